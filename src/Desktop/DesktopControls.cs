@@ -99,9 +99,9 @@ public sealed class DesktopControls : StgSingleton<DesktopControls>
 
     void WatchHeadset(bool isWatched)
     {
-        CancelCalls();
+        DropWaits();
         hadHeadset = HasHeadset;
-        if (isWatched) CallLater(LookForHeadset, SecondsBetweenLooks, SecondsBetweenLooks);
+        if (isWatched) Every(SecondsBetweenLooks, LookForHeadset);
     }
 
     void LookForHeadset()

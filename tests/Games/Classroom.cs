@@ -177,10 +177,11 @@ public sealed class Classroom : IDisposable
     }
 
     /// <summary>Another window comes in front for a moment.</summary>
-    public void SwitchWindow()
+    public void SwitchWindow(Action meanwhile = null)
     {
         app.Loop.Focus(false);
         Child.Wait(0.5f);
+        meanwhile?.Invoke();
         app.Loop.Focus(true);
         Child.Wait(0.5f);
     }

@@ -130,7 +130,7 @@ public sealed partial class FishTests
         CursorFishGame.PlayAlong(Child, "xx0x xx0x x3xx x3xx", 96);
         Child.Wait(0.5f);
         Assert.Equal(4, Strip.rightBeatNum);
-        CheckSignInStatus.PauseSteps["cursorFishGameScene"](Child.Find("Canvas"));
+        CSceneManager.Interrupt();
         Assert.False(Strip.isRun);
         Press("TopPanel/BackButton");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");

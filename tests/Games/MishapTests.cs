@@ -235,6 +235,23 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         LeaveGame();
     }
 
+    [Fact]
+    public void The_last_word_of_a_game_counts_when_it_is_left_and_no_longer_when_it_is_gone()
+    {
+        room.Enter();
+        GameCatalog.Open(73);
+        Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+        CSGames.LittleGameBase game = Running;
+        int results = 0;
+        CSGames.LittleGameBase.registerGameResultCallback(73, (_, _, _, _, _, _, _, _, _, _) => results++);
+        CSGames.LittleGameBase.BranchBack(73);
+        Assert.Equal(1, results);
+        CSGames.LittleGameBase.HideAll(false);
+        game._onResultCallback(0, 1, 1, 1, 1, 0, "{}", "", -1, 0);
+        Assert.Equal(1, results);
+        LeaveGame();
+    }
+
     [Theory, InlineData(14), InlineData(79), InlineData(82), InlineData(83), InlineData(76), InlineData(87)]
     public void A_material_without_a_backdrop_does_not_have_that_of_the_one_before(int gameType)
     {

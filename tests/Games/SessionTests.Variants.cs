@@ -349,7 +349,7 @@ public sealed partial class SessionTests
         Child.Find("Adjusting/Pad/HalfBoby");
         Press("Adjusting/NextBtn");
         Child.WaitUntil(() => Child.Sees("RecordWindow/Time"), "recording");
-        CheckSignInStatus.PauseSteps["MoreVideoRecordScene"](Child.Find("Canvas"));
+        CSceneManager.Interrupt();
         Assert.False(VideoProcess.isNoNull());
         Press("Record1/RecordBtn");
         Press("Adjusting/NextBtn");
@@ -368,7 +368,7 @@ public sealed partial class SessionTests
         GameCatalog.Open(card.Type, card.Name);
         static bool IsRunning() => LittleStar.Staff != null && LittleStar.Staff.IsRun == 1;
         Child.WaitUntil(IsRunning, "play", 30);
-        CheckSignInStatus.PauseSteps["PianoGameForMusicScore"](Child.Find("Canvas"));
+        CSceneManager.Interrupt();
         Child.Wait(4);
         Assert.False(IsRunning());
         CSceneManager.BackScene();

@@ -261,13 +261,13 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
     }
 
     [Fact]
-    public void A_challenge_takes_no_notice_of_a_window_switch()
+    public void A_challenge_rests_behind_another_window_and_is_then_as_the_child_left_it()
     {
         Open("音乐大挑战");
         Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(78), "game");
         foreach (string sign in (string[])["PauseImgae", "PlayImgae", "PauseImgae"])
         {
-            room.SwitchWindow();
+            room.SwitchWindow(() => Assert.True(Child.Sees("PlayCtrl/PlayImgae")));
             Assert.True(Child.Sees("PlayCtrl/" + sign));
             Child.Tap("Canvas/PlayCtrl");
         }
@@ -276,17 +276,14 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
     }
 
     [Fact]
-    public void Bells_that_rest_after_a_window_switch_go_on_with_one_press()
+    public void Bells_rest_behind_another_window_and_go_on_by_themselves()
     {
         room.Enter();
         GameCatalog.Open(70);
         static bool IsRunning() => LittleStar.Staff is { IsRun: 1 };
         Child.WaitUntil(IsRunning, "play", 30);
-        room.SwitchWindow();
-        Assert.False(IsRunning());
-        Assert.True(Child.Sees("PlayCtrl/PlayImgae"));
-        Child.Tap("Canvas/PlayCtrl");
-        Child.WaitUntil(IsRunning, "play after one press", 10);
+        room.SwitchWindow(() => Assert.False(IsRunning()));
+        Child.WaitUntil(IsRunning, "play", 10);
         Child.Tap("Canvas/Back");
         ExpectMenu();
     }

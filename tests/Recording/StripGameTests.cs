@@ -31,11 +31,11 @@ public sealed class StripGameTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
-    public void The_band_waits_for_the_child_after_another_window_was_in_front()
+    public void The_band_rests_behind_another_window_and_goes_on_by_itself()
     {
         Running<GRhythm_RhythmInstrumentIdentifyGame>(64);
-        Room.SwitchWindow();
-        Assert.Equal(0, Strip.IsRun);
+        Room.SwitchWindow(() => Assert.Equal(0, Strip.IsRun));
+        Child.WaitUntil(() => Strip.IsRun == 1, "play", 10);
         Leave();
 
         // The host that saw the window return is gone, and the next recorded round must not wait for it.

@@ -148,7 +148,7 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Press("Record1/RecordBtn");
         Child.Find("GameBack");
         Child.Wait(2);
-        CheckSignInStatus.PauseSteps["MoreVideoRecordScene"](Child.Find("Canvas"));
+        CSceneManager.Interrupt();
         Child.Wait(1);
         Room.TakePicture("stage lost login");
         Assert.True(Child.Sees("GamePlay/PlayImgae") && !VideoProcess.isNoNull());

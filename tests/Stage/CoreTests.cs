@@ -129,8 +129,8 @@ public class CoreTests
         Witness host = new SceneObject("host").Add<Witness>();
         List<string> seen = [];
         host.StartRoutine(Count(seen, Wait.Seconds(0.1f)));
-        host.CallLater(() => seen.Add("later"), 0.25f);
-        host.CallLater(() => seen.Add("again"), 0.3f, 0.1f);
+        host.After(0.25f, () => seen.Add("later"));
+        host.Every(0.15f, () => seen.Add("again"));
         Time.Scale = 0;
         stage.Run(1);
         Assert.Equal(["0@0"], seen);
@@ -138,12 +138,12 @@ public class CoreTests
 
         Time.Scale = 1;
         stage.Run(0.35f);
-        Assert.Equal(["0@0", "1@66", "2@72", "later", "3@78", "again"], seen);
+        Assert.Equal(["0@0", "1@66", "again", "2@72", "later", "3@78", "again"], seen);
         // A hang counts for a third of a second at most.
         float before = Time.Now;
         stage.Step(5);
         Assert.InRange(Time.Now - before, 0.3f, 0.34f);
-        host.CancelCalls();
+        host.DropWaits();
         host.StopAllRoutines();
         seen.Clear();
         stage.Run(0.5f);

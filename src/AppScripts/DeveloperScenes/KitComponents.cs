@@ -79,7 +79,7 @@ static class KitComponents
 
     static void EveryFrame(UiRect page, params Action[] steps)
     {
-        foreach (Action step in steps) page.CallLater(step, 0, 1 / 60f);
+        foreach (Action step in steps) page.Every(1 / 60f, step);
     }
 
     sealed class Cell(int index, SceneObject look) : UICompRollXYlList.CardData(index, 136, 110)

@@ -33,12 +33,12 @@ static class KitPages
         view.onDoRefrushData = type =>
         {
             hint.Value = type == 0 ? "正在刷新" : "";
-            view.CallLater(() =>
+            view.After(1.5f, () =>
             {
                 list.setDataCount(type == 0 ? 12 : list.SetCount + 6);
                 list.refreshCurrentItem();
                 view.DoRefrushComplete();
-            }, 1.5f);
+            });
         };
     }
 

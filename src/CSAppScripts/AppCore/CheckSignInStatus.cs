@@ -13,9 +13,6 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     const int LoginLost = 40001, SignOut = 1, SignInHere = 3;
     const float SecondsBetween = 60;
 
-    /// <summary>How the screen of that name stops playing; it gets the scene's root object. Screens enter themselves.</summary>
-    public static readonly Dictionary<string, Action<SceneObject>> PauseSteps = new() { [MainScene] = _ => PanelManager.HideView("ChallengeStartPanel") };
-
     public void RegisterEvent() => CDelay.Delay(SecondsBetween, true, "__CheckSignInStatus").onDelayCallback = _ => CheckSignInStatusCallBack();
 
     public void CheckSignInStatusCallBack()
@@ -45,8 +42,8 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     {
         Guard("轮询多设备登录顶号", () => (LuaManager.Instance.GetLuaEnv()?["PlayVideoPanel"] as LuaTable)?.Function("Stop")?.Call());
         Scene scene = CSceneManager.GetCurrentScene();
-        if (PauseSteps.TryGetValue(scene.Name, out Action<SceneObject> pause))
-            pause(GetCurrentSceneCanvas("Canvas", scene) ?? GetCurrentSceneCanvas("UIRoot", scene));
+        if (scene.Name == MainScene) PanelManager.HideView("ChallengeStartPanel");
+        CSceneManager.Interrupt();
         // The loading screen asks when it is done.
         if (scene.Name != "LoadResourceScene") ShowAlert(scene.Name != MainScene, null);
     }

@@ -51,7 +51,7 @@ public sealed class QuestionBankScene : Component
         }
         ScreenResolution.setOrientation(true);
         CLog.E(Timer, "setOrientation设置后屏幕：" + Platform.Orientation);
-        CallLater(FitTurnedCanvas, SecondsToTurn);
+        After(SecondsToTurn, FitTurnedCanvas);
     }
 
     void FitTurnedCanvas()

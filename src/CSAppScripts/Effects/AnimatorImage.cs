@@ -36,7 +36,7 @@ public sealed class AnimatorImage : Component
         if (source != Source.Json) Restart();
     }
 
-    public void Stop() => CancelCalls();
+    public void Stop() => DropWaits();
 
     void Restart()
     {
@@ -44,7 +44,7 @@ public sealed class AnimatorImage : Component
         curIndex = 0;
         if (Count == 0) return;
         ShowNext();
-        CallLater(ShowNext, duration, duration);
+        Every(duration, ShowNext);
     }
 
     void ShowNext()

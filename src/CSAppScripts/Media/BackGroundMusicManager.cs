@@ -27,7 +27,7 @@ public sealed class BackGroundMusicManager : StgSingleton<BackGroundMusicManager
 
     public void Play(string url, bool isCache)
     {
-        CancelCalls();
+        DropWaits();
         int call = ++newestCall;
         if (Dic_Audio.TryGetValue(url, out AudioClip kept))
         {
@@ -62,7 +62,7 @@ public sealed class BackGroundMusicManager : StgSingleton<BackGroundMusicManager
 
     public void Pause()
     {
-        CancelCalls();
+        DropWaits();
         if (!audioPlayer.IsPlaying) return;
         (isPaused, currentLength) = (true, audioPlayer.Time);
         audioPlayer.Pause();
@@ -70,7 +70,7 @@ public sealed class BackGroundMusicManager : StgSingleton<BackGroundMusicManager
 
     public void Stop()
     {
-        CancelCalls();
+        DropWaits();
         newestCall++;
         (isPaused, currentLength) = (false, 0);
         audioPlayer.Stop();
@@ -78,7 +78,7 @@ public sealed class BackGroundMusicManager : StgSingleton<BackGroundMusicManager
 
     void WaitForEnd(float seconds)
     {
-        CancelCalls();
-        CallLater(() => completeAction?.Invoke(), seconds);
+        DropWaits();
+        After(seconds, () => completeAction?.Invoke());
     }
 }

@@ -87,7 +87,7 @@ public sealed partial class MusicPracticeManager
 
     void DealyDealASR()
     {
-        CallLater(showResultPanel, GradingWait);
+        After(GradingWait, showResultPanel);
         // The waiting toast covers the screen: a game that asks for no grade is not held up by it.
         isWaitingShown = onSingGameOverCallback != null;
         if (isWaitingShown) PanelManager.ShowToast(2, "正在处理结果", Object);
@@ -95,7 +95,7 @@ public sealed partial class MusicPracticeManager
 
     void StopWaiting()
     {
-        CancelCalls(showResultPanel);
+        DropWaits(showResultPanel);
         if (isWaitingShown) PanelManager.HideToast();
         isWaitingShown = false;
     }

@@ -137,13 +137,13 @@ public sealed class AISingMusicScene : RewardingHost
         Leave();
     }
 
-    protected override void OnAppPause(bool paused)
+    public override void Follow(bool isInFront)
     {
-        CLog.i(Tag, "APP_________________________OnApplicationPause " + paused);
-        HostSound.Follow(!paused);
+        CLog.i(Tag, "APP_________________________OnApplicationPause " + !isInFront);
+        HostSound.Follow(isInFront);
         if (isResultOpen) return;
         SetPlayOrPauseState(true);
-        if (paused)
+        if (!isInFront)
         {
             BranchPause();
             return;

@@ -1,4 +1,3 @@
-using System.Collections;
 using com.quorble.Audio;
 
 namespace CSGames;
@@ -7,7 +6,7 @@ namespace CSGames;
 /// A screen that plays one mini-game: it reads what it was opened with, starts the ear, makes the game, plays the guide, then lets the
 /// child play, pause, leave and play again. What becomes of a result is each host's own.
 /// </summary>
-public abstract partial class GameHost : Component, IMaterialHost
+public abstract partial class GameHost : Component, IMaterialHost, IInterruptible
 {
     // Set by the scene
     public SceneObject backObj, playCtrlObj, playImgObj, pauseImgObj;
@@ -123,7 +122,7 @@ public abstract partial class GameHost : Component, IMaterialHost
             return;
         }
         if (StartDelay == 0) { if (isFree) BranchPlay(); }
-        else CSTimer.AddTimer(StartDelay, "play_delay").OnCompleted(() => { if (this != null && isFree && isPlaying) BranchPlay(); });
+        else if (isFree) After(StartDelay, BranchPlay);
         isPlaying = true;
         SetPlayOrPauseState(true);
     }
@@ -132,7 +131,6 @@ public abstract partial class GameHost : Component, IMaterialHost
     {
         CLog.i(Tag, "PlayProfileVideo_____" + guideVideo);
         isGuideVideo = true;
-        StopAllRoutines();
         PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
         {
             ["video_url"] = URLtoLessonPath(guideVideo, true),
@@ -156,8 +154,8 @@ public abstract partial class GameHost : Component, IMaterialHost
 
     public void onGuideAudioPlay(AudioClip clip)
     {
-        StopAllRoutines();
-        StartRoutine(delyaRun(clip.Length, onGuideAudioPlayEnd));
+        DropWaits(onGuideAudioPlayEnd);
+        After(clip.Length, onGuideAudioPlayEnd);
     }
 
     public void onAudioPlayErr()
@@ -175,18 +173,12 @@ public abstract partial class GameHost : Component, IMaterialHost
         BranchPlay();
     }
 
-    public static IEnumerator delyaRun(float seconds, Action then)
-    {
-        yield return Wait.Seconds(seconds);
-        then();
-    }
-
     public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
 
     /// <summary>The game shows its guide video again.</summary>
     public void VideoStart()
     {
-        StopAllRoutines();
+        DropStart();
         inGuideAudio = false;
     }
 
@@ -224,10 +216,17 @@ public abstract partial class GameHost : Component, IMaterialHost
     /// <summary>A guide video stays in front until its panel closes.</summary>
     protected void DropGuide()
     {
-        StopAllRoutines();
+        DropStart();
         inGuideAudio = false;
         AudioManager.Instance.onMp3PlayErr = null;
         AudioManager.Instance.StopMp3();
+    }
+
+    /// <summary>The game no longer begins by itself.</summary>
+    void DropStart()
+    {
+        DropWaits(onGuideAudioPlayEnd);
+        DropWaits(BranchPlay);
     }
 
     public virtual void BranchBack() => LittleGameBase.BranchBack(gameType);
@@ -239,18 +238,34 @@ public abstract partial class GameHost : Component, IMaterialHost
         if (isPlaying) BranchPlay(); else BranchPause();
     }
 
-    /// <summary>Something more important has come up.</summary>
-    public void Interrupt()
-    {
-        isPlaying = true;
-        onPlayCtrlClick();
-    }
-
     public void OnPlayPause()
     {
         isPlaying = false;
         SetPlayOrPauseState(false);
         BranchPause();
+    }
+
+    void IInterruptible.Interrupt() => OnPlayPause();
+
+    /// <summary>The game rests while another window is in front. What the child chose with the play button stays.</summary>
+    public virtual void Follow(bool isInFront)
+    {
+        HostSound.Follow(isInFront);
+        if (isInFront)
+        {
+            Resume();
+            return;
+        }
+        SetPlayOrPauseState(false);
+        // What plays behind an open result stays as it is.
+        if (!isResultOpen) BranchPause();
+    }
+
+    protected void Resume()
+    {
+        if (!isPlaying || isResultOpen) return;
+        SetPlayOrPauseState(true);
+        BranchPlay();
     }
 
     /// <summary>The game began or stopped by itself. A game that the child paused stays so when the window is in front again.</summary>
@@ -289,7 +304,7 @@ public abstract partial class GameHost : Component, IMaterialHost
 
     protected void LeaveWhenSilent()
     {
-        if (LeavesLate) CallLater(DelayDestroy, 0.2f);
+        if (LeavesLate) After(0.2f, DelayDestroy);
         else Leave();
     }
 

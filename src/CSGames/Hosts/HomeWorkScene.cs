@@ -3,8 +3,6 @@ namespace CSGames;
 /// <summary>Plays a game as homework: its result goes to the service, earns coins and is shown.</summary>
 public sealed partial class HomeWorkScene : RewardingHost
 {
-    static HomeWorkScene() => CheckSignInStatus.PauseSteps["HomeWorkScene"] = root => root.GetInChildren<HomeWorkScene>()?.Interrupt();
-
     protected override string Tag => "HomeWorkScene";
 
     const string RecordPermission = "onRecordScreenPermissionCallback";
@@ -64,27 +62,17 @@ public sealed partial class HomeWorkScene : RewardingHost
 
     protected override void GoOn() => Leave();
 
-    // The window's focus pauses the game and lets it go on; what the child chose with the play button stays.
-
-    protected override void OnAppFocus(bool focused)
+    public override void Follow(bool isInFront)
     {
-        HostSound.Follow(focused);
         CEventManager.Instance.UnRegister(RecordPermission);
-        if (!focused)
-        {
-            CLog.E(Tag, "HomeWorkScene:------RemoveRecordScreenCallBack");
-            SetPlayOrPauseState(false);
-            // What plays behind an open result stays as it is.
-            if (!isResultOpen) BranchPause();
-            return;
-        }
-        CEventManager.Instance.Register(RecordPermission, _ =>
+        if (isInFront) CEventManager.Instance.Register(RecordPermission, _ =>
         {
             CEventManager.Instance.UnRegister(RecordPermission);
             CLog.E(Tag, "HomeWorkScene:------AddRecordScreenCallBack");
             if (this != null) Resume();
         });
-        Resume();
+        else CLog.E(Tag, "HomeWorkScene:------RemoveRecordScreenCallBack");
+        base.Follow(isInFront);
     }
 
     protected override void OnDestroyed()
@@ -92,13 +80,6 @@ public sealed partial class HomeWorkScene : RewardingHost
         // A later game that records would wait for this scene to start it.
         CEventManager.Instance.UnRegister(RecordPermission);
         base.OnDestroyed();
-    }
-
-    void Resume()
-    {
-        if (!isPlaying || isResultOpen) return;
-        SetPlayOrPauseState(true);
-        BranchPlay();
     }
 
     // A recorded homework that still waits for its upload comes first.

@@ -6,11 +6,7 @@ public sealed partial class MusicChallengeScene : GameHost
     /// <summary>Selects the newer result panel.</summary>
     public static bool is22DemandPanel;
 
-    static MusicChallengeScene()
-    {
-        FrameLoop.Beginning += () => is22DemandPanel = false;
-        CheckSignInStatus.PauseSteps["MusicChallengeScene"] = root => root.GetInChildren<MusicChallengeScene>()?.Interrupt();
-    }
+    static MusicChallengeScene() => FrameLoop.Beginning += () => is22DemandPanel = false;
 
     public Text gameIdText;
     /// <summary>Answers false when no game is left.</summary>

@@ -8,8 +8,6 @@ public sealed class TestLibraryScene : GameHost
     /// <summary>Sent when the child leaves the question bank, at its end or before.</summary>
     public const string LeftEvent = "TestLibraryScene";
 
-    static TestLibraryScene() => CheckSignInStatus.PauseSteps["TestLibraryScene"] = root => root.GetInChildren<TestLibraryScene>()?.doPause();
-
     string gameId = "", questionId = "", questionBank = "", label_one_id = "";
     bool is_newSubmit, isLeaving;
     int currentIndex, choiceGameGoOnIndex = -1, attempts;

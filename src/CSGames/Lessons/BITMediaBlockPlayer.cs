@@ -14,8 +14,6 @@ public sealed partial class BITMediaBlockPlayer : LessonPlayer
     SceneObject audioBtnObj;
     Button reStartButtonBtn;
 
-    static BITMediaBlockPlayer() => CheckSignInStatus.PauseSteps[tag_] = root => root.GetInChildren<BITMediaBlockPlayer>(true).Pause(true);
-
     static bool IsPreschool => ApplicationData.Instance.appType == Appersion.InstitutionPreschoolEdition;
     static bool IsSquarish => PlatformUtil._isIpad || PlatformUtil.isLearningMachine();
     /// <summary>The kinds that the lesson's own screen shows, beside videos.</summary>

@@ -5,8 +5,6 @@ public sealed partial class BITPlayer : LessonPlayer
 {
     const string LeaveEvent = "OnBackButtonClick";
 
-    static BITPlayer() => CheckSignInStatus.PauseSteps[nameof(BITPlayer)] = root => root.GetInChildren<BITPlayer>(true).Pause(true);
-
     protected override void SetUpVideo()
     {
         MVideoPlayer.GetObj(ref _mediaPlayer, ref videoDisplayUI, true);

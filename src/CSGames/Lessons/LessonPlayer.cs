@@ -7,7 +7,7 @@ namespace CSGames;
 /// A screen that plays a lesson: a clock fires the lesson's events on views, practices hold the learner until they are passed.
 /// Where the clock comes from is each player's own.
 /// </summary>
-public abstract partial class LessonPlayer : Component
+public abstract partial class LessonPlayer : Component, IInterruptible
 {
     protected const string _tag = "BITPlayer", RecordPermission = "onRecordScreenPermissionCallback";
 
@@ -222,9 +222,11 @@ public abstract partial class LessonPlayer : Component
         BLEHelper.instance.onDevicePlayButtonPressed -= OnDevicePlayButtonPressed;
     }
 
-    protected override void OnAppPause(bool paused)
+    void IInterruptible.Interrupt() => Pause(true);
+
+    void IInterruptible.Follow(bool isInFront)
     {
-        if (!paused)
+        if (isInFront)
         {
             onApplicationPauseDuration = TimeUtil.TimeUtil.currentMillisecond() - wentAwayAt;
             AudioProcess.resetAudioSession(12);

@@ -59,7 +59,7 @@ public sealed partial class LoadResourceScene
         LessonData.Instance.lessonId = "";
         loadingText.Value = message;
         progressText.Value = "";
-        CallLater(BackScene, 3);
+        After(3, BackScene);
     }
 
     bool HasVideo(JsonNode lesson)

@@ -7,7 +7,7 @@ namespace CSGames;
 /// The loading screen. Whoever opens it names the screen that is wanted ("redirect") and its parameters; it fetches what that screen
 /// needs and opens it. It stays below that screen, and going back skips it.
 /// </summary>
-public sealed partial class LoadResourceScene : Component
+public sealed partial class LoadResourceScene : Component, IInterruptible
 {
     const string _tag = "LoadResourceScene", BadData = "ERROR：数据异常！", CannotOpen = "这个内容现在打不开";
 
@@ -64,12 +64,14 @@ public sealed partial class LoadResourceScene : Component
     public bool needBack;
     public Action allResourcesCompleteCallback;
 
-    static LoadResourceScene() => CheckSignInStatus.PauseSteps["LoadResourceScene"] = root =>
+    void IInterruptible.Interrupt()
     {
-        LoadResourceScene scene = root.GetInChildren<LoadResourceScene>();
-        scene.needBack = true;
-        scene.allResourcesCompleteCallback = () => CheckSignInStatus.Instance.ShowAlert(true, () => scene._AllDownloadEnd(true));
-    };
+        needBack = true;
+        allResourcesCompleteCallback = () => CheckSignInStatus.Instance.ShowAlert(true, () => _AllDownloadEnd(true));
+    }
+
+    /// <summary>The files come in behind other windows too.</summary>
+    void IInterruptible.Follow(bool isInFront) { }
 
     protected override void OnCreated()
     {

@@ -29,7 +29,7 @@ public abstract partial class BlockStream
     {
         CLog.i(GetType().Name, "----------------- initPool");
         ObjectPool.getInstance().createPool(PoolName, PreloadedBlocks, LoadBlockTemplate());
-        CallLater(() => ObjectPool.getInstance().cullPool(PoolName, KeptBlocks, CulledAtOnce), CullSeconds, CullSeconds);
+        Every(CullSeconds, () => ObjectPool.getInstance().cullPool(PoolName, KeptBlocks, CulledAtOnce));
     }
 
     void loadGame()

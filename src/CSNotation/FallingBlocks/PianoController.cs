@@ -7,7 +7,7 @@ using StgComm;
 using StgUtils;
 
 /// <summary>The screen on which the score of <see cref="StavePracticeData"/> falls as blocks on a piano.</summary>
-public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, IBlockPiano
+public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, IBlockPiano, IInterruptible
 {
     const int FewestKeys = 15, MostKeysAtStart = 20, MostKeys = 35;
     /// <summary>The keyboard does not follow a score that needs more white keys at once.</summary>
@@ -59,12 +59,12 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
         Manager.SetGameOverCallback(OnGameOver);
         handMode = initialHandMode = Manager.GetHandMode();
         setHandObjStatus();
-        CallLater(calKeyNumer, SecondsToFit);
+        After(SecondsToFit, calKeyNumer);
     }
 
-    protected override void OnAppPause(bool paused)
+    void IInterruptible.Interrupt()
     {
-        if (paused && isPlay) OnPlayButtonClick();
+        if (isPlay) OnPlayButtonClick();
     }
 
     protected override void OnDestroyed()

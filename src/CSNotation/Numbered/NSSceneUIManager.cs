@@ -5,7 +5,7 @@ using StgComm;
 namespace CSNotation;
 
 /// <summary>The bar and the buttons around a numbered score of the library.</summary>
-public sealed class NSSceneUIManager : NumberedScene
+public sealed class NSSceneUIManager : NumberedScene, IInterruptible
 {
     const float SlideSeconds = 0.5f, HiddenY = 70;
 
@@ -30,6 +30,11 @@ public sealed class NSSceneUIManager : NumberedScene
         if (isPlaying) nsPractice.BranchPause();
         else nsPractice.BranchPlay();
         ShowPlaying(!isPlaying);
+    }
+
+    void IInterruptible.Interrupt()
+    {
+        if (isPlaying) OnPlayAndStopClick();
     }
 
     public void OnResetBtnClick()

@@ -92,7 +92,7 @@ public sealed class PracticeEnding
     }
 
     /// <summary>When there is nothing to post.</summary>
-    public void ShowPanelLater() => host.CallLater(ShowPanel, 2);
+    public void ShowPanelLater() => host.After(2, ShowPanel);
 
     // ---- a lesson's practice ----
 

@@ -30,7 +30,7 @@ public sealed class StripText(Component layer)
         }
         allTextStrNode.Value = All;
         allTextStrNode.Object.Active = true;
-        layer.CallLater(Hide, ShownSeconds);
+        layer.After(ShownSeconds, Hide);
     }
 
     void Hide() => allTextStrNode.Object.Active = false;

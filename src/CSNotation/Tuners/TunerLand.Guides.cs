@@ -70,7 +70,7 @@ public partial class TunerLand
         AudioManager.Instance.OnMp3PlayCall = clip =>
         {
             AudioManager.Instance.OnMp3PlayCall = null;
-            if (clip != null && this != null && Object.Active) CallLater(BranchPlay, clip.Length - 0.1f);
+            if (clip != null && this != null && Object.Active) After(clip.Length - 0.1f, BranchPlay);
         };
         PlayVoice(TipsVoice);
     }
@@ -117,7 +117,7 @@ public partial class TunerLand
             return;
         }
         Say("ok");
-        CallLater(() => PlayVoice(ConfirmVoice), 1);
+        After(1, () => PlayVoice(ConfirmVoice));
     }
 
     IEnumerator Praise(bool isNew)

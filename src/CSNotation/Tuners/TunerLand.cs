@@ -167,7 +167,7 @@ public partial class TunerLand : GuidedTuner
         if (successCallback == null) return;
         hasSucceeded = true;
         if (isInTunerScene) Post();
-        else CallLater(Post, ResultDelay);
+        else After(ResultDelay, Post);
     }
 
     void Post()

@@ -60,7 +60,7 @@ public abstract partial class TunerView
     {
         if (!Object.Active) return;
         StopAllRoutines();
-        CancelCalls();
+        DropWaits();
         recorded.Clear();
         if (hasLessonVoice) AudioManager.Instance.StopMp3();
         Tween.Kill(match_flag);

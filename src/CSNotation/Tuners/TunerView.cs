@@ -153,8 +153,8 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         CLog.i(GetType().Name, $"开始.播放音频.......{clip.Name}.....{clip.Length}....停止识别");
         if (lastClip != null) CLog.E(GetType().Name, $"错误.......新的音频打断了老音频.....new={clip.Name}/last={lastClip}...");
         lastClip = clip.Name;
-        CancelCalls(LogSaid);
-        CallLater(LogSaid, clip.Length);
+        DropWaits(LogSaid);
+        After(clip.Length, LogSaid);
         deafUntil = MathF.Max(deafUntil, Time.Now + clip.Length);
         m_audioPool.playAudio(clip, name, 0, null, false, -1);
         OnSaid?.Invoke(name);

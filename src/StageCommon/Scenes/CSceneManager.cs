@@ -43,6 +43,16 @@ public static class CSceneManager
         KeepOneDispatcher();
         Scenes.Loaded -= _SceneManager_secneLoaded;
         Scenes.Loaded += _SceneManager_secneLoaded;
+        CMonoMonitor.RegisterAppIsBackRunEvent(tag, isBehind => TellFront(screen => screen.Follow(!isBehind)));
+    }
+
+    /// <summary>Stops what runs in the screen in front.</summary>
+    public static void Interrupt() => TellFront(screen => screen.Interrupt());
+
+    static void TellFront(Action<IInterruptible> message)
+    {
+        foreach (SceneObject root in GetCurrentScene().Roots)
+            foreach (IInterruptible screen in root.GetAllInChildren<IInterruptible>()) message(screen);
     }
 
     static void KeepOneDispatcher()

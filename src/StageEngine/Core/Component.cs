@@ -100,16 +100,12 @@ public abstract class Component : EngineObject
     /// After so many game seconds, of which those under a cover don't count. Dropped when the object is hidden or its screen closed;
     /// null when it is so already.
     /// </summary>
-    public Routine After(float seconds, Action then)
-    {
-        return Routines.CanStart(this) ? StartRoutine(Steps()) : null;
-
-        IEnumerator Steps()
-        {
-            yield return Wait.Seconds(seconds);
-            then();
-        }
-    }
+    public Routine After(float seconds, Action then) => Routines.Call(this, seconds, then, isRepeated: false);
+    /// <summary>The same again and again, until it is dropped.</summary>
+    public Routine Every(float seconds, Action then) => Routines.Call(this, seconds, then, isRepeated: true);
+    /// <summary>Drops the waits for this method, or all of them. Other routines go on.</summary>
+    public void DropWaits(Action then = null) =>
+        Routines.Stop(this, r => r.then != null && (then == null || r.then == then));
 
     /// <summary>
     /// Runs at once up to the first wait; on a covered screen it begins when that is back. Waits under a cover, and ends when the
@@ -119,11 +115,6 @@ public abstract class Component : EngineObject
     public void StopRoutine(Routine routine) => Routines.Stop(routine);
     public void StopRoutines(string name) => Routines.Stop(this, r => r.name == name);
     public void StopAllRoutines() => Routines.StopAll(this);
-
-    /// <summary>After so many game seconds, also while the object is switched off.</summary>
-    public void CallLater(Action method, float seconds, float repeat = 0) => DelayedCalls.Add(this, method, seconds, repeat);
-    /// <summary>Drops the pending calls of this method, or all of them.</summary>
-    public void CancelCalls(Action method = null) => DelayedCalls.Cancel(this, method);
 }
 
 /// <summary>These components are added first where they are missing. A kind of <see cref="StageEngine.Transform"/> takes the plain one's place.</summary>

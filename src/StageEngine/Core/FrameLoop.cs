@@ -28,7 +28,6 @@ public sealed class FrameLoop
         Life.Clear();
         StepList.Clear();
         Routines.Clear();
-        DelayedCalls.Clear();
         Destruction.Clear();
         Scenes.Clear();
         Platform.Clear();
@@ -82,7 +81,6 @@ public sealed class FrameLoop
         Run(Pointer, nameof(Pointer));
         StepList.Frame.Run();
         Routines.Run(Pass.Frame);
-        DelayedCalls.Run();
         Run(Tweens, nameof(Tweens));
         StepList.LateFrame.Run();
         Run(LateUi, nameof(LateUi));

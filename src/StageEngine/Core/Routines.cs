@@ -28,6 +28,8 @@ public sealed class Routine : IWaitable
     internal Component host;
     internal Routine nextOfHost;
     internal string name;
+    /// <summary>What it calls, if it is a plain wait.</summary>
+    internal Action then;
     internal Pass pass;
     internal object waitingFor;
     /// <summary>Steps that it yielded; they end with it.</summary>
@@ -62,7 +64,26 @@ static class Routines
         return r;
     }
 
-    public static bool CanStart(Component host) => !host.dead && (host.Object.ActiveInScene || host.Object.IsCovered);
+    /// <summary>Null on what is hidden.</summary>
+    public static Routine Call(Component host, float seconds, Action then, bool isRepeated)
+    {
+        if (!CanStart(host)) return null;
+        Routine r = Start(host, Steps(), null);
+        r.then = then;
+        return r;
+
+        IEnumerator Steps()
+        {
+            do
+            {
+                yield return Wait.Seconds(seconds);
+                then();
+            }
+            while (isRepeated);
+        }
+    }
+
+    static bool CanStart(Component host) => !host.dead && (host.Object.ActiveInScene || host.Object.IsCovered);
 
     public static void Stop(Routine r)
     {
@@ -154,59 +175,5 @@ static class Routines
         all.Clear();
         Array.Clear(passes);
         Array.Clear(waiting);
-    }
-}
-
-static class DelayedCalls
-{
-    record struct Call(Component Owner, Action Method, double Due, float Repeat, int Since);
-
-    // By due time, earlier additions first.
-    static readonly List<Call> calls = [];
-    static int passes;
-
-    public static void Add(Component owner, Action method, float seconds, float repeat) =>
-        Insert(new(owner, method, Time.GameSeconds + Math.Max(0, seconds), repeat, passes));
-
-    static void Insert(Call call)
-    {
-        int at = calls.Count;
-        while (at > 0 && calls[at - 1].Due > call.Due) at--;
-        calls.Insert(at, call);
-    }
-
-    public static void Cancel(Component owner, Action method)
-    {
-        for (int i = calls.Count - 1; i >= 0; i--)
-            if (ReferenceEquals(calls[i].Owner, owner) && (method == null || calls[i].Method == method)) calls.RemoveAt(i);
-    }
-
-    public static void Run()
-    {
-        passes++;
-        for (int i = 0; i < calls.Count && calls[i].Due <= Time.GameSeconds + Time.Slack;)
-        {
-            Call call = calls[i];
-            // Added by a call of this pass: it has to wait for the next one.
-            if (call.Since == passes) { i++; continue; }
-            calls.RemoveAt(i);
-            if (call.Owner.dead) continue;
-            if (call.Repeat > 0) Insert(call with { Due = call.Due + call.Repeat, Since = passes });
-            try { call.Method(); }
-            catch (Exception e)
-            {
-                Platform.Log(
-                    LogKind.Exception,
-                    $"A delayed call of {call.Owner.GetType().Name} on '{call.Owner.Name}' failed: {e.GetType().Name}: {e.Message}",
-                    e);
-            }
-            i = 0;
-        }
-    }
-
-    public static void Clear()
-    {
-        calls.Clear();
-        passes = 0;
     }
 }

@@ -5,8 +5,8 @@ namespace StageEngine;
 public enum LoopKind { Restart, ThereAndBack }
 
 /// <summary>
-/// A timed change. Runs on inactive objects too and dies silently with its target. Two on one property both write,
-/// the later one last. A handle on a finished one does nothing.
+/// A timed change. Runs on inactive objects too, waits while another screen covers that of its target, and dies silently
+/// with it. Two on one property both write, the later one last. A handle on a finished one does nothing.
 /// </summary>
 public class Tween
 {
@@ -184,6 +184,7 @@ public class Tween
     void Step(float seconds)
     {
         if (!IsTargetAlive) { IsRunning = false; return; }
+        if (IsTargetCovered) return;
         elapsed += seconds;
         if (elapsed < delay) return;
         float time = elapsed - delay;
@@ -293,6 +294,8 @@ public class Tween
     }
 
     internal virtual bool IsTargetAlive => target is not EngineObject o || o != null;
+    internal virtual bool IsTargetCovered =>
+        (target is Component c ? c.Object : target as SceneObject) is { ActiveInScene: false } o && o.IsCovered;
     internal virtual bool Concerns(object targetOrId) =>
         ReferenceEquals(target, targetOrId) || id != null && id.Equals(targetOrId) || target is Component c && ReferenceEquals(c.Object, targetOrId);
 
@@ -414,6 +417,8 @@ public sealed class TweenSequence : Tween
             return !hasTweens;
         }
     }
+
+    internal override bool IsTargetCovered => items.Exists(item => item.Tween is { IsTargetAlive: true, IsTargetCovered: true });
 
     internal override bool Concerns(object targetOrId)
     {

@@ -68,7 +68,9 @@ public sealed class CDelay
         key_delayObjDic[key] = this;
     }
 
-    /// <summary>The delay breaks when this object is gone or switched off at the end of the wait.</summary>
+    /// <summary>
+    /// The delay breaks when this object is gone or switched off at the end of the wait. It waits while a screen covers the object's.
+    /// </summary>
     /// <param name="gameObjNullErrorMsg">With a label that is logged as an error.</param>
     public CDelay SetCallGo(SceneObject gameObj, string gameObjNullErrorMsg = null)
     {
@@ -114,6 +116,8 @@ public sealed class CDelay
         {
             if (isFrames) for (int end = Time.Frame + Math.Max((int)duration, 1); Time.Frame < end;) yield return null;
             else yield return StageEngine.Wait.Seconds(duration > 0 ? duration : 0);
+            // Done when the owner's screen is no longer covered, or at once when the owner is hidden.
+            if (!OwnerRuns && gameObj != null) yield return gameObj.Transform.After(0, static () => { });
 
             try { goesOn = Fire(ref isLoop); }
             catch (Exception e)

@@ -164,12 +164,12 @@ public sealed class AudioDelayTest : Component
         iconObj.Active = false;
         ShowWaves(false, false);
         Tween.Fade(_corCanvasGroup, 1, 0.8f);
-        CallLater(OnBackButtonClick, 1);
+        After(1, OnBackButtonClick);
     }
 
     public void OnBackButtonClick()
     {
-        CancelCalls();
+        DropWaits();
         CLog.E(tag, $"back().1........{audioDelayTime}.........{testFailCount}");
         LetGo();
         PanelManager.PopPanel(PanelName);

@@ -42,7 +42,7 @@ public sealed partial class LoopMemoryCheck : Component
         // With a made clock the frames do the ticking, so that every run is the same.
         if (BackgroundWork.IsClockMade)
         {
-            CallLater(TickInFrame, TickMilliseconds / 1000f, TickMilliseconds / 1000f);
+            Every(TickMilliseconds / 1000f, TickInFrame);
             return;
         }
         checkThread = new Thread(Watch) { IsBackground = true, Name = _tag };
@@ -51,7 +51,7 @@ public sealed partial class LoopMemoryCheck : Component
 
     void TickInFrame()
     {
-        if (!Tick()) CancelCalls();
+        if (!Tick()) DropWaits();
     }
 
     void Watch()

@@ -110,8 +110,8 @@ public sealed class MobileAgreementPanel : Component
     public void ShowToashPanel()
     {
         ToastPanel.Active = true;
-        CancelCalls();
-        CallLater(HideTotashPanel, HintSeconds);
+        DropWaits();
+        After(HintSeconds, HideTotashPanel);
     }
 
     public void HideTotashPanel() => ToastPanel.Active = false;

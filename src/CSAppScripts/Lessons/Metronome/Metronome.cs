@@ -9,7 +9,7 @@ namespace CSAppScripts;
 public enum MetronomeMode { Default, Alone, BITEditor, BITPlayer }
 
 /// <summary>The metronome: a screen of its own that remembers its settings, or a small view that a lesson starts and stops.</summary>
-public sealed partial class Metronome : ResourceView, IBITResourcePlayObject
+public sealed partial class Metronome : ResourceView, IBITResourcePlayObject, IInterruptible
 {
     const string tag = "Metronome";
     const float LessonScale = 0.4f, LessonHeight = 230;
@@ -207,10 +207,12 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject
     }
 
     /// <summary>Silent while another window is in front; then the bar begins anew.</summary>
-    protected override void OnAppPause(bool paused)
+    void IInterruptible.Follow(bool isInFront)
     {
         if (!isPlaying) return;
         stopPlay();
-        if (!paused) startPlay();
+        if (isInFront) startPlay();
     }
+
+    void IInterruptible.Interrupt() => stop();
 }

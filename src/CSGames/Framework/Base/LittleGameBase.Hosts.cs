@@ -48,6 +48,9 @@ public abstract partial class LittleGameBase
         if (jobUploadVideoPathDic.Remove(jobVideoPathTag, out string path)) CFile.DeleteFile(path, null);
     }
 
+    /// <summary>Also while another screen covers the game's.</summary>
+    bool IsOnShow => activeGamePool.TryGetValue(baseData.game_Type, out LGameAgent agent) && ReferenceEquals(agent.gameObj, this);
+
     public static bool HasLiveGame => gameId_currGameAgentDic.Values.Any(agent => agent.gameObj != null);
 
     public static LittleGameBase GetCurrGame(int gameType) =>

@@ -113,10 +113,11 @@ public abstract partial class LittleGameBase : Component
         _BranchBack();
     }
 
-    /// <summary>Hands the result to the host. One result for each round.</summary>
+    /// <summary>Hands the result to the host. One result for each round; that of a game which is no longer on show is dropped.</summary>
     public void GameEnd(GameResultInfo result)
     {
         log("GameEnd()");
+        if (!IsOnShow) return;
         result.gameType = baseData.game_Type;
         result.score_id = baseData.material_id.ToString(System.Globalization.CultureInfo.InvariantCulture);
         result.lessonId = baseData.lesson_id;

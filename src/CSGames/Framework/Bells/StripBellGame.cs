@@ -54,7 +54,7 @@ public abstract partial class StripBellGame : LittleGameBase
         MidiToolbox.create(SoundFonts.Default, DeskBells.Bank, DeskBells.Preset);
     }
 
-    protected override void OnDisabled() => CancelCalls();
+    protected override void OnDisabled() => DropWaits();
 
     protected override void OnDestroyed()
     {
@@ -89,7 +89,7 @@ public abstract partial class StripBellGame : LittleGameBase
 
     protected void ResetRound()
     {
-        CancelCalls();
+        DropWaits();
         countIn.Stop();
         (Status, IsOver, clockStatus) = (RhythmClockGameStatus.Prepare, false, RhythmClockJudgeStatus.None);
         (score, totalScore, judegeTime, isAudioCheck) = (0, 0, 0, false);
@@ -169,14 +169,6 @@ public abstract partial class StripBellGame : LittleGameBase
         countIn.Stop();
     }
 
-    /// <summary>The game rests by itself, and the host's button offers to go on.</summary>
-    protected void TellHostOfRest()
-    {
-        onSetPlayingStatusCallback?.Invoke(false);
-        if (littleGameMode != LittleGameMode.In_Class) ShowHostPlaying(false);
-        else if (baseGameCtrlObj != null) OnBranchPlayStatesChange(false);
-    }
-
     protected static void ShowHostPlaying(bool isPlaying)
     {
         if (baseGameCtrlObj == null) return;
@@ -187,7 +179,7 @@ public abstract partial class StripBellGame : LittleGameBase
     protected virtual void OnGameOver(GameScore gameScore)
     {
         IsOver = true;
-        CallLater(OnEndGame, EndDelay);
+        After(EndDelay, OnEndGame);
     }
 
     void OnEndGame()

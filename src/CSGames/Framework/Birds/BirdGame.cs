@@ -138,7 +138,7 @@ public abstract partial class BirdGame : LittleGameBase
     {
         controls.ShowPlaying(false);
         countDownPanel.Stop();
-        CancelCalls();
+        DropWaits();
         task.Pause();
     }
 
@@ -153,7 +153,7 @@ public abstract partial class BirdGame : LittleGameBase
         controls.SlideIn();
     }
 
-    protected void ContinueGame() => CallLater(countDownPanel.Start, StageOrder.Rest);
+    protected void ContinueGame() => After(StageOrder.Rest, countDownPanel.Start);
     protected override void _BranchPause() => Pause();
     public void VideoRePlay() => PlayGuideVideo(guideVideo);
 

@@ -52,7 +52,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
 
     void ResetVoiceGame()
     {
-        CancelCalls();
+        DropWaits();
         (first, resuceNum, birdIndex, temporaryTime) = (0, 0, 0, 0);
         ShowCount();
     }
@@ -161,7 +161,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
         AudioManager.Instance.Play(birdSound);
         companion.Cheer();
         Fly(current);
-        CallLater(Land, FlightTime);
+        After(FlightTime, Land);
     }
 
     void Fly(int index)

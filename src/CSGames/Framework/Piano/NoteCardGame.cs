@@ -48,7 +48,7 @@ public abstract class NoteCardGame : PianoNoteGame
 
     protected void StopCards()
     {
-        CancelCalls();
+        DropWaits();
         ClearHighLight();
         Tween.Kill(card.Transform);
         _ddSinglePictureNode.gameObject = card;
@@ -78,7 +78,7 @@ public abstract class NoteCardGame : PianoNoteGame
     protected override void OnDisabled()
     {
         base.OnDisabled();
-        CancelCalls();
+        DropWaits();
     }
 
     protected override void OnDestroyed()
@@ -99,7 +99,7 @@ public abstract class NoteCardGame : PianoNoteGame
     {
         isPlay = false;
         DelWaitTime();
-        CancelCalls(ShowHighLight);
+        DropWaits(ShowHighLight);
     }
 
     // The pictures
@@ -132,15 +132,15 @@ public abstract class NoteCardGame : PianoNoteGame
     protected void WaitTimeModeNote()
     {
         DelWaitTime();
-        if (waitTime > 0) CallLater(OnWaitOver, waitTime);
+        if (waitTime > 0) After(waitTime, OnWaitOver);
     }
 
-    void DelWaitTime() => CancelCalls(OnWaitOver);
+    void DelWaitTime() => DropWaits(OnWaitOver);
 
     void HintAfter(float seconds)
     {
-        CancelCalls(ShowHighLight);
-        CallLater(ShowHighLight, seconds);
+        DropWaits(ShowHighLight);
+        After(seconds, ShowHighLight);
     }
 
     void ShowHighLight()
@@ -150,7 +150,7 @@ public abstract class NoteCardGame : PianoNoteGame
 
     void ClearHighLight()
     {
-        CancelCalls(ShowHighLight);
+        DropWaits(ShowHighLight);
         foreach (int pitch in curPitchArr) keyboard.OnClearLightKey(pitch);
     }
 

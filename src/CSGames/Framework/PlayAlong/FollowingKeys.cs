@@ -26,8 +26,8 @@ public sealed class FollowingKeys : Component
         keyboardManager.SetBlackkeySize(28, 76);
         keyboardManager.contentRect.Object.setContentSizeY(whiteKeySize.y);
         Show(startKeyIndex, keyCount);
-        CancelCalls(KeyName);
-        CallLater(KeyName, LabelAfter);
+        DropWaits(KeyName);
+        After(LabelAfter, KeyName);
     }
 
     void KeyName()

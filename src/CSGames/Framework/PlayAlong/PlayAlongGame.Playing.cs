@@ -78,7 +78,7 @@ public abstract partial class PlayAlongGame
         ShowControlStrip(false);
         if (IsRecordedPart && RecordsSound) voice.Start();
         if (hasFilm) mediaPlayAudio.Play();
-        else if (curMode == PlayAlongPart.Video) CallLater(VideoPlayerEnd, 0);
+        else if (curMode == PlayAlongPart.Video) After(0, VideoPlayerEnd);
 
         if (judge.isModePause)
         {
@@ -100,7 +100,7 @@ public abstract partial class PlayAlongGame
     void Rest()
     {
         (isGamePlay, isPause) = (false, true);
-        CancelCalls(AfterPrompt);
+        DropWaits(AfterPrompt);
         StopSound();
         _countDownPanel.Reset();
         mnPractice.Pause();

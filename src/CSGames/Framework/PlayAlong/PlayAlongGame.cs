@@ -154,8 +154,8 @@ public abstract partial class PlayAlongGame : LittleGameBase
     protected void Halt()
     {
         (isGamePlay, hasFilm) = (false, false);
-        CancelCalls(VideoPlayerEnd);
-        CancelCalls(AfterPrompt);
+        DropWaits(VideoPlayerEnd);
+        DropWaits(AfterPrompt);
         StopSound();
         _countDownPanel.Reset();
         mnPractice.Pause();
@@ -166,7 +166,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
     void initAudio()
     {
         hasPrompted = true;
-        PlaySound(FileOf(Part.AudioUrl), () => CallLater(AfterPrompt, 0));
+        PlaySound(FileOf(Part.AudioUrl), () => After(0, AfterPrompt));
     }
 
     void AfterPrompt() => DealGameData(Part.Next == ruleControl.curModeIndex ? Part.Next + 1 : Part.Next);
@@ -193,7 +193,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         if (curMode == PlayAlongPart.Demonstration)
         {
             OnDemonstrated(judge.Score(heard));
-            if (!hasFilm) CallLater(VideoPlayerEnd, 0);
+            if (!hasFilm) After(0, VideoPlayerEnd);
             return;
         }
         Halt();

@@ -33,7 +33,7 @@ public sealed partial class PerformanceRecorder
         ShowResult(deliverResult);
         if (Options.WaitingToast != null) PanelManager.ShowToast(2, Options.WaitingToast);
         looksLeft = Options.Looks;
-        CallLater(LookForFile, Options.LookEvery, Options.LookEvery);
+        Every(Options.LookEvery, LookForFile);
     }
 
     void ShowResult(Action deliverResult)
@@ -64,7 +64,7 @@ public sealed partial class PerformanceRecorder
     }
 
     /// <summary>For a host that knows that the file is complete: the preview opens before the next look.</summary>
-    public void ShowFilm() => CallLater(ShowIfThere, 0);
+    public void ShowFilm() => After(0, ShowIfThere);
 
     void ShowIfThere()
     {
@@ -73,7 +73,7 @@ public sealed partial class PerformanceRecorder
 
     void OfferAnotherTake()
     {
-        CancelCalls(LookForFile);
+        DropWaits(LookForFile);
         Waiting.Active = false;
         if (Options.WaitingToast != null) PanelManager.HideToast();
         if (Options.NothingFilmed != null)
@@ -92,7 +92,7 @@ public sealed partial class PerformanceRecorder
 
     void EndWithout(string toast)
     {
-        CancelCalls(LookForFile);
+        DropWaits(LookForFile);
         PanelManager.HideToast();
         UploadChain.Toast(toast);
         Deliver();
@@ -128,7 +128,7 @@ public sealed partial class PerformanceRecorder
     void SetVideo()
     {
         game.log("设置视频" + Take.Path);
-        CancelCalls(LookForFile);
+        DropWaits(LookForFile);
         looksLeft = 0;
         PanelManager.HideToast();
         if (Options.SkipsPreview)
@@ -271,7 +271,7 @@ public sealed partial class PerformanceRecorder
         if (!isAccepted || this == null) return;
         _playPreviewVideo.ClearVideo();
         _playPreviewVideo.Object.Active = false;
-        CallLater(Deliver, Options.ResultDelay);
+        After(Options.ResultDelay, Deliver);
     }
 
     /// <summary>Closes the preview and hands the result to the host, once.</summary>

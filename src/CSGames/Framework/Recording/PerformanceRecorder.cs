@@ -58,7 +58,7 @@ public sealed partial class PerformanceRecorder : Component
         LittleGameBase.SetIsHidePauseButton(false);
         CheckUploadJobVideo(deliverUnplayed);
         // A frame later: the picture of the round before goes first.
-        if (Options.ShowsCameraFirst && !IsResultOpen) CallLater(ShowCamera, 0);
+        if (Options.ShowsCameraFirst && !IsResultOpen) After(0, ShowCamera);
     }
 
     void Build()
@@ -190,7 +190,7 @@ public sealed partial class PerformanceRecorder : Component
         switch (state)
         {
             case ScreenRecordingState.Started:
-                if (Options.StartDelay > 0) CallLater(OnStarted, Options.StartDelay);
+                if (Options.StartDelay > 0) After(Options.StartDelay, OnStarted);
                 else OnStarted();
                 break;
             case ScreenRecordingState.Failed:
@@ -271,7 +271,7 @@ public sealed partial class PerformanceRecorder : Component
     void Stop()
     {
         if (Options?.WaitingToast != null && IsResultOpen) PanelManager.HideToast();
-        CancelCalls();
+        DropWaits();
         CloseCamera();
         camera.Drop();
         CloseFilmCamera();

@@ -100,7 +100,7 @@ public abstract class TimedGame : LittleGameBase
         (isGameing, isGameEnd) = (false, false);
         music.Stop();
         countIn?.Stop();
-        CancelCalls(ShowEndView);
+        DropWaits(ShowEndView);
         SetIsHidePauseButton(false);
     }
 
@@ -181,7 +181,7 @@ public abstract class TimedGame : LittleGameBase
     protected void StepClock() => clock.Step();
 
     /// <summary>The clock has run out.</summary>
-    protected virtual void ShowGameEnd() => CallLater(ShowEndView, EndDelay);
+    protected virtual void ShowGameEnd() => After(EndDelay, ShowEndView);
 
     /// <summary>Every frame while the round runs.</summary>
     protected abstract void PlayFrame();

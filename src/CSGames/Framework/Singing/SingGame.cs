@@ -102,7 +102,7 @@ public abstract class SingGame : LittleGameBase
             ];
         else logError("bgt path error " + path);
         StopAllRoutines();
-        CancelCalls();
+        DropWaits();
         RemoveBeat();
         (first, current, isDoTunering, isBegun, isPause) = (0, 0, false, false, true);
         SetIsHidePauseButton(false);

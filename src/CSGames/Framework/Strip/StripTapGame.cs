@@ -65,7 +65,7 @@ public abstract class StripTapGame : StripGame, IPointerDown
 
     void ResetRound()
     {
-        CancelCalls();
+        DropWaits();
         SetIsHidePauseButton(false);
         (isGaming, isGameEnd, rightCount, firstOpen) = (false, false, 0, 0);
         scoreText.Value = "0";
@@ -95,7 +95,7 @@ public abstract class StripTapGame : StripGame, IPointerDown
     {
         isOpening = false;
         if (this == null) return;
-        if (StartDelay > 0) CallLater(GameCountDown, StartDelay);
+        if (StartDelay > 0) After(StartDelay, GameCountDown);
         else GameCountDown();
     }
 
@@ -114,7 +114,7 @@ public abstract class StripTapGame : StripGame, IPointerDown
         wantsToPlay = isGaming = false;
         if (isOpening) AudioManager.Instance.StopMp3();
         isOpening = false;
-        CancelCalls(GameCountDown);
+        DropWaits(GameCountDown);
         PauseStrip();
         SetMoving(false);
     }

@@ -47,7 +47,7 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     {
         isMove = (to - from).Length >= Arrived;
         Rect.AnchoredPosition = isMove ? from + (to - from) * Math.Min(1, Speed * Time.Delta) : to;
-        if (!isMove) CallLater(TestDelte, beam.HasBallsOnTop ? 0.5f : 0.01f);
+        if (!isMove) After(beam.HasBallsOnTop ? 0.5f : 0.01f, TestDelte);
     }
 
     void TestDelte() => beam.isRoat = true;

@@ -150,10 +150,10 @@ public abstract class BalanceGame : LittleGameBase
     void TextPush(bool isPush)
     {
         mask.Active = isPush;
-        CancelCalls(DelatePush);
+        DropWaits(DelatePush);
         if (!isPush)
         {
-            CallLater(DelatePush, 0.1f);
+            After(0.1f, DelatePush);
             return;
         }
         Push = true;

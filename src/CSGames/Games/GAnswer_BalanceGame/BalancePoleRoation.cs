@@ -53,7 +53,7 @@ public class BalancePoleRoation : Component
     public void Begin(BalanceGame owner)
     {
         StopAllRoutines();
-        CancelCalls();
+        DropWaits();
         CloseAllBllClick();
         AllGameNum = passGameNum = 0;
         (game, ALlscore, Allchance, isNormalPassGame, isWaiting) = (owner, 0, Chances, true, false);
@@ -68,7 +68,7 @@ public class BalancePoleRoation : Component
         ShowScore();
         isRoat = true;
         ShowHover(false);
-        CancelCalls(DelateTest);
+        DropWaits(DelateTest);
         if (angle == 0)
         {
             DelateTest();
@@ -76,7 +76,7 @@ public class BalancePoleRoation : Component
         }
         // Scales that still lean come to rest before anything is laid on them.
         foreach (BalanceDraftingball ball in game.leftBallList) ball.Object.Active = false;
-        CallLater(DelateTest, LevelTime);
+        After(LevelTime, DelateTest);
     }
 
     void DelateTest()
@@ -202,7 +202,7 @@ public class BalancePoleRoation : Component
         Say(successClip);
         Celebrate(rating);
         game.Judged(true);
-        if (HasOwnButtons) CallLater(SetActiveBtn, TimeToLook);
+        if (HasOwnButtons) After(TimeToLook, SetActiveBtn);
         CallBackSerive();
     }
 

@@ -98,7 +98,7 @@ public sealed class DragAnim : KeyboardLesson
 
     void InitViewData(JsonNode node)
     {
-        CancelCalls(GameOver);
+        DropWaits(GameOver);
         StopAllRoutines();
         _isDanceing = isDragCorrect = false;
         _curLessonGroup = 0;
@@ -310,7 +310,7 @@ public sealed class DragAnim : KeyboardLesson
         _curLessonGroup++;
         if (_curLessonGroup >= QuestionCount)
         {
-            CallLater(GameOver, 1);
+            After(1, GameOver);
             return;
         }
         SetAnimLessGroup(_curLessonGroup);

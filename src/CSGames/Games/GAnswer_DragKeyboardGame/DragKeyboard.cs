@@ -59,7 +59,7 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
         touched = null;
         dragKeyNum = 0;
         isAnswered = false;
-        CancelCalls();
+        DropWaits();
     }
 
     void OnPlayGameCallBack(bool isPlaying)
@@ -72,8 +72,8 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     /// <summary>A keyboard without a gap is done as soon as the game plays; the host first ends the call that started it.</summary>
     public void SetNextGame()
     {
-        CancelCalls();
-        if (isPlay && !isAnswered && gaps.Count == 0) CallLater(AnswerGapless, 0.1f);
+        DropWaits();
+        if (isPlay && !isAnswered && gaps.Count == 0) After(0.1f, AnswerGapless);
     }
 
     void AnswerGapless()

@@ -40,7 +40,7 @@ public sealed class AIGameCompartment : Component
 
     public void Empty()
     {
-        CancelCalls();
+        DropWaits();
         Tween.Kill(Transform);
         Rect.AnchoredPosition = new Vector2(_trainOriPos, Rect.AnchoredPosition.y);
         ClearSeats();
@@ -74,7 +74,7 @@ public sealed class AIGameCompartment : Component
         passenger.Active = true;
         passenger.Transform.LocalScale = new Vector3(0.5f, 0.5f, 1);
         Tween.Scale(passenger.Transform, Vector3.one, 0.3f).SetEase(Ease.OutBack);
-        if (then != null) CallLater(then, TimeToLook);
+        if (then != null) After(TimeToLook, then);
     }
 
     public void Leave(Action then) => Tween.MoveAnchoredX(Rect, Away, LeaveTime).SetEase(Ease.Linear).OnEnd(then);

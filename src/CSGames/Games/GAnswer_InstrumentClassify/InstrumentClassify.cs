@@ -61,7 +61,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
     public void SetData(JsonNode node)
     {
         curData = node;
-        CancelCalls();
+        DropWaits();
         playGameCallBack = PlayGame;
         JsonNode material = (node is JsonArray ? node : node.At("game_data")).At(0).At("material_data").At(0);
         groups.Clear();
@@ -223,9 +223,9 @@ public sealed partial class InstrumentClassify : LittleGameBase
     {
         OpenGroup(false);
         foreach (SceneObject card in row.GetChilds()) Tween.Fade(card.Get<CanvasGroup>(), 0, FadeTime).SetEase(Ease.Linear);
-        CallLater(CreateInstrumentItem, FadeTime + 0.1f);
+        After(FadeTime + 0.1f, CreateInstrumentItem);
         Hush();
-        CallLater(PlayPrompt, FadeTime);
+        After(FadeTime, PlayPrompt);
     }
 
     static AIGameInstrumentData[] RandomSortInstrumentList(AIGameInstrumentData[] instruments)

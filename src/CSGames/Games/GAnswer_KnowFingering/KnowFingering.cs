@@ -24,7 +24,7 @@ public sealed class KnowFingering : KeyboardLesson
     protected override void _InitData(JsonNode node)
     {
         BeginRound(node);
-        CancelCalls(Leave);
+        DropWaits(Leave);
         resultPanel.Active = false;
         _curRightHatIndex = 0;
         _curOptions.Clear();
@@ -118,7 +118,7 @@ public sealed class KnowFingering : KeyboardLesson
     void GameOver()
     {
         logError("游戏结束");
-        CallLater(Leave, TimeToLook);
+        After(TimeToLook, Leave);
     }
 
     void Leave()

@@ -50,7 +50,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
 
     protected override void PutBack()
     {
-        CancelCalls();
+        DropWaits();
         currentIndex = 0;
         (isFirstPlay, isSecond) = (true, false);
         spriteAudioList.Clear();
@@ -145,7 +145,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
 
         if (++currentIndex == gamePre.Count)
         {
-            CallLater(gameOver, HomeTime);
+            After(HomeTime, gameOver);
             return;
         }
         Sing();

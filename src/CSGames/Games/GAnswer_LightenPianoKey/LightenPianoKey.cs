@@ -96,7 +96,7 @@ public sealed class LightenPianoKey : KeyboardLesson
     void Quiet()
     {
         OpenInput(false);
-        CancelCalls(ZazeWarn);
+        DropWaits(ZazeWarn);
         if (isSpeaking) AudioManager.Instance.StopMp3();
     }
 
@@ -134,7 +134,7 @@ public sealed class LightenPianoKey : KeyboardLesson
         if ((pitch - MiddleC) % 12 != 0 || !Wake(pitch, Two))
         {
             AnswerWrong();
-            CancelCalls(ZazeWarn);
+            DropWaits(ZazeWarn);
             CheckIn(waitTimeWarn);
             return;
         }
@@ -154,7 +154,7 @@ public sealed class LightenPianoKey : KeyboardLesson
         if (region == Two) isWarnAll = false;
         ShowHintPose(false);
         Fly(home);
-        CancelCalls(ZazeWarn);
+        DropWaits(ZazeWarn);
         return true;
     }
 
@@ -172,7 +172,7 @@ public sealed class LightenPianoKey : KeyboardLesson
 
     void CheckIn(float seconds)
     {
-        if (IsInputOpen) CallLater(ZazeWarn, seconds);
+        if (IsInputOpen) After(seconds, ZazeWarn);
     }
 
     /// <summary>Looks how far the child is: asks, helps, or ends the game.</summary>
@@ -251,7 +251,7 @@ public sealed class LightenPianoKey : KeyboardLesson
         isOver = true;
         PostGameResultToServer(true, null);
         logError("游戏结束");
-        CancelCalls(ZazeWarn);
+        DropWaits(ZazeWarn);
         Lighten();
     }
 

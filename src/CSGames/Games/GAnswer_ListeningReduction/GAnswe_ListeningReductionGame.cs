@@ -226,8 +226,8 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     public void StemHornPlay()
     {
         audioImg.Play();
-        CancelCalls(StopWaves);
-        CallLater(StopWaves, WaveTime);
+        DropWaits(StopWaves);
+        After(WaveTime, StopWaves);
     }
 
     void StopWaves() => audioImg.Stop();

@@ -81,7 +81,7 @@ public sealed class LiteracyClassSelection : LittleGameBase
     public void SetData(JsonNode node)
     {
         if (node == null) throw new BadMaterialException("数据为空。。");
-        CancelCalls();
+        DropWaits();
         indexErrorDic.Clear();
         parseData(node);
         if (choiceDatas.Length > 0) jumpToIndex(0);
@@ -234,7 +234,7 @@ public sealed class LiteracyClassSelection : LittleGameBase
         errorIndexList.Add(currentIndex);
         indexErrorDic[currentIndex] = indexErrorDic.GetValueOrDefault(currentIndex) + 1;
         AudioManager.Instance.Play(wrongClip);
-        CallLater(HandleNext, WrongTime);
+        After(WrongTime, HandleNext);
     }
 
     bool IsPassOver => isCheckError ? checkErrorIndex >= currErrorIndexList.Count - 1 : currentIndex >= choiceDatas.Length - 1;

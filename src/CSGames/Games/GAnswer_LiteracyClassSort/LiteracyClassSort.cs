@@ -75,7 +75,7 @@ public sealed class LiteracyClassSort : LittleGameBase
 
     void InitGame()
     {
-        CancelCalls();
+        DropWaits();
         isLeaving = false;
         totalTime = 0;
         startTrainTipObj.setVisible(false);
@@ -232,7 +232,7 @@ public sealed class LiteracyClassSort : LittleGameBase
         if (mode == 0) PostToServer();
         DriveOff();
         // A lesson closes the game with its result, and the child wants to see the train leave.
-        CallLater(() => _onResultCallback(0, 0, 0, 0, choiceItems.Length, 0, GetResultData(), "", -1, 0), DepartureTime);
+        After(DepartureTime, () => _onResultCallback(0, 0, 0, 0, choiceItems.Length, 0, GetResultData(), "", -1, 0));
     }
 
     void DriveOff()

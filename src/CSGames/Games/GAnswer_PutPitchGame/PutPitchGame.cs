@@ -101,7 +101,7 @@ public abstract class PutPitchGame : LittleGameBase
     {
         if (label > 0) TempTime = 0.001f;
         StopAllRoutines();
-        CancelCalls();
+        DropWaits();
         passResultList.Clear();
         (AllScore, level, NumOfGame, ThreeChanceNum, currentCustom, timer) = (0, 0, 0, 0, 0, 0);
         (AllGameNum, passGameNum) = (0, 0);
@@ -128,7 +128,7 @@ public abstract class PutPitchGame : LittleGameBase
     /// <summary>Loads the current question; its first note is read from that file.</summary>
     public void LoadAudioText(string path) => StartRoutine(LaodClipText(path));
 
-    public void WaitForSomeTime(float seconds, Action action) => CallLater(() => action?.Invoke(), seconds);
+    public void WaitForSomeTime(float seconds, Action action) => After(seconds, () => action?.Invoke());
 
     string URLtoLocalPath(string url)
     {

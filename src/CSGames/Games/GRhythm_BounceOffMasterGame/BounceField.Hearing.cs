@@ -149,7 +149,7 @@ public sealed partial class BounceField
         OnSpawnBullets();
         (bulletSpawnFlag, pickPitchFre) = (false, 0);
         if (++selectIndex < beatDataList.Count) SetTuneOrChordEnable();
-        CallLater(Rearm, secondsToRearm);
+        After(secondsToRearm, Rearm);
     }
 
     /// <summary>What was heard meanwhile must not answer the next beat.</summary>

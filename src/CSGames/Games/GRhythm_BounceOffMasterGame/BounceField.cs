@@ -129,7 +129,7 @@ public sealed partial class BounceField : Component
     public void InItGameData()
     {
         Status = Prepare;
-        CancelCalls();
+        DropWaits();
         (selectIndex, destroyMasterIndex, curBeatIndex, gameTime, shownSeconds) = (0, 0, 0, 0, -1);
         mastersQueue.Clear();
         bulletsQueue.Clear();
@@ -233,7 +233,7 @@ public sealed partial class BounceField : Component
         }
         RecycleMasterObj(mastersQueue.Dequeue());
         RecycleBullet(bulletsQueue.Dequeue());
-        CallLater(() => Empty(deadMasterContentObj), 0.5f);
+        After(0.5f, () => Empty(deadMasterContentObj));
     }
 
     public static void RecycleMasterObj(SceneObject masters) => DestroyNow(masters);

@@ -27,8 +27,8 @@ public sealed class ChordEggPiano
         public void Flash(Color color, float seconds)
         {
             Object.setColor(color);
-            CancelCalls();
-            CallLater(() => Object.setColor(Color.white), seconds);
+            DropWaits();
+            After(seconds, () => Object.setColor(Color.white));
         }
     }
 

@@ -130,7 +130,7 @@ public sealed class TopController : Component
         audioImgObj0.Active = audioImgObj1.Active = true;
         CSTimer.AddTimer(0.5f, SpeakerTimers[0]).OnCompleted(() => audioImgObj0.setSprite(audioSprite0));
         CSTimer.AddTimer(1, SpeakerTimers[1]).OnCompleted(() => audioImgObj1.setSprite(audioSprite1));
-        CSTimer.AddTimer(1.6f, SpeakerTimers[2]).OnCompleted(() => CallLater(StartAudioAnimation, 0));
+        CSTimer.AddTimer(1.6f, SpeakerTimers[2]).OnCompleted(() => After(0, StartAudioAnimation));
     }
 
     public void StopAudioAnimation()
@@ -142,7 +142,7 @@ public sealed class TopController : Component
 
     void StopTimers()
     {
-        CancelCalls();
+        DropWaits();
         foreach (string timer in SpeakerTimers) CSTimer.DelTimer(timer);
     }
 

@@ -83,8 +83,8 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
         ClipPlayer turn = isUp ? beatRotateGraphicUpAnim : beatRotateGraphicDownAnim;
         ShowOnly(turn);
         turn.Play(isUp ? "up" : "down");
-        CancelCalls();
-        CallLater(ShowFigure, TurnTime);
+        DropWaits();
+        After(TurnTime, ShowFigure);
     }
 
     /// <param name="recovers">A loop ends after a second too.</param>

@@ -43,7 +43,7 @@ public sealed class DiffLeftRightHand : LittleGameBase
         _group_num = data.At("material_data").At(0).Int("group_num");
         MaterialPicture.ShowBackdrop(data.Text("bgImg"), _bgImage);
         (resultCall, _timeFlag, isOver) = (new(), Time.Now, false);
-        CancelCalls(Report);
+        DropWaits(Report);
         CurScore = 0;
         ClearBuffer();
         _transMessage.Active = true;
@@ -171,7 +171,7 @@ public sealed class DiffLeftRightHand : LittleGameBase
         ShowMonsterByRandom(SwimTime);
         if (--_group_num > 0) return;
         (isOver, resultCall.total_time) = (true, (int)MathF.Round(Time.Now - _timeFlag));
-        CallLater(Report, ReportDelay);
+        After(ReportDelay, Report);
     }
 
     void Report()

@@ -20,7 +20,7 @@ public sealed partial class ExperienceRhythmGameLayer
         if (curPitchArr == null) return;
         litKeys = Math.Max(0, GetKeyType(curPitchArr));
         if (litKeys == 0) return;
-        CallLater(ClearHighLight, tempoTime);
+        After(tempoTime, ClearHighLight);
         int lowest = KeyData.LowestOf(litKeys);
         litPitch = lowest + (curPitchArr[0] - lowest) / Octave * Octave;
         for (int i = 0; i < litKeys; i++)
@@ -34,7 +34,7 @@ public sealed partial class ExperienceRhythmGameLayer
 
     public void ClearHighLight()
     {
-        CancelCalls(ClearHighLight);
+        DropWaits(ClearHighLight);
         for (int i = 0; i < litKeys; i++)
         {
             keyboardManager.OnClearLightKey(litPitch + 2 * i);

@@ -83,7 +83,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         timeText.Transform.Parent.Object.Active = isTimer && totalTime > 0;
         ShowTime();
         engine.Pause();
-        CancelCalls();
+        DropWaits();
         countIn.Stop();
         (RhythmIndex, isPlay, isPause, isOver, Turn) = (0, false, false, false, default);
         effectObj.Transform.LocalScale = Vector3.zero;
@@ -219,13 +219,13 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         // After a short note the next measure begins before its row was due.
         if (!effectIndexDic.ContainsKey(beat))
         {
-            CancelCalls(NextRow);
+            DropWaits(NextRow);
             PlayNextMeasure(beat);
         }
         foreach ((int other, int place) in effectIndexDic) ResetAnimalStatus(Picture(row[place]), ValueOf(other), fruitDefaultSpriteArr, hops: false);
         ResetAnimalStatus(Picture(row[effectIndexDic[beat]]), ValueOf(beat), fruitSelectSpriteArr, hops: true);
         if (!engine.CheckIsBieBeat(beat)) Ask(beat);
-        if (beat == rowEnd && Array.FindIndex(beats, beat + 1, b => b.isEmpty != 1) >= 0) CallLater(NextRow, tempoTime);
+        if (beat == rowEnd && Array.FindIndex(beats, beat + 1, b => b.isEmpty != 1) >= 0) After(tempoTime, NextRow);
     }
 
     void Ask(int beat)
@@ -289,7 +289,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         if (curTime <= totalTime * 60) return;
         isOver = true;
         _BranchPause();
-        CancelCalls();
+        DropWaits();
         _onResultCallback(1, 0, 0, 0, 0, 0, "", "", -1, 0);
     }
 
@@ -304,7 +304,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     void GameOver()
     {
         isPlay = false;
-        CancelCalls();
+        DropWaits();
         ClearRow();
         if (RhythmIndex + 1 < items.Length)
         {
@@ -314,7 +314,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         }
         SetIsHidePauseButton(true);
         (isOver, isClockRunning) = (true, false);
-        CallLater(ShowResult, ReportDelay);
+        After(ReportDelay, ShowResult);
     }
 
     void ShowResult()

@@ -159,10 +159,10 @@ public sealed partial class MovePicturePlayGameLayer
     void WaitTimeModeNote()
     {
         DelWaitTime();
-        if (waitTime > 0) CallLater(OnWaitOver, waitTime);
+        if (waitTime > 0) After(waitTime, OnWaitOver);
     }
 
-    void DelWaitTime() => CancelCalls(OnWaitOver);
+    void DelWaitTime() => DropWaits(OnWaitOver);
 
     /// <summary>On the keys of the screen the card then counts as played.</summary>
     void OnWaitOver()
@@ -211,15 +211,15 @@ public sealed partial class MovePicturePlayGameLayer
 
     void ShowHighLight(float delay)
     {
-        CancelCalls(LightKeys);
-        CallLater(LightKeys, delay);
+        DropWaits(LightKeys);
+        After(delay, LightKeys);
     }
 
     void LightKeys() => Array.ForEach(curPitchArr, keyboard.OnLightKeyForPitch);
 
     void ClearHighLight()
     {
-        CancelCalls(LightKeys);
+        DropWaits(LightKeys);
         Array.ForEach(curPitchArr, keyboard.OnClearLightKey);
     }
 

@@ -70,7 +70,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     }
 
     protected override void OnEnabled() => scorer.Init();
-    protected override void OnDisabled() => CancelCalls();
+    protected override void OnDisabled() => DropWaits();
 
     protected override void OnDestroyed()
     {

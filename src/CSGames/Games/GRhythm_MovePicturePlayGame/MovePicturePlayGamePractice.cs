@@ -47,7 +47,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
     protected override void OnDisabled()
     {
         if (curMode == PartOrder.Spoken) AudioManager.Instance.StopMp3();
-        CancelCalls();
+        DropWaits();
         close();
     }
 
@@ -148,15 +148,15 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
         if (isGameOver) Reset();
         isGameOver = false;
         if (!isBranchPlaying) return;
-        CancelCalls(onStavePlayAfterCountdownCallBack);
-        CallLater(onStavePlayAfterCountdownCallBack, COUNTDOWN_TIME);
+        DropWaits(onStavePlayAfterCountdownCallBack);
+        After(COUNTDOWN_TIME, onStavePlayAfterCountdownCallBack);
         StartPart();
     }
 
     protected override void _BranchPause()
     {
         isBranchPlaying = false;
-        CancelCalls();
+        DropWaits();
         if (curMode == PartOrder.Spoken) AudioManager.Instance.StopMp3();
         Layer.BranchPause();
         pauseVideoCapture();
@@ -210,9 +210,9 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
     {
         const float Breath = 0.3f;
         int position = curModeIndex;
-        if (curMode == PartOrder.Film) CallLater(hasVideo ? PlayVideo : PlayNextMode, Breath);
+        if (curMode == PartOrder.Film) After(Breath, hasVideo ? PlayVideo : PlayNextMode);
         else if (curMode != PartOrder.Spoken) Layer.BranchPlay();
-        else if (!File.Exists(audioPath)) CallLater(PlayNextMode, Breath);
+        else if (!File.Exists(audioPath)) After(Breath, PlayNextMode);
         else AudioManager.Instance.PlayMp3(audioPath, null, () =>
         {
             if (this != null && isBranchPlaying && position == curModeIndex) PlayNextMode();
@@ -231,9 +231,9 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
         bool isOver = what == MediaPlayerEvent.FinishedPlaying || what == MediaPlayerEvent.Error && curMode == PartOrder.Film;
         if (!isOver || !isBranchPlaying || curMode is not (PartOrder.Film or PartOrder.Demonstration)) return;
         // The next part may load a film into the player that is still reporting.
-        CancelCalls(PlayVideo);
-        CancelCalls(PlayNextMode);
-        CallLater(PlayNextMode, 0);
+        DropWaits(PlayVideo);
+        DropWaits(PlayNextMode);
+        After(0, PlayNextMode);
     }
 
     void OnRunOver(int score)

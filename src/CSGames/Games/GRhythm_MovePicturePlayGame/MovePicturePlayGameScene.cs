@@ -4,12 +4,9 @@ using CSNotation;
 namespace CSGames;
 
 /// <summary>One score as picture cards, outside any lesson.</summary>
-public sealed class MovePicturePlayGameScene : Component
+public sealed class MovePicturePlayGameScene : Component, IInterruptible
 {
     const float WideRatio = 2.1f;
-
-    static MovePicturePlayGameScene() =>
-        CheckSignInStatus.PauseSteps["MovePicturePlayGameScene"] = root => root.GetInChildren<MovePicturePlayGameScene>(true).Pause();
 
     [TemplateField] MovePicturePlayGamePractice _mppPractice;
     [TemplateField] SceneObject topContentNode, playToggle, playSign, pauseSign;
@@ -58,10 +55,7 @@ public sealed class MovePicturePlayGameScene : Component
         _mppPractice.BranchPause();
     }
 
-    protected override void OnAppFocus(bool focused)
-    {
-        if (!focused) Pause();
-    }
+    void IInterruptible.Interrupt() => Pause();
 
     void Switch(bool isPlaying)
     {

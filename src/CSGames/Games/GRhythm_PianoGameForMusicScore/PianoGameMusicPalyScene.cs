@@ -3,18 +3,14 @@ using System.Globalization;
 namespace CSGames;
 
 /// <summary>The screen that plays one piano score without a host, with the game's own end panel.</summary>
-public sealed class PianoGameMusicPalyScene : Component
+public sealed class PianoGameMusicPalyScene : Component, IInterruptible
 {
     const string SceneName = "PianoGameForMusicScore";
     const int GameType = 88;
 
     public static bool isQuPuScene;
 
-    static PianoGameMusicPalyScene()
-    {
-        FrameLoop.Beginning += () => isQuPuScene = false;
-        CheckSignInStatus.PauseSteps[SceneName] = root => root.GetInChildren<PianoGameMusicPlay>(true)?.Pause();
-    }
+    static PianoGameMusicPalyScene() => FrameLoop.Beginning += () => isQuPuScene = false;
 
     protected override void OnCreated() => ScreenResolution.SetAppropriateResolution();
 
@@ -30,6 +26,8 @@ public sealed class PianoGameMusicPalyScene : Component
         int.TryParse(CSceneManager.GetStrParams("materialType"), out int materialType);
         pianoGame.OpenInScene(StavePracticeData.Instance, (materialType - 1).ToString(CultureInfo.InvariantCulture));
     }
+
+    void IInterruptible.Interrupt() => Object.GetInChildren<PianoGameMusicPlay>()?.Pause();
 
     protected override void OnDisabled() => isQuPuScene = false;
 }

@@ -160,7 +160,7 @@ public sealed partial class PlayDrumGameLayer
         else countDownPanel.Start();
     }
 
-    void ContinueGame() => CallLater(countDownPanel.Start, StageOrder.Rest);
+    void ContinueGame() => After(StageOrder.Rest, countDownPanel.Start);
 
     void EnterGame()
     {

@@ -105,7 +105,7 @@ public sealed partial class PlayDrumGameLayer : StripGame
     protected override void _BranchPlay()
     {
         if (isRun || isOver || overGamePanel.Active) return;
-        CancelCalls();
+        DropWaits();
         countDownPanel.Start();
     }
 
@@ -113,7 +113,7 @@ public sealed partial class PlayDrumGameLayer : StripGame
 
     public void Play()
     {
-        CancelCalls();
+        DropWaits();
         countDownPanel.Stop();
         controls.ShowPlaying(true);
         isRun = rhythmTouch.Enabled = true;
@@ -122,7 +122,7 @@ public sealed partial class PlayDrumGameLayer : StripGame
 
     public void Pause()
     {
-        CancelCalls();
+        DropWaits();
         countDownPanel.Stop();
         controls.ShowPlaying(false);
         if (isRun) PauseStrip();

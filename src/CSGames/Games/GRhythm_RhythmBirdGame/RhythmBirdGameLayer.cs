@@ -150,7 +150,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     void StartCountDown()
     {
         if (isRun) return;
-        CancelCalls();
+        DropWaits();
         countDownPanel.Start();
     }
 
@@ -165,7 +165,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     {
         base.Pause();
         controls.ShowPlaying(false);
-        CancelCalls();
+        DropWaits();
     }
 
     public void OnPlayBtnClick()
@@ -266,7 +266,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     {
         LoadStage(index);
         if (sourceType == OpernGameData.MiniGameSource) countDownPanel.Start();
-        else CallLater(countDownPanel.Start, StageOrder.Rest);
+        else After(StageOrder.Rest, countDownPanel.Start);
     }
 
     // Results

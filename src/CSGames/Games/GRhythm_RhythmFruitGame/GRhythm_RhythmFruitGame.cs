@@ -84,7 +84,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
 
     protected override void OnDisabled()
     {
-        CancelCalls();
+        DropWaits();
         (gameIndex, isGaming, endPanel.Active) = (0, false, false);
         StopDrinking();
         SetIsHidePauseButton(false);

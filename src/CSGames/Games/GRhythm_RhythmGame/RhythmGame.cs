@@ -102,7 +102,7 @@ public sealed class RhythmGame : TimedGame
     {
         foreach (SceneObject part in IntroParts) Tween.Kill(part.Transform);
         Tween.Kill(flames.Get<Image>());
-        CancelCalls(EndIntro);
+        DropWaits(EndIntro);
         VDMiDiManager.Instance.StopMiDiPlayer();
         log("释放完毕");
     }
@@ -345,7 +345,7 @@ public sealed class RhythmGame : TimedGame
     {
         foreach (SceneObject part in IntroParts) Tween.Kill(part.Transform);
         Tween.Kill(flames.Get<Image>());
-        CancelCalls(EndIntro);
+        DropWaits(EndIntro);
         RockFireBar(1);
         cycles.Active = false;
         cloud.Transform.LocalScale = flames.Transform.LocalScale = fire.Transform.LocalScale = Vector3.zero;
@@ -379,7 +379,7 @@ public sealed class RhythmGame : TimedGame
             return;
         }
         strokeSource.PlayOnce(vulcanianEruption);
-        CallLater(EndIntro, vulcanianEruption.Length);
+        After(vulcanianEruption.Length, EndIntro);
     }
 
     void EndIntro()

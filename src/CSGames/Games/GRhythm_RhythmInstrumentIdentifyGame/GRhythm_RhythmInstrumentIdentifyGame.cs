@@ -177,16 +177,6 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     protected override void _BranchPause() => PauseGame();
     protected override void _BranchBack() => log("_BranchBack");
 
-    protected override void OnAppFocus(bool focused)
-    {
-        base.OnAppFocus(focused);
-        if (focused || start == null || isGameEnd) return;
-        PauseGame();
-        // The child goes on with the play button; the window's return does not.
-        if (Transform.Parent.Object.GetInParents<HomeWorkScene>() is { } homework) homework.OnPlayPause();
-        else if (littleGameMode == LittleGameMode.In_Class) OnGamePauseClickCallBack?.Invoke();
-    }
-
     // ---- the end ----
 
     protected override void OnGameOver()

@@ -65,13 +65,6 @@ public sealed class RhythmPressClockMain : StripBellGame
         if (!IsOver) StopStrip();
     }
 
-    protected override void OnAppFocus(bool focused)
-    {
-        if (!focused || IsOver) return;
-        StopStrip();
-        TellHostOfRest();
-    }
-
     protected override RhythmClockType GetRhythmClockTypeByNote(in NoteRender note)
     {
         int degree = note.numbered + note.octave - 2;

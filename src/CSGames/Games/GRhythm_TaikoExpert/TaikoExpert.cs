@@ -49,7 +49,7 @@ public sealed class TaikoExpert : StrokeGame
     {
         if (!held.Contains(StrokeOf(part))) held.Add(StrokeOf(part));
         CancelJudging();
-        CallLater(held.Count == 1 ? JudgeKeys1 : JudgeKeys2, GatherTime);
+        After(GatherTime, held.Count == 1 ? JudgeKeys1 : JudgeKeys2);
     }
 
     public void OnUp(StrokePad part)
@@ -60,8 +60,8 @@ public sealed class TaikoExpert : StrokeGame
 
     void CancelJudging()
     {
-        CancelCalls(JudgeKeys1);
-        CancelCalls(JudgeKeys2);
+        DropWaits(JudgeKeys1);
+        DropWaits(JudgeKeys2);
     }
 
     void JudgeKeys1()

@@ -117,7 +117,7 @@ public sealed partial class BodyRhythmPanel
         // Its file has gone with the acceptance.
         PauseVideo();
         isFinishing = true;
-        CallLater(Finish, ResultDelay);
+        After(ResultDelay, Finish);
     });
 
     void FinishWithoutHomework()

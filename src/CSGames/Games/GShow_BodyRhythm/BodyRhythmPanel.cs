@@ -69,7 +69,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
 
     public void ResetData()
     {
-        CancelCalls();
+        DropWaits();
         countDownPanel.Stop();
         stopVideoCapture();
         isPause = isClickRecording = false;
@@ -256,7 +256,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
     {
         if (isWaitingForFile) PanelManager.HideToast();
         isClickRecording = isWaitingForFile = false;
-        CancelCalls();
+        DropWaits();
         stopVideoCapture();
         stopVideoProcess();
         PauseVideo();

@@ -109,8 +109,8 @@ public sealed class REVerirGameLayer : StageShowLayer
     void ShowPreviewControls()
     {
         if (currentState != State.Showing) return;
-        CancelCalls(HidePreviewControls);
-        CallLater(HidePreviewControls, ControlSeconds);
+        DropWaits(HidePreviewControls);
+        After(ControlSeconds, HidePreviewControls);
         (recordPauseBtn.Active, recordPlayBtn.Active) = (player.IsPlaying, !player.IsPlaying);
     }
 

@@ -125,7 +125,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     protected void ResetFruit()
     {
-        CancelCalls();
+        DropWaits();
         StopAll();
         StoreObj();
         (inRun, RhythmIndex, eightCount, curTime) = (NotSpun, 0, 0, 0);
@@ -199,7 +199,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         isTimer = isResultDue = isPlayStartTip = isCountDown = false;
         playButton.Interactable = isPlaying = !LocksAfterTurn;
         isGameEnd = true;
-        CancelCalls();
+        DropWaits();
         Invite(LocksAfterTurn ? null : playButton.Object, "");
         ShowResult(isLate);
     }
@@ -379,7 +379,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         isGameEnd = isResultDue = true;
         playMode = PlayMode.demo;
         Invite(null, "");
-        CallLater(EndTurn, WaitForResult);
+        After(WaitForResult, EndTurn);
     }
 
     void EndTurn() => End(false);

@@ -43,7 +43,7 @@ public sealed partial class FirewormMainScript
         Animate(fireworms, "fly", true);
         yield return ShowMicrophone(false);
         yield return Say("comeOnGuys");
-        CallLater(startRoundTwo, 1);
+        After(1, startRoundTwo);
     }
 
     void RoundOneTimeOver()
@@ -60,7 +60,7 @@ public sealed partial class FirewormMainScript
         gameStageState = RoundOneEndWithFaild;
         yield return ShowMicrophone(false);
         Animate(fireworms, "fly", true);
-        CallLater(startRoundTwo, 3);
+        After(3, startRoundTwo);
     }
 
     void LightAll() => firewormLights.ForEach(light => light.Active = true);
@@ -71,7 +71,7 @@ public sealed partial class FirewormMainScript
     {
         MoveWorms(StartX, 2);
         Pan(-backgroundHome, 3);
-        CallLater(LoadGameRoundTwo, 3);
+        After(3, LoadGameRoundTwo);
     }
 
     void LoadGameRoundTwo()
@@ -148,7 +148,7 @@ public sealed partial class FirewormMainScript
     void FlyOut(float seconds)
     {
         MoveWorms(backgroundExtra + ScreenWidth + 200, seconds);
-        CallLater(LoadGameRoundThree, seconds + 1);
+        After(seconds + 1, LoadGameRoundThree);
     }
 
     // Round three: the spider
@@ -182,7 +182,7 @@ public sealed partial class FirewormMainScript
 
     void ScoreLevel(bool isPassed)
     {
-        CancelCalls(shotSpiderWeb);
+        DropWaits(shotSpiderWeb);
         (gameScore, roundThreeState) = (roundThreeState, isPassed) switch
         {
             (RoundThreeLevel_3, true) => (gameScore + 3, RoundThreeLevel_Over),
@@ -198,7 +198,7 @@ public sealed partial class FirewormMainScript
     {
         arrived.State = FirewormState.RoundThreeSuccess;
         if (lanes.Any(lane => lane.Fruit.Active && lane.State != FirewormState.RoundThreeSuccess)) return;
-        CancelCalls(RoundThreeTimeOver);
+        DropWaits(RoundThreeTimeOver);
         ScoreLevel(true);
         gameStageState = RoundThreeEndWithSuccessed;
         StartRoutine(FeastUnderSpider());

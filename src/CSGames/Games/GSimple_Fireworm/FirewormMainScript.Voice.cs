@@ -154,7 +154,7 @@ public sealed partial class FirewormMainScript
             spiderWebGo.Active = true;
             spiderTargetGo.Active = false;
             Sound("spiderAttack");
-            CallLater(spiderWebTimeOverToDismiss, 2);
+            After(2, spiderWebTimeOverToDismiss);
         });
     }
 
@@ -163,7 +163,7 @@ public sealed partial class FirewormMainScript
     void spiderWebTimeOverToDismiss()
     {
         HideWeb();
-        if (MayFly) CallLater(shotSpiderWeb, 1);
+        if (MayFly) After(1, shotSpiderWeb);
     }
 
     void Catch(Lane lane)
@@ -171,9 +171,9 @@ public sealed partial class FirewormMainScript
         Tween.Kill(lane.Worm.Transform);
         lane.State = FirewormState.ZhengZha;
         playSkeletonAnimation(lane.Worm, "zhengzha", true);
-        CancelCalls(spiderWebTimeOverToDismiss);
-        CancelCalls(shotSpiderWeb);
-        CallLater(RecoverFirewormState, 4);
+        DropWaits(spiderWebTimeOverToDismiss);
+        DropWaits(shotSpiderWeb);
+        After(4, RecoverFirewormState);
     }
 
     void RecoverFirewormState()

@@ -90,7 +90,7 @@ public sealed partial class FirewormMainScript : LittleGameBase
     void Halt()
     {
         StopAllRoutines();
-        CancelCalls();
+        DropWaits();
         interctionEnable = false;
         foreach (SceneObject moving in (SceneObject[])[backgroundGo, microphoneGo, spiderGo, spiderTargetGo, .. fireworms])
             Tween.Kill(moving.Transform);
@@ -255,7 +255,7 @@ public sealed partial class FirewormMainScript : LittleGameBase
         timeCountDown.Play(0);
         while (timeCountDown.isRuning()) yield return null;
         interctionEnable = true;
-        CallLater(timeOver, seconds);
+        After(seconds, timeOver);
         MicroProsessAnimation(seconds);
     }
 }

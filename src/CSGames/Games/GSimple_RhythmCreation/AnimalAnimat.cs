@@ -49,13 +49,13 @@ public sealed class AnimalAnimat : Component
         effect.Transform.LocalScale = Vector3.one;
         Tween.PunchScale(effect.Transform, new Vector3(0.2f, 0.2f, 0), 0.3f);
         Show(clip.animalSequence, isLoop: false);
-        CancelCalls(PlayIdle);
-        CallLater(PlayIdle, PlayTime);
+        DropWaits(PlayIdle);
+        After(PlayTime, PlayIdle);
     }
 
     public void StopSequence()
     {
-        CancelCalls(PlayIdle);
+        DropWaits(PlayIdle);
         effect.Object.Active = false;
         Get<SpriteAnimation>().Stop();
     }

@@ -132,7 +132,7 @@ public sealed partial class KeyboardPianoAndClockPractice
 
     void DelWaitTime()
     {
-        CancelCalls(audioDispatch);
+        DropWaits(audioDispatch);
         stopChordTuneProcess();
         HideAllHintImage();
     }
@@ -186,7 +186,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         // A verdict may come after its note has passed in another way.
         if (!isModePause || key != awaitedKey && key != pitchList[0].Beat.beatRenderIndex) return;
         if (status > PlayAlongJudge.Missed) SetGameStatus(isPlayed: true);
-        else if (IsBells) CallLater(audioDispatch, AskAgainAfter);
+        else if (IsBells) After(AskAgainAfter, audioDispatch);
     }
 
     // The instrument on the screen

@@ -74,7 +74,7 @@ public abstract partial class ChordFishingGame : LittleGameBase
 
     protected void InitFishData()
     {
-        CancelCalls();
+        DropWaits();
         ResetSea();
         Get<AudioSource>().Stop();
         countDown.Active = inLiveMode != 1;
@@ -197,7 +197,7 @@ public abstract partial class ChordFishingGame : LittleGameBase
         (isGameEnd, isPass) = (true, hasPassed);
         Get<AudioSource>().Stop();
         if (isMiniGame) mode = hasPassed ? Passes : Replays;
-        CallLater(isMiniGame ? UploadData : Conclude, 1);
+        After(1, isMiniGame ? UploadData : Conclude);
     }
 
     public void RestartClick()

@@ -153,7 +153,7 @@ public sealed partial class PeckerGameMain
 
     void RePlayGame()
     {
-        CancelCalls();
+        DropWaits();
         levelDataList.Clear();
         (playRoundCount, isGameEnd, isPassRound) = (0, false, true);
         NextRounds();

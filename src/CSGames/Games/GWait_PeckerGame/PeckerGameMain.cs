@@ -58,7 +58,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
         (playRoundCount, isGameEnd, isGaming, isTipPlaying) = (0, false, false, false);
         ForgetAttempts();
         foreach (Transform part in Moving) Tween.Kill(part);
-        CancelCalls();
+        DropWaits();
         CreateTopGroups(bgtList.Count);
         treeRootGO.Active = true;
         treeRootGO.Transform.LocalPosition =
@@ -117,7 +117,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
         ShowReplay(false);
         peckerClickObj.Active = false;
         prompt.Value = "听一听，啄木鸟敲了什么？";
-        CallLater(BeginRound, StartTime);
+        After(StartTime, BeginRound);
     }
 
     void BeginRound() => isPassRound = false;
@@ -182,7 +182,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
         if (noteIndex < noteTimesList.Length) return;
         isPlayBGT = false;
         oldTime = timer;
-        CallLater(ShowTipReplayBtn, AnswerTime);
+        After(AnswerTime, ShowTipReplayBtn);
     }
 
     void CloseWindows()
@@ -268,7 +268,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
     void EndRound()
     {
         (isPlayBGT, isClickBtn, isPassRound) = (true, false, true);
-        CallLater(ShowResult, ResultTime);
+        After(ResultTime, ShowResult);
     }
 
     // The woodpecker

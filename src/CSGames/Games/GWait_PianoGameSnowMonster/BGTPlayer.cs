@@ -70,7 +70,7 @@ public sealed class BGTPlayer : Component
 
     public void ChangeStopCurMidi()
     {
-        CancelCalls();
+        DropWaits();
         guide++;
         audioPointEnd = false;
         noteInfoList.Clear();
@@ -124,10 +124,10 @@ public sealed class BGTPlayer : Component
     void PlayAudioOneShot(AudioClip clip, Action then)
     {
         AudioManager.Instance.Play(clip);
-        CallLater(then, clip.Length);
+        After(clip.Length, then);
     }
 
-    protected override void OnDisabled() => CancelCalls();
+    protected override void OnDisabled() => DropWaits();
 
     protected override void OnDestroyed()
     {

@@ -73,9 +73,16 @@ public sealed partial class GWait_PianoGameSnowMonster
 
     void HintLater()
     {
-        CancelCalls(KeyLightTwo);
-        // Again and again, since a monster that lands puts its key out.
-        CallLater(KeyLightTwo, HintTime, repeat: 0.1f);
+        DropWaits(StartHinting);
+        DropWaits(KeyLightTwo);
+        After(HintTime, StartHinting);
+    }
+
+    /// <summary>Again and again, since a monster that lands puts its key out.</summary>
+    void StartHinting()
+    {
+        KeyLightTwo();
+        Every(0.1f, KeyLightTwo);
     }
 
     void KeyLightTwo()

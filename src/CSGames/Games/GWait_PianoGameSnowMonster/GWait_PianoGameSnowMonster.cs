@@ -70,7 +70,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         timeScale = 1;
         if (isRunning || IsGameOver || bgtpath.Length == 0) return;
         isRunning = true;
-        if (filmDelay > 0) CallLater(Record, filmDelay);
+        if (filmDelay > 0) After(filmDelay, Record);
         else Record();
         if (isMelodyOver) return;
         if (File.Exists(yindaoAudio)) _bgtPlayer.PlayGuideAudio(yindaoAudio);
@@ -154,7 +154,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     {
         isTurnHeld = false;
         countIn.Stop();
-        CancelCalls();
+        DropWaits();
         _bgtPlayer.ChangeStopCurMidi();
         if (!IsGameOver) gameModel = GameModel.TestModel;
         setMask(true);

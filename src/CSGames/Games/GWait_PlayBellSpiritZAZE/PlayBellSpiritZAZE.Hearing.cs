@@ -24,7 +24,7 @@ public sealed partial class PlayBellSpiritZAZE
     {
         WaitThenCheck = false;
         toneDataQueue.Clear();
-        CallLater(() => WaitThenCheck = true, 1);
+        After(1, () => WaitThenCheck = true);
         int pitch = curerntBeatRender.pitchArr[0];
         bool isRight = SinglePianoBeat.Deal(pitch, fre);
         logError($"得到的声音数据fre：{fre} 正确的声音数据Curfre：{AudioProcess.getFreNew(pitch)}");

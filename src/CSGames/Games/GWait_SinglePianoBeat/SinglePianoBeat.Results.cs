@@ -37,7 +37,7 @@ public partial class SinglePianoBeat
         IsGameStart = false;
         log("游戏结束");
         PostGameResultToServer(false, null);
-        CancelCalls();
+        DropWaits();
         RemoveNote();
         beatInfoList.Clear();
         ResetScore();

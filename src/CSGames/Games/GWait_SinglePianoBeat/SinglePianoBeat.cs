@@ -73,7 +73,7 @@ public partial class SinglePianoBeat : PianoNoteGame
     protected override void OnDisabled()
     {
         base.OnDisabled();
-        CancelCalls(TimeAdd);
+        DropWaits(TimeAdd);
         log("Ondisable*************");
     }
 
@@ -86,7 +86,7 @@ public partial class SinglePianoBeat : PianoNoteGame
         GoNextTime = (float)material.Number("wait_time");
         if (GoNextTime < ShortestWait) GoNextTime = UsualWait;
 
-        CancelCalls();
+        DropWaits();
         countIn.Stop();
         RemoveNote();
         (level, TotalUseTime) = (0, 0);
@@ -139,7 +139,7 @@ public partial class SinglePianoBeat : PianoNoteGame
     void PauseGame()
     {
         IsGameStart = IsBeatCanCheck = false;
-        CancelCalls(TimeAdd);
+        DropWaits(TimeAdd);
         AudioManager.Instance.StopMp3();
         log("游戏暂停");
     }
@@ -153,7 +153,7 @@ public partial class SinglePianoBeat : PianoNoteGame
     void StartGame()
     {
         IsGameStart = IsPutDownRight = true;
-        CallLater(TimeAdd, 1, repeat: 1);
+        Every(1, TimeAdd);
         log("游戏开始");
         if (!isDone) ChangeNextBeat();
     }
@@ -293,7 +293,7 @@ public partial class SinglePianoBeat : PianoNoteGame
 
     void CilckDownRight()
     {
-        if (this != null && isDone && CurrentBeat != null) CallLater(MoveOut, RewardTime);
+        if (this != null && isDone && CurrentBeat != null) After(RewardTime, MoveOut);
     }
 
     /// <summary>Around its head, which stays on its line.</summary>

@@ -75,6 +75,9 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         base.BranchPlay();
     }
 
+    /// <summary>The film goes on, and the game with it.</summary>
+    public override void Follow(bool isInFront) { }
+
     protected override void OnFrame()
     {
         if (IsDeveloperKey("B")) onResultCallback(1, 1, 1, 0, 0, 0, "", "", -1, 0);

@@ -4,7 +4,7 @@ namespace CSGames;
 /// The video homework: a stage of one to four windows. Each is filmed, alone after a countdown or along with a show game, looked at and
 /// kept in the album; the finished work is shared or handed in.
 /// </summary>
-public sealed partial class MoreVideoRecordLayer : Component
+public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
 {
     const string tag = "MoreVideoRecordLayer";
     /// <summary>Seconds; the first number stays for two of them.</summary>
@@ -13,15 +13,6 @@ public sealed partial class MoreVideoRecordLayer : Component
     public enum State { None, CountDown, PlayVideo, Recording, Showing, Result }
 
     public static MoreVideoRecordLayer Instance { get; private set; }
-
-    static MoreVideoRecordLayer() => CheckSignInStatus.PauseSteps["MoreVideoRecordScene"] = root =>
-    {
-        MoreVideoRecordLayer layer = root.GetInChildren<MoreVideoRecordLayer>();
-        if (layer == null) return;
-        layer.Pause();
-        layer.stopVideoProcess();
-        layer.moreVideoHomeWork.OnPlayPause();
-    };
 
     // Set by the scene
     public RecordVideoGameData recordVideoGameData;
@@ -466,7 +457,13 @@ public sealed partial class MoreVideoRecordLayer : Component
     public void pauseVideoProcess() => camera.StopPicture();
     public void resumeVideoProcess() => camera.ResumePicture();
 
-    protected override void OnAppFocus(bool focused) => HostSound.Follow(focused);
+    void IInterruptible.Interrupt()
+    {
+        Pause();
+        stopVideoProcess();
+    }
+
+    void IInterruptible.Follow(bool isInFront) => HostSound.Follow(isInFront);
 
     protected override void OnDestroyed()
     {

@@ -9,7 +9,7 @@ using StgUtils;
 namespace CSNotation;
 
 /// <summary>As many chords as one minute allows: the card turns to the next as soon as its chord is heard.</summary>
-public sealed class ChordGameScene : Component
+public sealed class ChordGameScene : Component, IInterruptible
 {
     public enum ChordGameType { FreeStyle, TimeLimit }
 
@@ -82,6 +82,14 @@ public sealed class ChordGameScene : Component
     public void gameStart() => ear.Switch(gameRunning = true);
     public void gamePause() => ear.Switch(gameRunning = false);
 
+    void IInterruptible.Interrupt() => gamePause();
+
+    void IInterruptible.Follow(bool isInFront)
+    {
+        if (isInFront && gameTimeLeft > 0) gameStart();
+        else gamePause();
+    }
+
     public void gameTimeOut()
     {
         gamePause();
@@ -112,7 +120,7 @@ public sealed class ChordGameScene : Component
         ear.ShowOn(chordNode, verdict, isPassed);
         if (!isPassed) return;
         inAnimation = true;
-        CallLater(playNext, 1);
+        After(1, playNext);
     }
 
     public void playNext()
@@ -129,7 +137,7 @@ public sealed class ChordGameScene : Component
     {
         (inAnimation, isPassed, rightTimes) = (true, false, 0);
         updateProgressText();
-        CancelCalls();
+        DropWaits();
         StopAllRoutines();
         StartRoutine(TurnCard(chord));
     }

@@ -62,12 +62,12 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject, IChordS
     {
         bool isSame = _curBITResource?.id == bitResource.id;
         base.Show(parent, bitResource, mode);
-        CancelCalls();
+        DropWaits();
         if (isSame)
         {
             clearHighLight();
             Row.clearFlag();
-            CallLater(resetIndex, 0.2f);
+            After(0.2f, resetIndex);
         }
         else
         {
@@ -157,7 +157,7 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject, IChordS
     public void setCurrentIndex(int index, int status)
     {
         if (status >= 0) return;
-        CancelCalls(resetIndex);
+        DropWaits(resetIndex);
         if (index == currentChordIndex || index < 0)
         {
             clearHighLight();

@@ -35,7 +35,7 @@ public sealed class ChordPracticeRResultPanel : Component
         Tween.Value(() => circle.FillAmount, ShowShare, share, animTime, circle).SetEase(Ease.OutQuart);
 
         while (rows.ChildCount > 0) DestroyNow(rows.Child(0).Object);
-        CallLater(FillRows, 0.1f);
+        After(0.1f, FillRows);
         Tween.Kill(downtip);
         downtip.Object.setPositionY(hintHigh ??= downtip.AnchoredPosition.y);
         downtip.Object.Active = practice.Data.chordNum > RowsInSight;

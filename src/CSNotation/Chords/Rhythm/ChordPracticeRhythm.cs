@@ -51,7 +51,7 @@ public sealed partial class ChordPracticeRhythm : ResourceView, IBranchPractice
             return;
         }
         PanelManager.ShowToast(1, "这个练习的内容有问题，先玩别的吧");
-        CallLater(visit.Finish, 0.1f);
+        After(0.1f, visit.Finish);
     }
 
     public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)

@@ -79,6 +79,8 @@ public sealed partial class SimulateFingerboardScene
         (isPlaying, overlay.Active, playSign.Sprite) = (false, false, playSprite);
     }
 
+    void IInterruptible.Interrupt() => StopGame();
+
     void AutoMove()
     {
         Scrolled = (ChordObj.sizeDeltaX + spacing) * (curTime - 1);

@@ -6,7 +6,7 @@ using StgUtils;
 namespace CSNotation;
 
 /// <summary>A neck on the screen, on which the chosen chords are pressed and strummed: one after another, or in time.</summary>
-public sealed partial class SimulateFingerboardScene : Component
+public sealed partial class SimulateFingerboardScene : Component, IInterruptible
 {
     const int Normal = 0, Made = 1, Missed = 2, Current = 4;
     const int FewChords = 5;

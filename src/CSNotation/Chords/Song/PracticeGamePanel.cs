@@ -77,7 +77,7 @@ public sealed class PracticeGamePanel : Component
         StartRoutine(CutTimePanel());
     }
 
-    void Halt()
+    public void Halt()
     {
         StopAllRoutines();
         strip.Stop();

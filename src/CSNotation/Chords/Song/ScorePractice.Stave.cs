@@ -117,6 +117,26 @@ public sealed partial class ScorePractice
         ShowControls(true);
     }
 
+    /// <summary>A level of the chords has no button to go on with.</summary>
+    void IInterruptible.Interrupt()
+    {
+        if (staveParent.Active) Pause();
+    }
+
+    /// <summary>A level of the chords begins anew when the window is in front again.</summary>
+    void IInterruptible.Follow(bool isInFront)
+    {
+        if (staveParent.Active)
+        {
+            if (!isInFront) Pause();
+        }
+        else if (!resultPanel.Object.Active)
+        {
+            if (isInFront) PlayLevel(Data.gameType);
+            else practicePanel.Halt();
+        }
+    }
+
     void Reset()
     {
         StopRoutine(startPanel);

@@ -2,6 +2,7 @@ using com.quorble.BGT;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
+using StgComm;
 
 namespace CSNotation;
 
@@ -142,9 +143,9 @@ public sealed partial class DrumGameManager
     }
 
     /// <summary>A lesson pauses its lane itself.</summary>
-    protected override void OnAppPause(bool isPaused)
+    void IInterruptible.Interrupt()
     {
-        if (isPaused && isAlone && controllerValue == Playing) PauseOrStart();
+        if (isAlone && controllerValue == Playing) PauseOrStart();
     }
 
     public void PauseOrStart()

@@ -4,11 +4,12 @@ using com.quorble.common;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
+using StgComm;
 
 namespace CSNotation;
 
 /// <summary>The drum lane: a score's beats as foot-prints that pass a drum at an even speed, and are judged when they reach it.</summary>
-public sealed partial class DrumGameManager : Component
+public sealed partial class DrumGameManager : Component, IInterruptible
 {
     const string _tag = "非洲鼓01.DrumGameManager", NoteName = "DrumNoteItem0";
     const float SpaceHeight = 70, LyricsY = -230;
@@ -38,16 +39,7 @@ public sealed partial class DrumGameManager : Component
     [NotCopied] readonly LaneWindow beats, lyrics;
     IntPtr musicScoreRenderPtr;
 
-    static DrumGameManager()
-    {
-        FrameLoop.Beginning += () => panelManager = null;
-        CheckSignInStatus.PauseSteps["DrumGameScene"] = root =>
-        {
-            DrumGameManager game = root.GetInChildren<DrumGameManager>(true);
-            game.controllerValue = Playing;
-            game.PauseOrStart();
-        };
-    }
+    static DrumGameManager() => FrameLoop.Beginning += () => panelManager = null;
 
     public DrumGameManager()
     {

@@ -7,7 +7,7 @@ using StgUtils;
 namespace CSNotation;
 
 /// <summary>The title and the buttons around a djembe practice outside a lesson.</summary>
-public abstract class DjembeScreen : Component
+public abstract class DjembeScreen : Component, IInterruptible
 {
     /// <summary>As far as the buttons know; the practice tells of no pause.</summary>
     [NotCopied] public bool bPlaying;
@@ -26,9 +26,9 @@ public abstract class DjembeScreen : Component
         (drumStavePractice.onGameOver, drumStavePractice.onGamePlayAgain) = (onGameOver, onGameAgain);
     }
 
-    protected override void OnAppPause(bool isPaused)
+    void IInterruptible.Interrupt()
     {
-        if (isPaused && bPlaying) onCtrl();
+        if (bPlaying) onCtrl();
     }
 
     /// <summary>Takes what the loading screen has prepared.</summary>

@@ -26,13 +26,6 @@ public sealed class DrumDjembeScene : DjembeScreen
     bool advanceMode;
     float speed = 1;
 
-    static DrumDjembeScene() => CheckSignInStatus.PauseSteps["DrumDjembePracticeScene"] = root =>
-    {
-        DrumDjembeScene scene = root.GetInChildren<DrumDjembeScene>(true);
-        scene.bPlaying = true;
-        scene.onCtrl();
-    };
-
     DrumDjembeLayer Layer => drumStavePractice.drumDjembeLayer;
 
     protected override void OnCreated()

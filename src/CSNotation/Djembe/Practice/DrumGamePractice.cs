@@ -162,14 +162,14 @@ public sealed class DrumGamePractice : DrumPractice
             return;
         }
         _videoPlayer.Seek(videoOffsetTime + _drumGamePanel.curPlayTime * 1000);
-        CallLater(PlayVideo, VideoDelay);
+        After(VideoDelay, PlayVideo);
     }
 
     void PlayVideo()
     {
         isAwaitingVideo = true;
         // A film that is broken, or over, never reports its start.
-        CallLater(StartLane, 1);
+        After(1, StartLane);
         _videoPlayer.Play();
     }
 
@@ -188,8 +188,8 @@ public sealed class DrumGamePractice : DrumPractice
     void StopWaitingForVideo()
     {
         isAwaitingVideo = false;
-        CancelCalls(PlayVideo);
-        CancelCalls(StartLane);
+        DropWaits(PlayVideo);
+        DropWaits(StartLane);
     }
 
     // ---- playing ----
@@ -222,7 +222,7 @@ public sealed class DrumGamePractice : DrumPractice
     void OnControl(bool isPlaying)
     {
         StopWaitingForVideo();
-        CancelCalls(HideControls);
+        DropWaits(HideControls);
         PlayOrPauseAction(isPlaying);
     }
 
@@ -258,13 +258,13 @@ public sealed class DrumGamePractice : DrumPractice
 
     public void onTouchVideo()
     {
-        CancelCalls(HideControls);
+        DropWaits(HideControls);
         if (!_drumGamePanel.isRun && _drumGamePanel.isTimer == 0) playObj.Active = topContentObj.Active = !topContentObj.Active;
         else if (playObj.Active) HideControls();
         else
         {
             playObj.Active = true;
-            CallLater(HideControls, 3);
+            After(3, HideControls);
         }
     }
 
@@ -272,7 +272,7 @@ public sealed class DrumGamePractice : DrumPractice
 
     public void back()
     {
-        CancelCalls();
+        DropWaits();
         AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
         ReleaseRecorders();
         CSceneManager.BackScene();
@@ -282,7 +282,7 @@ public sealed class DrumGamePractice : DrumPractice
 
     public void OnGameOverEvent(GameScore gameScore)
     {
-        CancelCalls(HideControls);
+        DropWaits(HideControls);
         _videoPlayer.Pause();
         if (!isTeacherPlayMode)
         {

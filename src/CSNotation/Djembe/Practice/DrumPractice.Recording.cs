@@ -129,7 +129,7 @@ public abstract partial class DrumPractice
     {
         PanelManager.ShowToast(2, UploadChain.PleaseWait);
         (isAwaitingFile, fileChecksLeft) = (true, FileChecks);
-        CallLater(CheckFile, FileCheckSeconds);
+        After(FileCheckSeconds, CheckFile);
         _recordVideoPath = isReplayKit ? ScreenRecorder.ComingPath : camera.IsCapturing ? camera.Take.Path : "";
         if (_recordVideoPath == "") TakeFile("");
         else if (isReplayKit) StopRecordScreen();
@@ -150,7 +150,7 @@ public abstract partial class DrumPractice
         bool isThere = File.Exists(_recordVideoPath);
         CLog.i(_tag, isThere ? "2s循环检测到的 " + _recordVideoPath : "检测一次，文件是否存在False");
         if (isThere || --fileChecksLeft == 0) TakeFile(_recordVideoPath);
-        else CallLater(CheckFile, FileCheckSeconds);
+        else After(FileCheckSeconds, CheckFile);
     }
 
     /// <summary>The first report counts. Without a film the result goes on alone.</summary>
@@ -158,7 +158,7 @@ public abstract partial class DrumPractice
     {
         if (!isAwaitingFile) return;
         isAwaitingFile = false;
-        CancelCalls(CheckFile);
+        DropWaits(CheckFile);
         PanelManager.HideToast();
         if (File.Exists(path))
         {

@@ -86,7 +86,7 @@ public abstract partial class DrumPractice
         bool isKnown = inBranchTimeline ? lessonId != null : !string.IsNullOrEmpty(lessonId) && !string.IsNullOrEmpty(score_id);
         if (!isKnown || resourceId == -1)
         {
-            CallLater(ShowResult, 2);
+            After(2, ShowResult);
             return;
         }
         PlayData.Instance.id = score_id;

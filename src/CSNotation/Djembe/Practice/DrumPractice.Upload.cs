@@ -152,7 +152,7 @@ public abstract partial class DrumPractice
         CLog.i(_tag, "七牛：上传  " + take.IsUploaded);
         if (outcome != UploadOutcome.Uploaded) return;
         HidePreview();
-        CallLater(SumitResultScore, 2);
+        After(2, SumitResultScore);
         OnSubmitJobCallBack();
     }
 

@@ -18,8 +18,6 @@ public sealed partial class MultiScoreScene : PracticeScreen
     /// <summary>Reading note by note, improving line by line, an evaluation, free practice.</summary>
     public enum GameMode { Shipu = 1, Tisheng, Pingce, Lianxi }
 
-    static MultiScoreScene() => CheckSignInStatus.PauseSteps[nameof(MultiScoreScene)] = root => root.Get<MultiScoreScene>().Pause();
-
     GameMode _curGameMode = GameMode.Shipu;
     string _enterType;
     bool enableAudioRecord, showReportFlag;

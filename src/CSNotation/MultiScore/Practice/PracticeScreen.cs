@@ -10,7 +10,7 @@ using StgComm;
 namespace MultiScore;
 
 /// <summary>What the screens around a <see cref="MultiScorePractice"/> share: count-in, speed, panels and the result's post.</summary>
-public abstract class PracticeScreen : Component
+public abstract class PracticeScreen : Component, IInterruptible
 {
     /// <summary>Wood blocks, on the note player's track 1.</summary>
     protected const int ClickTrack = 1, ClickPreset = 115;
@@ -71,9 +71,9 @@ public abstract class PracticeScreen : Component
     /// <summary>The speed is the score player's, which the next screen uses too.</summary>
     protected override void OnDestroyed() => MidiPlayer.setSpeed(1);
 
-    protected override void OnAppPause(bool isPaused)
+    void IInterruptible.Interrupt()
     {
-        if (isPaused && _isPlaying) Pause();
+        if (_isPlaying) Pause();
     }
 
     // ---- a run ----

@@ -9,7 +9,7 @@ using StgComm;
 using StgUtils;
 
 /// <summary>The screen on which the score of <see cref="StavePracticeData"/> is played into the microphone, or listened to.</summary>
-public sealed class MusicalNotationScene : Component
+public sealed class MusicalNotationScene : Component, IInterruptible
 {
     const float BarHeight = 88;
 
@@ -48,9 +48,9 @@ public sealed class MusicalNotationScene : Component
         SetMode(MNGameMode.Play);
     }
 
-    protected override void OnAppPause(bool paused)
+    void IInterruptible.Interrupt()
     {
-        if (paused && mnLayer.IsRun == 1) onPauseButtonClick();
+        if (mnLayer.IsRun == 1) onPauseButtonClick();
     }
 
     protected override void OnDestroyed()

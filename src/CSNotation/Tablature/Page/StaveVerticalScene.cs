@@ -9,7 +9,7 @@ using StgUtils;
 namespace CSNotation;
 
 /// <summary>A score of the library as an upright page, to be heard at any speed and shared as a picture.</summary>
-public sealed class StaveVerticalScene : Component
+public sealed class StaveVerticalScene : Component, IInterruptible
 {
     const string tag = nameof(StaveVerticalScene), SceneName = "StaveVertical";
 
@@ -34,7 +34,6 @@ public sealed class StaveVerticalScene : Component
     protected override void OnCreated()
     {
         Turn(isUpright: true);
-        CheckSignInStatus.PauseSteps[SceneName] = root => root.Get<StaveVerticalScene>()._pause();
         if (!PlatformUtil.isiPhoneX()) return;
         resetButtonObj.setAnchorsPoint(new Vector2(0, 0.5f));
         resetButtonObj.setPosition(120, 0);
@@ -114,6 +113,11 @@ public sealed class StaveVerticalScene : Component
     {
         _staveLayer.Pause();
         ShowPlaying(false);
+    }
+
+    void IInterruptible.Interrupt()
+    {
+        if (_isPlaying) _pause();
     }
 
     /// <summary>A tap on the page has stopped it.</summary>

@@ -9,7 +9,7 @@ using static CSNotation.GameMode;
 namespace CSNotation;
 
 /// <summary>The screen on which a child practises a tablature: alone in a scene of its own, or as a branch of a lesson.</summary>
-public sealed partial class StavePractice : Component
+public sealed partial class StavePractice : Component, IInterruptible
 {
     const string tag = nameof(StavePractice), PageName = "四线谱页", GameScene = "GameScene";
 
@@ -49,7 +49,6 @@ public sealed partial class StavePractice : Component
         initObjects();
         if (inBranchTimeline) return;
         ScreenResolution.setOrientation(false);
-        CheckSignInStatus.PauseSteps[nameof(StavePractice)] = root => root.GetInChildren<StavePractice>(true).Pause(false);
         ReadParameters();
         initVideo(StavePracticeData.Instance.video_url);
     }
@@ -275,21 +274,25 @@ public sealed partial class StavePractice : Component
     void updateTopTimeText() =>
         _recordTimeText.Value = TimeUtil.TimeUtil.secToMmSs((int)_staveLayer.curPlayTime) + " / " + TimeUtil.TimeUtil.secToMmSs((int)staveDuration);
 
-    protected override void OnAppPause(bool paused)
+    /// <summary>A lesson pauses its practice itself.</summary>
+    void IInterruptible.Interrupt()
     {
-        CLog.i(tag, "OnApplicationPause " + paused);
+        if (!inBranchTimeline) Pause(false);
+    }
+
+    void IInterruptible.Follow(bool isInFront)
+    {
+        CLog.i(tag, "OnApplicationPause " + !isInFront);
         if (inBranchTimeline || _staveLayer == null) return;
-        if (paused)
-        {
-            AudioProcess.pause();
-            camera.StopPicture();
-        }
-        else
+        if (isInFront)
         {
             AudioProcess.start();
             camera.ResumePicture();
+            return;
         }
         Pause(false);
+        AudioProcess.pause();
+        camera.StopPicture();
     }
 
     // ---- ways out ----

@@ -77,7 +77,7 @@ public sealed partial class CursorFishGamePractice
         string lesson = CSceneManager.GetStrParams("lessonId"), practice = CSceneManager.GetStrParams("practiceId");
         (Result.resultTypeInt, Result.scoreId) = (2, practice);
         if (resourceId == -1) PlayData.Instance.id = practice;
-        if (string.IsNullOrEmpty(lesson) || string.IsNullOrEmpty(practice) || resourceId == -1) CallLater(showResultPanle, 2);
+        if (string.IsNullOrEmpty(lesson) || string.IsNullOrEmpty(practice) || resourceId == -1) After(2, showResultPanle);
         else PostToServer(Fields(lesson, grade.Right > 0.8f), false);
     }
 

@@ -151,7 +151,7 @@ public sealed partial class CursorFishGamePractice : FishPractice
     {
         BLEHelper.instance.TurnOffAllLight();
         stopVideoProcess();
-        CancelCalls();
+        DropWaits();
         if (ending != null) Tipsmanager.HideTips();
         ending = null;
     }

@@ -5,11 +5,9 @@ using CSNotation;
 namespace CSGames;
 
 /// <summary>A score of the library on the tab strip, outside any lesson, with its grade and rank.</summary>
-public sealed class CursorFishGameScene : Component
+public sealed class CursorFishGameScene : Component, IInterruptible
 {
     const string SceneName = "cursorFishGameScene", Panel = "NewUIResultRankPanel";
-
-    static CursorFishGameScene() => CheckSignInStatus.PauseSteps[SceneName] = root => root.GetInChildren<CursorFishGameScene>(true).Pause();
 
     [TemplateField] CursorFishGamePractice practice;
     [TemplateField] Text titleText;
@@ -41,7 +39,7 @@ public sealed class CursorFishGameScene : Component
         catch (IOException fault)
         {
             BadMaterial.Tell(Object, fault.Message);
-            CallLater(Back, 0.1f);
+            After(0.1f, Back);
             return;
         }
         ClickListener.Get(playToggle.Object).onClick = OnPlayToggleClick;
@@ -64,9 +62,9 @@ public sealed class CursorFishGameScene : Component
         playToggle.SetSilently(isPlaying);
     }
 
-    protected override void OnAppFocus(bool focused)
+    void IInterruptible.Interrupt()
     {
-        if (!focused && isPlaying) Pause();
+        if (isPlaying) Pause();
     }
 
     void ShowPlaying(bool playing)

@@ -22,7 +22,7 @@ public sealed class Harp() : ScoreClockMusical(EMusicalType.Harp, 0, 91)
         PlayOn();
     }
 
-    protected override void Lift(Transform part, TouchFinger finger) => CallLater(Damp, RingSeconds);
+    protected override void Lift(Transform part, TouchFinger finger) => After(RingSeconds, Damp);
 
     void Damp()
     {

@@ -71,7 +71,7 @@ public abstract class Musical(EMusicalType kind, int bank, int preset, int? loud
         OnStageFingerDown -= Press;
         OnStageFingerUp -= Lift;
         OnStageFingerDrag -= Drag;
-        CancelCalls();
+        DropWaits();
         FreeMIDI();
         ClearHighlight();
     }
@@ -125,7 +125,7 @@ public abstract class Musical(EMusicalType kind, int bank, int preset, int? loud
         part.Object.GetOrAdd<SolidOutline>().Enabled = isOn;
         if (!isOn) return;
         curCamera.OutlineColor = color ?? Color.clear;
-        if (time > 0) CallLater(() => SetHightLighting(part, false), time);
+        if (time > 0) After(time, () => SetHightLighting(part, false));
     }
 
     public void ClearHighlight()

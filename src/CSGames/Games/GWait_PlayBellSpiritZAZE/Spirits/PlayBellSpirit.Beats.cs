@@ -40,8 +40,8 @@ public sealed partial class PlayBellSpirit
     void StopSteps()
     {
         StopAllRoutines();
-        CancelCalls();
-        AuidoClipPlayer.CancelCalls();
+        DropWaits();
+        AuidoClipPlayer.DropWaits();
         ForgetTaps();
         if (isRewarding) CurrentRenderIndex++;
         (isRewarding, IsCanCheck, star.Active) = (false, false, false);
@@ -64,7 +64,7 @@ public sealed partial class PlayBellSpirit
         HideSpirits();
         lastBeatIamge.AddRange(ForNotes(melody));
         JumpSpirits();
-        AuidoClipPlayer.PlayClipByArr(Answer, () => CallLater(ShowClockEffect, 1));
+        AuidoClipPlayer.PlayClipByArr(Answer, () => After(1, ShowClockEffect));
     }
 
     void HideSpirits()
@@ -104,7 +104,7 @@ public sealed partial class PlayBellSpirit
         if (StartClickTime < 0)
         {
             (StartClickTime, LeftCheckClockClickTime) = (Time.Now, CheckClockClickTime);
-            CallLater(ClearClockClickData, CheckClockClickTime);
+            After(CheckClockClickTime, ClearClockClickData);
         }
         LeftCheckClockClickTime -= Time.Now - StartClickTime;
         if (LeftCheckClockClickTime > 0) List_ClockClick.Add(number);
@@ -158,7 +158,7 @@ public sealed partial class PlayBellSpirit
         yield return Wait.Seconds(0.3f + 1.5f);
         star.Active = false;
         HideSpirits();
-        CallLater(ClockBeatStart, 1);
+        After(1, ClockBeatStart);
     }
 
     // Real bells

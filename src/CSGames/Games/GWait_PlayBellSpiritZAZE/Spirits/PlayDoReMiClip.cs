@@ -14,7 +14,7 @@ public sealed class PlayDoReMiClip : Component
         AudioSource player = Object.GetOrAdd<AudioSource>();
         player.Clip = audioClips[index];
         player.Play();
-        if (endAction != null) CallLater(endAction, player.Clip.Length);
+        if (endAction != null) After(player.Clip.Length, endAction);
     }
 
     /// <summary>Each takes the place of the one before, so the last is heard.</summary>

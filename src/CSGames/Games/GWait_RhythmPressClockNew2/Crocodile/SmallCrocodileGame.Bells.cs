@@ -92,7 +92,7 @@ public partial class SmallCrocodileGame
         else
         {
             CurrentClock = bell;
-            CallLater(MissChord, ChordTime);
+            After(ChordTime, MissChord);
         }
     }
 
@@ -119,7 +119,7 @@ public partial class SmallCrocodileGame
 
     void ForgetFirstBell()
     {
-        CancelCalls(MissChord);
+        DropWaits(MissChord);
         CurrentClock = null;
     }
 

@@ -120,13 +120,13 @@ public partial class SmallCrocodileGame
     void ArmTimeOut(Action timeOut)
     {
         DelectOverTimeFlag();
-        CallLater(timeOut, overTime);
+        After(overTime, timeOut);
     }
 
     void DelectOverTimeFlag()
     {
-        CancelCalls(FirstTimeOut);
-        CancelCalls(TimeOut);
+        DropWaits(FirstTimeOut);
+        DropWaits(TimeOut);
     }
 
     /// <summary>The first after the start or a pause.</summary>
@@ -142,8 +142,8 @@ public partial class SmallCrocodileGame
 
     void ShowHighLight(float delay)
     {
-        CancelCalls(LightKeys);
-        if (HasKeys) CallLater(LightKeys, delay);
+        DropWaits(LightKeys);
+        if (HasKeys) After(delay, LightKeys);
     }
 
     void LightKeys()
@@ -153,7 +153,7 @@ public partial class SmallCrocodileGame
 
     void ClearHighLight()
     {
-        CancelCalls(LightKeys);
+        DropWaits(LightKeys);
         if (!HasKeys) return;
         foreach (int pitch in curPitchArr) keyboard.OnClearLightKey(Fold(pitch));
     }
@@ -273,7 +273,7 @@ public partial class SmallCrocodileGame
         ClearHighLight();
         if (isTimedOut || isEndCountdown) selectTime = MostMistakes;
         integral = StarsAfter(selectTime);
-        if (RecordDelay > 0) CallLater(HandOver, RecordDelay);
+        if (RecordDelay > 0) After(RecordDelay, HandOver);
         else HandOver();
     }
 

@@ -56,7 +56,7 @@ public partial class SmallCrocodileGame : PianoNoteGame
     protected override void _InitData(JsonNode node)
     {
         JsonNode game = node.At("game_data").At(0), material = game.At("material_data").At(0);
-        CancelCalls();
+        DropWaits();
         RemoveCard();
         (isPlay, IsGameInit, clockRollCallMp3Url) = (false, false, "");
         isNew = material.Flag("isNew");
@@ -126,8 +126,8 @@ public partial class SmallCrocodileGame : PianoNoteGame
         isPuaseState = false;
         if (!IsGameInit) layoutCurrentTwoBirdBeatNode();
         IsGameInit = true;
-        CancelCalls(ChangeCilckState);
-        CallLater(ChangeCilckState, 1);
+        DropWaits(ChangeCilckState);
+        After(1, ChangeCilckState);
         if (isOpen)
         {
             ArmTimeOut(FirstTimeOut);
@@ -148,16 +148,16 @@ public partial class SmallCrocodileGame : PianoNoteGame
     {
         isPlay = pianoToggle.Get<Toggle>().Interactable = false;
         isPuaseState = true;
-        CancelCalls(ChangeCilckState);
+        DropWaits(ChangeCilckState);
         DelectOverTimeFlag();
     }
 
-    protected override void _BranchBack() => CancelCalls();
+    protected override void _BranchBack() => DropWaits();
 
     protected override void OnDisabled()
     {
         base.OnDisabled();
-        CancelCalls();
+        DropWaits();
         // A card without an answer comes in anew when the game goes on.
         if (isOpen) curPictureBeatIndex--;
         RemoveCard();

@@ -250,13 +250,6 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
         if (littleGameMode == LittleGameMode.In_Class) _onResultCallback(0, 0, 0, 0, 0, 5, "", "", -1, 3);
     }
 
-    protected override void OnAppFocus(bool focused)
-    {
-        if (!focused || IsOver) return;
-        TellHostOfRest();
-        OnStopPlayGame();
-    }
-
     /// <summary>The same material once more, without the host.</summary>
     public void Again()
     {
