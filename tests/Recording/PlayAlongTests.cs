@@ -102,6 +102,7 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
         Child.Wait(1);
         Room.TakePicture("play-along declined");
         Assert.Equal("", sound);
+        Assert.False(Child.Sees(ReviewButtons + "Listen"));
         Leave();
         Assert.Empty(Films);
     }
@@ -114,6 +115,8 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
         Child.Wait(0.5f);
         Assert.Equal("20", Child.Points());
         Child.AwaitPanel();
+        ResultData.Instance.shareButtonCallBack();
+        WaitForWords(UploadChain.NoFile);
         Press(ReviewButtons + "Again");
         Child.AwaitStart();
         Child.Wait(2);

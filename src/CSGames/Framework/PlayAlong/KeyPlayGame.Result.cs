@@ -14,21 +14,27 @@ public abstract partial class KeyPlayGame
 
     void MakeRecorder() => recorder = PerformanceRecorder.On(this, new RecordingOptions(StartRound)
     {
-        LookEvery = 3,
-        Looks = 5,
-        WaitingToast = "请稍等...",
-        FilmsCamera = true,
-        PicturePlace = recordPlace,
-        KeepsOnlyHomework = true,
-        EndsAfterSharing = false,
-        Replay = Replay,
-        PreparePreview = preview => preview.playPreviewVideoInfo = preview.playPreviewVideoInfo with
+        Filming = new()
         {
-            isShowCompleteBtn = false,
-            isShowContinueBtn = !baseData.isJob,
-            isShowShareBtn = !baseData.isJob,
-            continueAction = recorder.Deliver,
-            completeAction = recorder.Deliver,
+            Of = FilmOf.ScreenOrCamera,
+            PicturePlace = recordPlace,
+            WaitingToast = "请稍等...",
+            LookEvery = 3,
+            Looks = 5,
+        },
+        Ending = new()
+        {
+            PreparePreview = preview => preview.playPreviewVideoInfo = preview.playPreviewVideoInfo with
+            {
+                isShowCompleteBtn = false,
+                isShowContinueBtn = !baseData.isJob,
+                isShowShareBtn = !baseData.isJob,
+                continueAction = recorder.Deliver,
+                completeAction = recorder.Deliver,
+            },
+            Replay = Replay,
+            Unsent = UnsentTake.Goes,
+            FollowsSharing = false,
         },
     });
 
@@ -131,7 +137,7 @@ public abstract partial class KeyPlayGame
         var result = new GameResultInfo
         {
             mode = baseData.isEnterStageShow ? 5 : 0,
-            isShowPlayBgMusic = !IsEnterStageShow(),
+            isShowPlayBgMusic = voice.Mp3Path != "",
             isShowShare = recorder.isHaveRecord,
             resultPanelParent = Object,
             ResulType = 1,

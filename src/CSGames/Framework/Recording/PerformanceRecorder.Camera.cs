@@ -5,8 +5,8 @@ public sealed partial class PerformanceRecorder
 {
     readonly CameraTake camera = new();
 
-    bool UsesCamera => Options.FilmsCamera && (Options.PrefersCamera || !LittleGameBase.isReplayKitAll);
-    bool CanFilm => LittleGameBase.isReplayKitAll || Options.FilmsCamera;
+    bool UsesCamera => Options.Filming.Of == FilmOf.Camera || Options.Filming.Of == FilmOf.ScreenOrCamera && !LittleGameBase.isReplayKitAll;
+    bool CanFilm => LittleGameBase.isReplayKitAll || Options.Filming.Of != FilmOf.Screen;
     public bool IsFilming => isUnfilmed || (UsesCamera ? camera.IsCapturing : ScreenRecorder.IsRecording);
 
     void startVideoCapture()
@@ -36,7 +36,7 @@ public sealed partial class PerformanceRecorder
             Build();
             HideResult();
             recordObj.Active = false;
-            if (Options.PicturePlace != null) PlacePicture(Options.PicturePlace);
+            if (Options.Filming.PicturePlace != null) PlacePicture(Options.Filming.PicturePlace);
         }
         rawImage.Transform.Parent.Object.Active = true;
         camera.Open(1, rawImage);
@@ -97,11 +97,11 @@ public sealed partial class PerformanceRecorder
             if (this == null || !IsResultOpen) return;
             if (!isThere)
             {
-                if (Options.NothingFilmed != null) EndWithout(UploadChain.FilmFailed);
+                if (Options.Filming.NothingFilmed != null) EndWithout(UploadChain.FilmFailed);
                 return;
             }
             Take = filmed;
-            if (Options.SkipsPreview) ChallengeResult(Take.Path);
+            if (Options.Ending.SkipsPreview) ChallengeResult(Take.Path);
         });
     }
 

@@ -18,7 +18,7 @@ public sealed partial class PerformanceRecorder
             {
                 isUnfilmed = false;
                 SwitchOff();
-                Options.NothingFilmed?.Invoke();
+                Options.Filming.NothingFilmed?.Invoke();
             }
             deliverResult();
             return;
@@ -31,9 +31,9 @@ public sealed partial class PerformanceRecorder
             ScreenRecorder.StopRecording();
         }
         ShowResult(deliverResult);
-        if (Options.WaitingToast != null) PanelManager.ShowToast(2, Options.WaitingToast);
-        looksLeft = Options.Looks;
-        Every(Options.LookEvery, LookForFile);
+        if (Options.Filming.WaitingToast != null) PanelManager.ShowToast(2, Options.Filming.WaitingToast);
+        looksLeft = Options.Filming.Looks;
+        Every(Options.Filming.LookEvery, LookForFile);
     }
 
     void ShowResult(Action deliverResult)
@@ -42,13 +42,14 @@ public sealed partial class PerformanceRecorder
         CloseCamera();
         LittleGameBase.SetIsHidePauseButton(true);
         (recordObj.Active, resultObj.Active) = (false, true);
-        Waiting.Active = Options.WaitingToast == null;
+        Waiting.Active = Options.Filming.WaitingToast == null;
     }
 
     SceneObject Waiting => resultObj.Transform.Find("Waiting").Object;
 
     void HideResult()
     {
+        if (resultObj == null) return;
         _playPreviewVideo.ClearVideo();
         _playPreviewVideo.Object.Active = resultObj.Active = false;
     }
@@ -75,10 +76,10 @@ public sealed partial class PerformanceRecorder
     {
         DropWaits(LookForFile);
         Waiting.Active = false;
-        if (Options.WaitingToast != null) PanelManager.HideToast();
-        if (Options.NothingFilmed != null)
+        if (Options.Filming.WaitingToast != null) PanelManager.HideToast();
+        if (Options.Filming.NothingFilmed != null)
         {
-            Options.NothingFilmed();
+            Options.Filming.NothingFilmed();
             Deliver();
             return;
         }
@@ -131,7 +132,7 @@ public sealed partial class PerformanceRecorder
         DropWaits(LookForFile);
         looksLeft = 0;
         PanelManager.HideToast();
-        if (Options.SkipsPreview)
+        if (Options.Ending.SkipsPreview)
         {
             Deliver();
             return;
@@ -146,8 +147,8 @@ public sealed partial class PerformanceRecorder
             shareAction = OnShareBtnClick,
             isShowCompleteBtn = !game.baseData.isJob,
         };
-        Options.PreparePreview?.Invoke(_playPreviewVideo);
-        _playPreviewVideo.Init(Take.Path, true, Options.PreviewLayout);
+        Options.Ending.PreparePreview?.Invoke(_playPreviewVideo);
+        _playPreviewVideo.Init(Take.Path, true, Options.Ending.PreviewLayout);
     }
 
     public void PauseVdieo()
@@ -158,7 +159,7 @@ public sealed partial class PerformanceRecorder
     public void OnSaveBtnClick()
     {
         game.log("............OnSaveBtnClick()..");
-        Take.Save(Options.SavedToast(Take.IsSaved));
+        Take.Save(Options.Ending.SavedToast(Take.IsSaved));
     }
 
     void Replay()
@@ -166,13 +167,20 @@ public sealed partial class PerformanceRecorder
         if (Take.IsBusy || Take.IsSubmitted) return;
         HideResult();
         DeleteUnsent();
-        (Options.Replay ?? game.onReplayCallback)?.Invoke();
+        (Options.Ending.Replay ?? game.onReplayCallback)?.Invoke();
     }
+
+    bool DoneShares => Options.Ending.Done switch
+    {
+        DoneButton.Shares => true,
+        DoneButton.Ends => false,
+        _ => !PlayPreviewVideo.IsSpecialLessonOrUser,
+    };
 
     void Complete()
     {
         _playPreviewVideo.PauseVideo();
-        if (Options.AlwaysUploads || !Options.MayEndUnsent && !PlayPreviewVideo.IsSpecialLessonOrUser)
+        if (DoneShares)
         {
             game.log("提交视频作业啊......");
             OnShareBtnClick();
@@ -186,12 +194,12 @@ public sealed partial class PerformanceRecorder
     void Submit()
     {
         if (Take.IsBusy) return;
-        if (Options.MayEndUnsent && PlayPreviewVideo.IsSpecialLessonOrUser)
+        if (Options.Ending.Done == DoneButton.Ends && PlayPreviewVideo.IsSpecialLessonOrUser)
         {
             Complete();
             return;
         }
-        if (Options.CountsAskedHomework || !game.baseData.isJob) game.StatisticsJobSubmit(UploadChain.Asked);
+        if (Options.Ending.CountsAskedHomework || !game.baseData.isJob) game.StatisticsJobSubmit(UploadChain.Asked);
         _playPreviewVideo.PauseVideo();
         if (game.baseData.isJob ? Take.IsSubmitted : Take.IsUploaded) UploadChain.Toast(UploadChain.AlreadyUploaded);
         else UploadRecord();
@@ -209,15 +217,15 @@ public sealed partial class PerformanceRecorder
         game.log("............OpenSharePanel()..");
         UploadTicket ticket = Take.Ticket;
         if (ticket == null) UploadChain.OpenSharePanel("", "", "cover", "", "", closed);
-        else if (Options.IsCreate == "1") UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, ticket.ShareUrl, closed);
-        else UploadChain.SharePerformance(ticket, Options.SongName, closed);
+        else if (Options.Ending.IsCreate == "1") UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, ticket.ShareUrl, closed);
+        else UploadChain.SharePerformance(ticket, closed: closed);
     }
 
     public void UploadRecord()
     {
         game.log("............UploadRecord()..");
-        if (Options.Compose == null || Take.IsUploaded || Take.IsBusy || !Take.Exists) Upload();
-        else Options.Compose(Take.Path, path =>
+        if (Options.Ending.Compose == null || Take.IsUploaded || Take.IsBusy || !Take.Exists) Upload();
+        else Options.Ending.Compose(Take.Path, path =>
         {
             Take = new Take(path);
             Upload();
@@ -228,15 +236,15 @@ public sealed partial class PerformanceRecorder
     {
         game.log("............GetUploadToken()..");
         LGameData data = game.baseData;
-        float seconds = Options.TellsDuration ? game.videoDuration : 0;
+        float seconds = Options.Ending.TellsDuration ? game.videoDuration : 0;
         Dictionary<string, string> fields = UploadChain.TokenFields(
-            MaterialId, UploadChain.Text(data.lesson_id), data.isJob, seconds, data.game_Type, isCreate: Options.IsCreate,
-            isProduct: Options.IsProduct);
+            MaterialId, UploadChain.Text(data.lesson_id), data.isJob, seconds, data.game_Type, isCreate: Options.Ending.IsCreate,
+            isProduct: Options.Ending.IsProduct);
         Take sent = Take;
         bool wasStored = sent.IsUploaded;
         sent.Upload(game.PlanUpload(fields), outcome =>
         {
-            if (sent.IsUploaded && !wasStored) Options.Uploaded?.Invoke(sent.Ticket);
+            if (sent.IsUploaded && !wasStored) Options.Ending.Uploaded?.Invoke(sent.Ticket);
             if (sent == Take) OnUploadEnd(outcome);
         });
     }
@@ -253,15 +261,15 @@ public sealed partial class PerformanceRecorder
                 break;
             case UploadOutcome.Uploaded:
                 OpenSharePanel();
-                if (Options.EndsAfterSharing) Deliver();
+                if (Options.Ending.FollowsSharing) Deliver();
                 break;
-            case UploadOutcome.Failed when Options.EndsAfterFailedUpload && !game.baseData.isJob:
+            case UploadOutcome.Failed when Options.Ending.FollowsFailure && !game.baseData.isJob:
                 // The game goes on as if the film had been sent.
                 Deliver();
                 break;
             case UploadOutcome.NoFile:
                 HideResult();
-                (Options.FileMissing ?? Deliver)();
+                (Options.Ending.FileMissing ?? Deliver)();
                 break;
         }
     }
@@ -271,7 +279,7 @@ public sealed partial class PerformanceRecorder
         if (!isAccepted || this == null) return;
         _playPreviewVideo.ClearVideo();
         _playPreviewVideo.Object.Active = false;
-        After(Options.ResultDelay, Deliver);
+        After(Options.Ending.ResultDelay, Deliver);
     }
 
     /// <summary>Closes the preview and hands the result to the host, once.</summary>

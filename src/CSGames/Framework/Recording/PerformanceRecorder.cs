@@ -24,13 +24,13 @@ public sealed partial class PerformanceRecorder : Component
     /// <summary>The last finished recording.</summary>
     public Take Take { get; private set; } = new("");
     /// <summary>The material asks for it, the app allows it, and the child has not declined.</summary>
-    public bool isHaveRecord => isWanted && (CanFilm || Options.AsksWithoutFilm);
+    public bool isHaveRecord => isWanted && (CanFilm || Options.Asking.WithoutFilm);
     /// <summary>The round is over and the child decides about its recording.</summary>
     public bool IsResultOpen => resultObj != null && resultObj.Active;
 
     bool IsShow => game.IsEnterStageShow();
     bool RecordsHere => isHaveRecord && !IsShow;
-    bool ShowsSign => isHaveRecord && (!IsShow || Options.SignInShow);
+    bool ShowsSign => isHaveRecord && (!IsShow || Options.Filming.SignInShow);
 
     public static PerformanceRecorder On(LittleGameBase game, RecordingOptions options)
     {
@@ -49,7 +49,7 @@ public sealed partial class PerformanceRecorder : Component
         (game.OnThinkAgainCallBack, game.OnRecordBeginCallBack) = (OnThinkAgainCall, OnRecordBeginCall);
         if (ShowsSign && recordObj == null) Build();
         if (recordObj == null) return;
-        if (Options.PicturePlace != null) PlacePicture(Options.PicturePlace);
+        if (Options.Filming.PicturePlace != null) PlacePicture(Options.Filming.PicturePlace);
         HideResult();
         recordObj.Active = ShowsSign;
         if (!RecordsHere) return;
@@ -58,7 +58,7 @@ public sealed partial class PerformanceRecorder : Component
         LittleGameBase.SetIsHidePauseButton(false);
         CheckUploadJobVideo(deliverUnplayed);
         // A frame later: the picture of the round before goes first.
-        if (Options.ShowsCameraFirst && !IsResultOpen) After(0, ShowCamera);
+        if (Options.Asking.ShowsCameraFirst && !IsResultOpen) After(0, ShowCamera);
     }
 
     void Build()
@@ -76,19 +76,19 @@ public sealed partial class PerformanceRecorder : Component
     public void RequestPlay()
     {
         if (IsResultOpen) return;
-        bool asks = IsShow ? !game.isPlayGame && (isHaveRecord || Options.AsksInShow) : isHaveRecord && !IsFilming;
+        bool asks = IsShow ? !game.isPlayGame && (isHaveRecord || Options.Asking.InShow) : isHaveRecord && !IsFilming;
         if (!asks || game.OnRecordTipCallBack == null)
         {
             Options.StartPlay();
             return;
         }
-        if (Options.AsksOnce && !IsShow && hasAgreed != null)
+        if (Options.Asking.Again == AskAgain.Never && !IsShow && hasAgreed != null)
         {
             if (hasAgreed == false) OnThinkAgainCall();
             else if (_recordVideo == null) OnRecordBeginCall();
             return;
         }
-        if (Options.RemembersConsent && !IsShow && ApplicationData.Instance.isInitRecordTip)
+        if (Options.Asking.Again == AskAgain.AfterRefusal && !IsShow && ApplicationData.Instance.isInitRecordTip)
         {
             game.OnRecordBeginCallBack();
             return;
@@ -121,7 +121,7 @@ public sealed partial class PerformanceRecorder : Component
         }
         if (!isHaveRecord) return;
         hasAgreed = true;
-        if (Options.RemembersConsent) ApplicationData.Instance.isInitRecordTip = true;
+        if (Options.Asking.Again == AskAgain.AfterRefusal) ApplicationData.Instance.isInitRecordTip = true;
         DeleteUnsent();
         if (!CanFilm)
         {
@@ -146,7 +146,7 @@ public sealed partial class PerformanceRecorder : Component
     {
         if (this == null || _recordVideo == null) return;
         StartRecording();
-        if (Options.StartsAtConsent) Options.StartPlay();
+        if (Options.Asking.StartsAtOnce) Options.StartPlay();
     }
 
     void SwitchOff()
@@ -190,7 +190,7 @@ public sealed partial class PerformanceRecorder : Component
         switch (state)
         {
             case ScreenRecordingState.Started:
-                if (Options.StartDelay > 0) After(Options.StartDelay, OnStarted);
+                if (Options.Asking.StartDelay > 0) After(Options.Asking.StartDelay, OnStarted);
                 else OnStarted();
                 break;
             case ScreenRecordingState.Failed:
@@ -227,7 +227,7 @@ public sealed partial class PerformanceRecorder : Component
             OfferAnotherTake();
             return;
         }
-        UploadChain.Toast(message == FilmWriter.ProgramIsMissing ? message : Options.FailureToast(message));
+        UploadChain.Toast(message == FilmWriter.ProgramIsMissing ? message : Options.Filming.FailureToast(message));
         // First, or the host that goes on would have the child asked again.
         SwitchOff();
         if (game.videoDuration > 0) return;
@@ -267,10 +267,17 @@ public sealed partial class PerformanceRecorder : Component
         Stop();
     }
 
+    bool IsTakeOver => Take.IsUploaded || Take.Exists && !Take.IsBusy && Options.Ending.Unsent switch
+    {
+        UnsentTake.Goes => true,
+        UnsentTake.StaysUnseen => !IsResultOpen || !Waiting.Active,
+        _ => false,
+    };
+
     /// <summary>A running recording is dropped. That of a whole round is kept until the service has it.</summary>
     void Stop()
     {
-        if (Options?.WaitingToast != null && IsResultOpen) PanelManager.HideToast();
+        if (Options?.Filming.WaitingToast != null && IsResultOpen) PanelManager.HideToast();
         DropWaits();
         CloseCamera();
         camera.Drop();
@@ -281,9 +288,7 @@ public sealed partial class PerformanceRecorder : Component
             ScreenRecorder.Discard();
         }
         // A challenge sends its videos at its end.
-        bool isSpared = Options is { KeepsUnseen: true } && IsResultOpen && Waiting.Active;
-        bool isDone = Take.IsUploaded || Options is { KeepsOnlyHomework: true } && Take.Exists && !Take.IsBusy && !isSpared;
-        if (isDone && !game.baseData.isJob && !ApplicationData.Instance.isChallenge) Take.Delete();
+        if (IsTakeOver && !game.baseData.isJob && !ApplicationData.Instance.isChallenge) Take.Delete();
         (isListening, isUnfilmed, Take) = (false, false, new Take(""));
     }
 }

@@ -28,7 +28,7 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
         _countDownPanel = CountDownPanel.Create(Object, new(3, 1, StartModule));
         // Beside the player, whom the child shall see.
         _countDownPanel.SetCenterCountDownPosition(-480, 130);
-        recorder = PerformanceRecorder.On(this, RecordingOptions.OfGuitarGame(this, CountIn) with { PicturePlace = cameraWindow });
+        recorder = PerformanceRecorder.On(this, RecordingOptions.OfGuitarGame(this, CountIn, cameraWindow));
     }
 
     protected override void _InitData(JsonNode node)

@@ -71,14 +71,9 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         conveyorPre = Template("Conveyor");
         recorder = PerformanceRecorder.On(this, new RecordingOptions(StartPlayGame)
         {
-            LookEvery = 2,
-            Looks = 5,
-            StartsAtConsent = true,
-            AsksInShow = false,
-            KeepsOnlyHomework = true,
-            EndsAfterFailedUpload = true,
-            FileMissing = () => endPanel.Active = true,
-            SignInShow = true,
+            Asking = new() { InShow = false, StartsAtOnce = true },
+            Filming = new() { SignInShow = true, LookEvery = 2, Looks = 5 },
+            Ending = new() { Unsent = UnsentTake.Goes, FollowsFailure = true, FileMissing = () => endPanel.Active = true },
         });
     }
 

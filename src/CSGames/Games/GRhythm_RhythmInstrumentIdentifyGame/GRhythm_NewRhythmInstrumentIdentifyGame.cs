@@ -9,12 +9,10 @@ public sealed class GRhythm_NewRhythmInstrumentIdentifyGame : GRhythm_RhythmInst
     protected override RhythmInstrumentIdentifyGameJsonData Data { get; } = new NewRhythmInstrumentIdentifyGameJsonData();
     protected override float BandStart => 10;
 
-    protected override RecordingOptions Recording => base.Recording with
+    protected override RecordingOptions Recording => new(StartPlayGame)
     {
-        Looks = 80,
-        FailureToast = message => "录屏失败," + message,
-        AlwaysUploads = true,
-        KeepsUnseen = true,
+        Filming = new() { Looks = 80, FailureToast = message => "录屏失败," + message },
+        Ending = new() { Done = DoneButton.Shares, Unsent = UnsentTake.StaysUnseen },
     };
 
     protected override void OnCreated()

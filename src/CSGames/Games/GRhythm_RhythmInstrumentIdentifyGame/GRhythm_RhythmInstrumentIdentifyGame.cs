@@ -28,7 +28,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     readonly List<Tween> drifting = [];
 
     bool IsShow => IsEnterStageShow();
-    protected virtual RecordingOptions Recording => new(StartPlayGame) { KeepsOnlyHomework = true };
+    protected virtual RecordingOptions Recording => new(StartPlayGame) { Ending = new() { Unsent = UnsentTake.Goes } };
     protected virtual RhythmInstrumentIdentifyGameJsonData Data { get; } = new();
 
     protected override void OnCreated()

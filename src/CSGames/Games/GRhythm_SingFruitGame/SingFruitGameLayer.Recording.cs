@@ -39,26 +39,30 @@ public sealed partial class SingFruitGameLayer
         bool skipsPreview = ApplicationData.Instance.isChallenge || isAIRecital;
         recorder.Options = new RecordingOptions(StartOrResume)
         {
-            FilmsCamera = isPictureRecording,
-            PrefersCamera = isPictureRecording,
-            PicturePlace = isPerform ? performRecord : recordPlace,
-            ShowsCameraFirst = true,
-            AsksWithoutFilm = true,
-            SkipsPreview = skipsPreview,
-            // A film of the screen is shown after two seconds, one of the camera as soon as it is there.
-            LookEvery = isPictureRecording || skipsPreview ? 0.5f : 2,
-            Looks = isPictureRecording || skipsPreview ? 20 : 5,
-            FailureToast = message => "录屏失败," + message,
-            WaitingToast = "请稍等...",
-            NothingFilmed = () => UploadChain.Toast(UploadChain.NoFile),
-            EndsAfterSharing = false,
-            CountsAskedHomework = !isPerform,
-            IsCreate = HasClips ? "1" : "0",
-            IsProduct = isPerform,
-            PreviewLayout = isPerform ? 1 : 0,
-            PreparePreview = PreparePreview,
-            Compose = isPerform && HasClips ? UploadComposeVideo : null,
-            Uploaded = isPerform && HasClips ? UploadScreenshot : null,
+            Asking = new() { WithoutFilm = true, ShowsCameraFirst = true },
+            Filming = new()
+            {
+                Of = isPictureRecording ? FilmOf.Camera : FilmOf.Screen,
+                PicturePlace = isPerform ? performRecord : recordPlace,
+                WaitingToast = "请稍等...",
+                // A film of the screen is shown after two seconds, one of the camera as soon as it is there.
+                LookEvery = isPictureRecording || skipsPreview ? 0.5f : 2,
+                Looks = isPictureRecording || skipsPreview ? 20 : 5,
+                FailureToast = message => "录屏失败," + message,
+                NothingFilmed = () => UploadChain.Toast(UploadChain.NoFile),
+            },
+            Ending = new()
+            {
+                SkipsPreview = skipsPreview,
+                PreviewLayout = isPerform ? 1 : 0,
+                PreparePreview = PreparePreview,
+                Compose = isPerform && HasClips ? UploadComposeVideo : null,
+                IsCreate = HasClips ? "1" : "0",
+                IsProduct = isPerform,
+                CountsAskedHomework = !isPerform,
+                Uploaded = isPerform && HasClips ? UploadScreenshot : null,
+                FollowsSharing = false,
+            },
         };
         recorder.Reset(AsksForFilm, () =>
         {

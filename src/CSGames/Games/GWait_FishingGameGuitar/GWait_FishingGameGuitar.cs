@@ -30,16 +30,13 @@ public sealed class GWait_FishingGameGuitar : ChordFishingGame
         countDownPanel = CountDownPanel.Create(Object, new(3, 1, StartPlayGame));
         // The chord hangs in the middle.
         countDownPanel.SetCenterCountDownPosition(-430, -80);
-        recorder = PerformanceRecorder.On(this, RecordingOptions.OfGuitarGame(this, CountDown) with
+        recorder = PerformanceRecorder.On(this, RecordingOptions.OfGuitarGame(this, CountDown, replay: () =>
         {
-            Replay = () =>
-            {
-                InitFishData();
-                BranchPause();
-                SetIsHidePauseButton(false);
-                recorder.RecordAnew();
-            },
-        });
+            InitFishData();
+            BranchPause();
+            SetIsHidePauseButton(false);
+            recorder.RecordAnew();
+        }));
     }
 
     protected override void _InitData(JsonNode node)

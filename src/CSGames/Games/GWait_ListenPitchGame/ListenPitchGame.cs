@@ -67,12 +67,9 @@ public sealed class ListenPitchGame : LittleGameBase
 
     protected override void OnCreated() => recorder = PerformanceRecorder.On(this, new RecordingOptions(StartPlayGame)
     {
-        Looks = 80,
-        FailureToast = message => "录屏失败," + message,
-        StartsAtConsent = true,
-        AsksInShow = false,
-        TellsDuration = false,
-        FileMissing = EndWithoutFilm,
+        Asking = new() { InShow = false, StartsAtOnce = true },
+        Filming = new() { Looks = 80, FailureToast = message => "录屏失败," + message },
+        Ending = new() { TellsDuration = false, FileMissing = EndWithoutFilm },
     });
 
     void EndWithoutFilm()

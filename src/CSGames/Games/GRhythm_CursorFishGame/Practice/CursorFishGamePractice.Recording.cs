@@ -27,21 +27,27 @@ public sealed partial class CursorFishGamePractice
         uploadingTipStr = "视频上传中...";
         recorder = PerformanceRecorder.On(this, new RecordingOptions(Play)
         {
-            PicturePlace = recordPlace,
-            LookEvery = 2,
-            Looks = 10,
-            ResultDelay = 1,
-            NothingFilmed = () => UploadChain.Toast(UploadChain.NoFile),
-            EndsAfterSharing = false,
-            IsCreate = "0",
-            TellsDuration = false,
-            CountsAskedHomework = false,
-            Replay = () =>
+            Filming = new()
             {
-                isGameOver = true;
-                OnGameResultPlayAgainClick();
+                PicturePlace = recordPlace,
+                LookEvery = 2,
+                Looks = 10,
+                NothingFilmed = () => UploadChain.Toast(UploadChain.NoFile),
             },
-            PreparePreview = preview => preview.playPreviewVideoInfo.completeAction = () => recorder.Deliver(),
+            Ending = new()
+            {
+                PreparePreview = preview => preview.playPreviewVideoInfo.completeAction = () => recorder.Deliver(),
+                Replay = () =>
+                {
+                    isGameOver = true;
+                    OnGameResultPlayAgainClick();
+                },
+                IsCreate = "0",
+                TellsDuration = false,
+                CountsAskedHomework = false,
+                FollowsSharing = false,
+                ResultDelay = 1,
+            },
         });
     }
 
