@@ -28,6 +28,8 @@ public sealed class Classroom : IDisposable
     public LocalService Service => app.Service;
     public Journal Journal => Service.Journal;
     public List<string> Faults { get; } = [];
+    /// <summary>Why the last game did not open.</summary>
+    public string Refusal { get; private set; }
 
     /// <summary>A game that was changed is played as it is now.</summary>
     static Classroom() => new ContentBuild.Workshop(ContentBuild.Paths.FindRoot()).Build(false);
@@ -55,6 +57,7 @@ public sealed class Classroom : IDisposable
     /// <summary>What the app catches itself, in a delay's callback for one, is a fault too.</summary>
     void Listen(byte type, string tag, string time, string text, LogStack stack, string color)
     {
+        if (tag == nameof(CSGames.BadMaterial)) Refusal = text;
         if (type == TLogType.Exception && text.Contains("Exception")) lock (Faults) Faults.Add($"{tag}: {text}\n{stack.Text}");
     }
 
@@ -64,7 +67,7 @@ public sealed class Classroom : IDisposable
     public void Enter(Appersion edition = Appersion.StandardEdition)
     {
         if (app == null || !MenuIsInFront || Faults.Count > 0 || thread != Thread.CurrentThread) Start();
-        (entered, ApplicationData.Instance.appType) = (this, edition);
+        (entered, ApplicationData.Instance.appType, Refusal) = (this, edition, null);
         Preferences.Set(StaveGuide.verticalTipsFlag, 1);
         Preferences.Set(StaveGuide.buttonTipsFlag, 1);
         var device = (ManualAudioDevice)AudioSystem.Device;

@@ -2,6 +2,7 @@ using BGTAndMidiManager;
 using com.quorble.Midi;
 using CSAppScripts;
 using CSGames;
+using CSUtils;
 using MusicEngine.Scores;
 using StageEngine;
 using Xunit;
@@ -27,6 +28,19 @@ public sealed class FrameworkTests : IDisposable
     {
         Platform.DataFolder = Platform.PackagedFolder;
         HandleData.InitData("");
+    }
+
+    [Theory]
+    [InlineData(999, "Add its row")]
+    [InlineData(5, "is retired")]
+    public void Who_adds_a_game_is_told_what_is_missing(int type, string words)
+    {
+        List<string> told = [];
+        void Listen(byte kind, string tag, string time, string text, LogStack stack, string color) => told.Add(text);
+        CLog.onLogEvent += Listen;
+        LittleGameBase.SetData(type, "{}", place, LittleGameMode.None);
+        CLog.onLogEvent -= Listen;
+        Assert.Contains(told, text => text.Contains(words));
     }
 
     [Theory]

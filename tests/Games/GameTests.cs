@@ -31,7 +31,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
 
         Assert.True(GameCatalog.Open(play.Type, play.Name), $"No sample.json plays type {play.Type}.");
         if (play.Mode is { } mode) room.HostAs(mode, play.Type);
-        child.WaitUntil(() => LittleGame != null && LittleGame.IsRunning, "game");
+        AwaitGame(play);
         child.Wait(0.5f);
         room.TakePictures(play);
         try { play.Play(child); }
@@ -49,6 +49,15 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         child.Wait(0.2f);
         Assert.True(LittleGame == null, "The game is still there.");
         Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
+    }
+
+    void AwaitGame(GamePlay play)
+    {
+        try { room.Child.WaitUntil(() => LittleGame != null && LittleGame.IsRunning, $"game of type {play.Type}"); }
+        catch (Exception stumble) when (room.Refusal != null)
+        {
+            throw new InvalidOperationException(room.Refusal, stumble);
+        }
     }
 
     void ComparePost(Child child, GamePlay play)

@@ -103,6 +103,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(61, "itemList", "noList")]
     [InlineData(78, "options", "none")]
     [InlineData(6, ".mp3", "-lost.mp3")]
+    [InlineData(55, ".mp3", "-lost.mp3")]
+    [InlineData(67, ".mp3", "-lost.mp3")]
     [InlineData(107, "material_data", "lost")]
     [InlineData(16, "game_data", "lost", "数据异常。。")]
     [InlineData(11, "game_group", "noGroup")]

@@ -319,7 +319,7 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         foreach (GameEntry game in GameCatalog.All.Where(game => game.Type != 0 && game.IsInMenu).DistinctBy(game => game.Type))
         {
             JsonNode sample = JsonNode.Parse(File.ReadAllText(game.File));
-            if (sample.At("open").Has("redirect") || !BadMaterial.NeedsMaterial(game.Type)) continue;
+            if (sample.At("open").Has("redirect") || LittleGameTypeList.Of(game.Type).NeedsNoMaterial) continue;
             sample.At("data").At("materials").At(0)["game_group"] = JsonNode.Parse($$"""{"game_data":[{"material_data":{{entries}}}]}""");
             GameCatalog.Open(game.Type, game.Name, new Dictionary<string, object> { ["jsonData"] = sample.AsText().Replace("${base}", room.Service.Address) });
             Child.WaitUntil(() => !Classroom.MenuIsInFront, "loading screen");

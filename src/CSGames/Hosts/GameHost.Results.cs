@@ -8,9 +8,11 @@ public abstract partial class GameHost
     protected readonly HostCoins coins = new();
     protected string successAudio = "", timeOutAudio = "", runOutAudio = "";
 
-    protected virtual bool IsLiteracyGame => gameType is >= 18 and <= 26 or 47 or 58 or 60 or 61 or 62 or 64 or 100;
-    protected virtual bool IsKeyboardGame => HostCoins.IsKeyboardGame(gameType);
-    protected string DialogName => IsLiteracyGame ? "LiteracyClassResultPanel" : IsKeyboardGame ? "PianoClassDialogPanel" : "DialogPanel";
+    /// <summary>What is special about the game.</summary>
+    protected LGameInfo Row => LittleGameTypeList.Of(gameType);
+    /// <summary>A host may know some older games by another look.</summary>
+    protected virtual GameDialog Dialog => Row.Dialog;
+    protected string DialogName => Dialog.ToString();
 
     protected static bool IsDeveloperKey(string key) => StgUtils.AppConfig.isDebug && Keys.WentDown(key);
     protected static APIRequest ResultRequest() => APIRequest.Create().SetTimeOut(10, 10);
@@ -96,6 +98,6 @@ public abstract partial class GameHost
     protected static ResultPost PostOf(int status, int score, int level, int passCut, string jsonData, int integral) =>
         new() { status = status, score = score, level = level, passCut = passCut, jsonData = jsonData ?? "", integral = integral };
 
-    /// <summary>Games that show their own end and are left after it.</summary>
-    protected bool ShowsOwnEnd(int mode) => mode != 2 && gameType is 14 or 27 or 33 or 37 or 47 or 59;
+    /// <summary>Mode 2 leaves the end to the host.</summary>
+    protected bool ShowsOwnEnd(int mode) => mode != 2 && Row.ShowsOwnEnd;
 }

@@ -40,7 +40,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     /// <summary>Seconds until a game without a guide begins.</summary>
     protected virtual float StartDelay => 0;
     /// <summary>These games need a moment to fall silent before their screen closes.</summary>
-    protected virtual bool LeavesLate => gameType is 2 or 9 or 84;
+    protected virtual bool LeavesLate => Row.LeavesLate;
     /// <summary>Some games answer being left with a result, which not every host may take at that moment.</summary>
     protected virtual bool BacksWhenDestroyed => true;
     /// <summary>False while something else must be done first.</summary>

@@ -31,7 +31,7 @@ public sealed partial class HomeWorkScene
         Dictionary<object, object> table = ResultTable(info.getStar);
         HostCoins.AddButtons(table, info.status);
         AddPictures(table);
-        if (HostCoins.IsKeyboardGame(gameType)) table[19] = 0;
+        if (Dialog == GameDialog.PianoClassDialogPanel) table[19] = 0;
         if (!info.IsPlayedScore)
         {
             PanelManager.ShowPanel("LessonCompleteNewPanel2", null, table);
@@ -57,7 +57,7 @@ public sealed partial class HomeWorkScene
         Dictionary<object, object> table = ResultTable(0);
         foreach ((object key, object value) in DialogTable(status)) table[key] = value;
         AddPictures(table);
-        bool isUsual = ApplicationData.Instance.instrumentType == InstrumentType.enlightenment || HostCoins.IsKeyboardGame(gameType);
+        bool isUsual = ApplicationData.Instance.instrumentType == InstrumentType.enlightenment || Dialog == GameDialog.PianoClassDialogPanel;
         PanelManager.ShowPanel(isUsual ? "LessonCompleteNewPanel2" : DialogName, null, table);
     }
 

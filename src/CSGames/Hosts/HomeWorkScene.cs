@@ -25,7 +25,7 @@ public sealed partial class HomeWorkScene : RewardingHost
         (jsonData, gameData, type) = (Parameter("jsonData"), Parameter("GameData"), Parameter("type"));
         (lessonId, materialId, gameType) = (Parameter("lessonId"), Parameter("materialId"), Number(Parameter("gameType")));
         CLog.i(Tag, "GameType:_" + gameType + "  " + gameData);
-        if (Get<Image>() is Image background) background.Enabled = gameType is not (23 or 72 or 93 or 100);
+        if (Get<Image>() is Image background) background.Enabled = !Row.CoversHost;
         if (IsStandard) GetCurrencyInfo();
         (LessonData.Instance.type, LessonData.Instance.lessonId) = (0, lessonId);
         ReadVoices();
@@ -160,7 +160,7 @@ public sealed partial class HomeWorkScene : RewardingHost
                 PostAndShow();
                 break;
             default:
-                if (gameType is not (14 or 37 or 47)) PostAndShow();
+                if (!Row.ShowsOwnEnd || gameType is 27 or 33 or 59) PostAndShow();
                 else
                 {
                     postToServer(post);

@@ -11,8 +11,6 @@ public class HostCoins
     public int totalIntegralCount, instrumentType = -1;
     public bool hasIntegral, isShowTips;
 
-    public static bool IsKeyboardGame(int gameType) => gameType is 74 or 75 or 76 or 78 or 79 or >= 81 and <= 85;
-
     public int AwardFor(int stars)
     {
         int award = stars >= FullStars ? defaultMaxCurrencyCount : stars;
@@ -58,7 +56,7 @@ public class HostCoins
     {
         AddButtons(table, status);
         table[10] = totalIntegralCount + maxCurrencyCount;
-        if (IsKeyboardGame(gameType)) table[19] = 0;
+        if (LittleGameTypeList.Of(gameType).Dialog == GameDialog.PianoClassDialogPanel) table[19] = 0;
         table[20] = isCanNextQuestion;
         table[21] = nextQuestion;
         table[22] = isShowTips;

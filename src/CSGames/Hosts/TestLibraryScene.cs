@@ -20,10 +20,14 @@ public sealed class TestLibraryScene : GameHost
     protected override SceneObject BackGroup => null;
     protected override bool Greets => true;
     protected override bool BacksWhenDestroyed => false;
-    protected override bool LeavesLate => gameType is 2 or 9;
+    protected override bool LeavesLate => base.LeavesLate && gameType != 84;
     protected override Transform MedalPlace => null;
-    protected override bool IsLiteracyGame => gameType is >= 18 and <= 27 or >= 31 and <= 35 or 37 or 60 or 61;
-    protected override bool IsKeyboardGame => base.IsKeyboardGame && gameType != 85;
+    protected override GameDialog Dialog => gameType switch
+    {
+        27 or >= 31 and <= 35 or 37 => GameDialog.LiteracyClassResultPanel,
+        47 or 58 or 62 or 64 or 85 or 100 => GameDialog.DialogPanel,
+        _ => base.Dialog,
+    };
 
     static string IdOf(JsonNode question) => question.Text("game_id") is { Length: > 0 } id ? id : question.Text("question_id");
 

@@ -29,14 +29,14 @@ public sealed partial class BITMusicalBasisGame
             case 7:
                 Upload(info, null);
                 break;
-            case var _ when gameType is 54 or 26:
+            case var _ when Row.GoesOnAtOnce:
                 Upload(info, null);
                 Forward(info);
                 break;
             case 4:
                 ShowResultPanel(info);
                 break;
-            case not 2 when gameType is 37 or 14:
+            case not 2 when Row.ShowsOwnEnd && gameType is not (27 or 33 or 47 or 59):
                 if (mode == -1) Upload(info, null); else Forward(info);
                 break;
             default:
@@ -195,7 +195,7 @@ public sealed partial class BITMusicalBasisGame
             if (this == null) return;
             if (button == Again) replay(); else Forward(info);
         });
-        if (keyboardGames.Contains(gameType)) data[19] = 0;
+        if (Row.Dialog == GameDialog.PianoClassDialogPanel) data[19] = 0;
         return data;
     }
 

@@ -6,8 +6,6 @@ namespace CSGames;
 public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceRecognizeObject, IMaterialHost
 {
     const string tag = "BITMusicalBasisGame";
-    static readonly int[] keyboardGames = [74, 75, 76, 78, 79, 81, 82, 83, 84, 85];
-    static readonly int[] literacyGames = [18, 19, 20, 21, 22, 23, 24, 25, 26, 27, 31, 32, 33, 34, 35, 37, 47, 48, 58, 60, 61, 62, 64, 100];
 
     static BITMusicalBasisGame bitMBGame;
     /// <summary>Left by a game for the player's record button.</summary>
@@ -211,10 +209,12 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
 
     public void SetIsNewEndUI(bool flag) => isNewUI = flag;
 
-    public void closeDialog() =>
-        PanelManager.PopPanel(isNewUI || literacyGames.Contains(gameType) ? "LiteracyClassResultPanel"
-            : keyboardGames.Contains(gameType) ? "PianoClassDialogPanel"
-            : "DialogPanel");
+    LGameInfo Row => LittleGameTypeList.Of(gameType);
+
+    /// <summary>A lesson knows some older games by another look.</summary>
+    GameDialog Dialog => isNewUI || gameType is 27 or >= 31 and <= 35 or 37 or 48 ? GameDialog.LiteracyClassResultPanel : Row.Dialog;
+
+    public void closeDialog() => PanelManager.PopPanel(Dialog.ToString());
 
     protected override void OnDestroyed()
     {

@@ -72,7 +72,7 @@ public abstract partial class LittleGameBase
         CreateGame(gameType, parent);
         LittleGameBase game = GetCurrGame(gameType);
         var read = GameMaterial.Read(material);
-        if ((game == null ? $"There is no game of type {gameType}." : BadMaterial.FaultOf(gameType, read.Content)) is { } fault)
+        if ((game == null ? WhyNone(gameType) : BadMaterial.FaultOf(gameType, read.Content)) is { } fault)
         {
             Remove(gameType, true);
             BadMaterial.Tell(parent, fault);
@@ -184,6 +184,18 @@ public abstract partial class LittleGameBase
         game.baseData.game_Type = gameType;
         game.gameInfo = info;
         return game;
+    }
+
+    /// <summary>For whoever adds a game.</summary>
+    static string WhyNone(int gameType)
+    {
+        if (!LittleGameTypeList.gameType_gameInfoDic.TryGetValue(gameType, out LGameInfo row))
+            return $"There is no game of type {gameType}. Add its row to LittleGameTypeList.cs.";
+        string wanted = $"The row of game type {gameType} in LittleGameTypeList.cs names ";
+        if (row.templatePath == "") return wanted + "no template. The type is retired, or a screen of its own.";
+        return wanted + row.templatePath + (LittleGameAssetsTools.Load<SceneObject>(row.templatePath) == null
+            ? ". There is no such template in src/CSGames/Games."
+            : ". That template has no game on its root.");
     }
 
     // Leaving

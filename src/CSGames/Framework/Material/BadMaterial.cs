@@ -19,50 +19,37 @@ public static class BadMaterial
         DealGameData.DownloadAllHttpFileObj(content, files, "");
         string[] paths = [.. files.Keys.Select(url => LessonUtil.URLtoLessonPath(url, false))];
         string[] damaged = [.. paths.Where(DropIfDamaged)];
-        string[] backdrops = [.. BackdropsOf(content).Select(url => LessonUtil.URLtoLessonPath(url, false))];
-        string lacking = damaged.FirstOrDefault() ?? paths.Except(backdrops).FirstOrDefault(path => IsVital(gameType, path) && !File.Exists(path));
+        string[] ornaments = [.. OrnamentsOf(content).Select(url => LessonUtil.URLtoLessonPath(url, false))];
+        string lacking = damaged.FirstOrDefault() ?? paths.Except(ornaments).FirstOrDefault(path => IsVital(gameType, path) && !File.Exists(path));
         if (lacking != null) return "Missing or damaged: " + lacking;
         string[] scores = [.. paths.Where(path => Path.GetExtension(path) == ".bgt" && File.Exists(path))];
-        return NeedsNotes(gameType) && scores.Length > 0 && scores.All(IsSilent) ? "There are only rests in " + scores[0] : null;
+        return !LittleGameTypeList.Of(gameType).CountsRests && scores.Length > 0 && scores.All(IsSilent) ? "There are only rests in " + scores[0] : null;
     }
 
-    /// <summary>A game keeps its own backdrop in place of one that did not arrive.</summary>
-    static IEnumerable<string> BackdropsOf(JsonNode content) => content.At("game_data").Items()
+    /// <summary>A game keeps its own backdrop in place of one that did not arrive, and begins without its guide.</summary>
+    static IEnumerable<string> OrnamentsOf(JsonNode content) => content.At("game_data").Items()
         .SelectMany(game => (string[])[game.Text("bgImg"), game.At("material_data").At(0).Text("bg")])
+        .Append(content.Text("guide_audio"))
         .Where(url => url != "");
-
-    /// <summary>Where a picture shows the music, the score only gives the time, in which rests are tapped too.</summary>
-    static bool NeedsNotes(int gameType) => gameType != 17;
 
     static bool IsSilent(string path) => ScoreFile.Read(path).Tracks
         .SelectMany(track => track.Bars)
         .SelectMany(bar => bar.Voices.Prepend(bar.Beats))
         .All(beats => beats.TrueForAll(beat => beat.IsRest && beat.Chord == null));
 
-    /// <summary>A few games, and the developers' recorder, bring all that they play.</summary>
-    public static bool NeedsMaterial(int gameType) => gameType is not (22 or 32 or 49 or 76 or 111 or 118 or 131);
-
-    /// <summary>A game does without a sound or an ornament that did not arrive, but not without what it asks about.</summary>
+    /// <summary>A game does without an ornament that did not arrive, but not without what it asks about.</summary>
     static bool IsVital(int gameType, string path) => Path.GetExtension(path) switch
     {
-        ".bgt" => !HasDemoScore(gameType),
-        ".png" or ".jpg" or ".jpeg" => AsksWithPictures(gameType),
+        ".bgt" => !LittleGameTypeList.Of(gameType).HasOwnScore,
+        ".png" or ".jpg" or ".jpeg" => LittleGameTypeList.Of(gameType).AsksWithPictures,
+        ".mp3" => LittleGameTypeList.Of(gameType).AsksWithSounds,
         _ => false,
     };
-
-    /// <summary>Without their pictures these show empty cards, or nothing.</summary>
-    static bool AsksWithPictures(int gameType) =>
-        gameType is 3 or 7 or 8 or 16 or 19 or 20 or 25 or 26 or 35 or 38 or 40 or 44 or 55 or 66 or 102 or 104 or 121 or 125 or 126;
-
-    /// <summary>These play a packaged score in place of one that did not arrive.</summary>
-    static bool HasDemoScore(int gameType) =>
-        gameType is 1 or 2 or 9 or 10 or 11 or 13 or 14 or 15 or 33 or 60 or 61 or 73 or 74 or 82 or 83 or 84 or 85 or 86 or 91 or 92
-            or 96 or 99 or 102 or 115 or 133 or 137;
 
     /// <summary>Gives a game its content. One that does not refuse an empty one in words of its own is refused here.</summary>
     public static void Hand(LittleGameBase game)
     {
-        bool isEmpty = NeedsMaterial(game.baseData.game_Type) && game.Material.IsEmpty;
+        bool isEmpty = !game.gameInfo.NeedsNoMaterial && game.Material.IsEmpty;
         // A caller that is no host may make a game first and give it its material later.
         bool isAwaited = isEmpty && game.Object.GetInParents<IMaterialHost>() == null;
         try { game.InitData(game.Material.Content); }

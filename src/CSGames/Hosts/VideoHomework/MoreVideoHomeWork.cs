@@ -28,7 +28,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     protected override string Tag => "MoreVideoHomeWork";
     protected override EHttpMethod PostMethod => APIRequest.kHttpMethodGET;
     protected override int LeastAward => 0;
-    protected override bool IsLiteracyGame => base.IsLiteracyGame && gameType != 100;
+    protected override GameDialog Dialog => gameType == 100 ? GameDialog.DialogPanel : base.Dialog;
 
     public void InitAudio()
     {

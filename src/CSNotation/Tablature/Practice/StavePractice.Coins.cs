@@ -10,9 +10,6 @@ public sealed partial class StavePractice
 {
     const string LimitReached = "该课程当日Quillo币获取已达上限";
 
-    /// <summary>Decides about a sign on the coin panel.</summary>
-    public int gameType;
-
     [NotCopied] readonly IntegralDataHandle coins = new();
     int instrumentType = -1;
 
@@ -86,7 +83,6 @@ public sealed partial class StavePractice
             [18] = 1,
             [22] = coins.isShowTips,
         };
-        if (gameType is (>= 74 and <= 76) or 78 or 79 or (>= 81 and <= 85)) data[19] = 0;
         PanelManager.ShowPanel("LessonCompleteNewPanel2", null, data);
     }
 
