@@ -225,6 +225,31 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         BackToMenu(ResultPanel + "/View/Continue");
     }
 
+    /// <summary>Quick notes, another tempo, a rest and a held note: all strokes that go with the music are in time.</summary>
+    [Fact]
+    public void The_lane_brings_each_foot_print_when_its_note_sounds()
+    {
+        OpenTool("鼓点小脚印", "ControllerButton");
+        string song = Platform.DataFolder + "/steps.bgt";
+        File.WriteAllText(song, """
+            @Stave{\program 118} @M{\time 4/4 \tempo 96 \key C},
+            `4 4 4 4 `,g,, g,, g,, g,,; `16 16 16 16 4 16 16 16 16 4 `,g,, g,, g,, g,, g,, g,, g,, g,, g,, g,,;
+            @M{\tempo 120} `4 4 4 4 `,g,, o g,, ~g,,; `8 8 2. `,g,, g,, g,,;
+            """);
+        Lane.initData(song, "", true);
+        PlayData.Instance.play_beats_status_arr.Clear();
+        Child.Tap("ControllerButton");
+        Child.WaitUntil(() => Lane.isRun, "start", 3.2f);
+        const double Quicker = 0.5 / Beat;
+        Strike([0, 1, 2, 3, 4, 4.25, 4.5, 4.75, 5, 6, 6.25, 6.5, 6.75, 7, .. ((double[])[0, 2, 4, 4.5, 5]).Select(beat => 8 + beat * Quicker)]);
+        Child.Wait(5.6f);
+        Room.TakePicture("lane of quick notes");
+        Child.Wait(5.4f);
+        Assert.Equal(Enumerable.Repeat(5, 19), PlayData.Instance.play_beats_status_arr);
+        WaitFor(ResultPanel);
+        BackToMenu(ResultPanel + "/View/Continue");
+    }
+
     [Fact]
     public void The_result_panel_opens_without_the_service()
     {

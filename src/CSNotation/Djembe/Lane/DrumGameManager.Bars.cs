@@ -23,8 +23,8 @@ public sealed partial class DrumGameManager
     public SceneObject CreateBeat(int indexs)
     {
         if (indexs >= Track.beatRenderLength) return null;
-        SceneObject bars = Put(barPool.GetObj(LanePool.Template("BeatItem")), beatParent, "Beat" + indexs, Track.beatWidthOffsetArr[indexs], 0);
-        bars.setContentSize(Track.beatWidthArr[indexs], 100);
+        SceneObject bars = Put(barPool.GetObj(LanePool.Template("BeatItem")), beatParent, "Beat" + indexs, beats.Offsets[indexs], 0);
+        bars.setContentSize(WidthOf(indexs), 100);
         beatDic.TryAdd(indexs, bars);
         return bars;
     }
@@ -55,7 +55,7 @@ public sealed partial class DrumGameManager
         int next = index + 1;
         bool isHeld = next < Track.beatRenderLength - (isChord ? 1 : 0)
             && Track.beatRenderArr[next].noteRenderArr is { } notes && j < notes.Length && notes[j].isTied == 1;
-        return Track.beatWidthArr[index] + (isHeld ? Track.beatWidthArr[next] : 0);
+        return WidthOf(index) + (isHeld ? WidthOf(next) : 0);
     }
 
     Color NoteColor(int index, int j, float openAlpha)

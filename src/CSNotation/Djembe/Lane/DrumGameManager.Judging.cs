@@ -68,7 +68,7 @@ public sealed partial class DrumGameManager
 
     void _dispatchGameBeatRender(in BeatRender beatRender)
     {
-        if (beatRender.isEmpty == 1 || !(enableAudioProcess || isTeacherPlayMode)) return;
+        if (!(enableAudioProcess || isTeacherPlayMode)) return;
         ear.ExpectStroke(beatRender, Track);
         CLog.i(_tag, audioEvent.duration + "------------+++++++++++++++");
         if (isTeacherPlayMode) audioCallBack(DrumEar.Demonstrated, beatRender.beatRenderIndex, 0, 0, 0, 0);

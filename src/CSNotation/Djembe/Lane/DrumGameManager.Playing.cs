@@ -39,7 +39,7 @@ public sealed partial class DrumGameManager
     /// <summary>Seconds of the score under the cursor.</summary>
     public float curPlayTime => clock.Time;
     /// <summary>A run ends when the last beat has left the screen.</summary>
-    float Length => cursorOffset + Track.totalWidth;
+    float Length => cursorOffset + musicScoreRender.totalTime * speed;
 
     /// <summary>The lane scrolls, and its accompaniment plays.</summary>
     [NotCopied]
@@ -66,7 +66,7 @@ public sealed partial class DrumGameManager
 
     void MoveOn()
     {
-        displacement += speed * Time.Delta;
+        clock.Advance(Time.Delta);
         if (displacement > Length)
         {
             isRun = false;
@@ -77,18 +77,15 @@ public sealed partial class DrumGameManager
         }
         slider.SetSilently(displacement / Length);
         PlaceLane();
-        if (collisionIndex < Track.beatRenderLength && displacement >= Track.beatWidthOffsetArr[collisionIndex]) Reach(collisionIndex++);
-        UpdateCurTime();
+        if (collisionIndex < Track.beatRenderLength && clock.Time >= Track.beatTimeOffsetArr[collisionIndex]) Reach(collisionIndex++);
         sound.Step();
     }
-
-    void UpdateCurTime() => clock.Time = clock.TimeAt(displacement);
 
     void Reach(int beat)
     {
         CLog.i(_tag, beat + "开始碰撞");
+        if (!IsStruck(beat)) return;
         _dispatchGameBeatRender(Track.beatRenderArr[beat]);
-        if (!HasNotes(Track.beatRenderArr[beat])) return;
         Tween.Kill(effectObj);
         Tween.Fade(effectObj, 1, 0.1f).SetEase(Ease.OutBack).OnEnd(() => Tween.Fade(effectObj, 0, 0.2f));
     }
@@ -167,8 +164,9 @@ public sealed partial class DrumGameManager
     {
         if (!bInited) return;
         if (isRun) isRun = false;
-        (displacement, clock.Time) = (0, 0);
+        clock.Time = 0;
         ResetIndex();
+        ear.BeginRun();
         slider.SetSilently(0);
         ClearLane();
         PlaceLane();
@@ -190,12 +188,11 @@ public sealed partial class DrumGameManager
         }
         displacement = Length * value;
         PlaceLane();
-        UpdateCurTime();
         _updateCurBeatIndex();
     }
 
     /// <summary>The last beat that begins left of the collision point comes next.</summary>
-    void _updateCurBeatIndex() => collisionIndex = StripSearch.IndexAt(Track.beatWidthOffsetArr, displacement + collisionPoint.getPosition().x);
+    void _updateCurBeatIndex() => collisionIndex = StripSearch.IndexAt(beats.Offsets, displacement + collisionPoint.getPosition().x);
 
     /// <summary>Beats that were played or missed look new again, since they may come once more.</summary>
     public void SliderOnclick()

@@ -13,6 +13,8 @@ public sealed partial class DrumGameManager : Component, IInterruptible
 {
     const string _tag = "非洲鼓01.DrumGameManager", NoteName = "DrumNoteItem0";
     const float SpaceHeight = 70, LyricsY = -230;
+    /// <summary>So much of a foot-print shows at least before the next one begins.</summary>
+    const float RoomOfFoot = 60;
     /// <summary>The height of the top line over the middle one.</summary>
     const float xValue = SpaceHeight;
 
@@ -28,8 +30,16 @@ public sealed partial class DrumGameManager : Component, IInterruptible
 
     [NotCopied] public bool isAlone = true, bInited;
     [NotCopied] public MusicScoreRender musicScoreRender;
-    /// <summary>How far the lane has scrolled, and how far it does in a second.</summary>
-    [NotCopied] public float displacement, speed;
+    /// <summary>How far the lane moves in a second. All that lies on it stands at its time's place.</summary>
+    [NotCopied] public float speed = 1;
+
+    /// <summary>How far the lane has scrolled.</summary>
+    [NotCopied]
+    public float displacement
+    {
+        get => clock.Time * speed;
+        set => clock.Time = value / speed;
+    }
 
     [TemplateField] SceneObject drumBeatParentObj, moveBGParentObj, beatParent, lyricsParent, LineParent, cursorParent, failureNode;
     [TemplateField] Image effectObj;
@@ -127,12 +137,18 @@ public sealed partial class DrumGameManager : Component, IInterruptible
 
     void InitUI()
     {
-        drumBeatParentObj.setContentSize(Track.totalWidth, Height);
-        speed = Track.totalWidth / musicScoreRender.totalTime;
         clock.Follow(Track);
-        (beats.Offsets, lyrics.Offsets) = (Track.beatWidthOffsetArr, Track.lyricsRenderArr == null ? null : Track.lyricsWidthOffsetArr);
+        float shortest = Stroke.Of(Track).Select(stroke => stroke.Length).DefaultIfEmpty(float.MaxValue).Min();
+        speed = MathF.Max(Track.totalWidth / musicScoreRender.totalTime, RoomOfFoot / shortest);
+        drumBeatParentObj.setContentSize(musicScoreRender.totalTime * speed, Height);
+        beats.Offsets = Array.ConvertAll(Track.beatTimeOffsetArr, time => time * speed);
+        lyrics.Offsets = Track.lyricsRenderArr == null ? null : Array.ConvertAll(Track.lyricsWidthOffsetArr, PlaceOf);
         Restart();
     }
+
+    /// <summary>Where on the lane a place of the written score lies.</summary>
+    float PlaceOf(float written) => clock.TimeAt(written) * speed;
+    float WidthOf(int beat) => Track.beatTimeArr[beat] * speed;
 
     /// <summary>Puts the lane where it has come to, with the objects that are in view there.</summary>
     void PlaceLane()
@@ -173,12 +189,13 @@ public sealed partial class DrumGameManager : Component, IInterruptible
     SceneObject CreateDrumBeat(int indexs)
     {
         SceneObject beat = pool.GetGameObject("drumBeat", CreateGameObject);
-        Put(beat, drumBeatParentObj, "DrumBeatItem" + indexs, Track.beatWidthOffsetArr[indexs], 0).setContentSize(Track.beatWidthArr[indexs], 80);
-        if (HasNotes(Track.beatRenderArr[indexs])) CreateDrumNote(indexs, beat);
+        Put(beat, drumBeatParentObj, "DrumBeatItem" + indexs, beats.Offsets[indexs], 0).setContentSize(WidthOf(indexs), 80);
+        if (IsStruck(indexs)) CreateDrumNote(indexs, beat);
         return beat;
     }
 
     static bool HasNotes(in BeatRender beat) => beat.isEmpty != 1 && beat.noteRenderArr != null;
+    bool IsStruck(int beat) => HasNotes(Track.beatRenderArr[beat]) && !Stroke.IsTied(Track, beat);
 
     void RecycleDrumBeat(SceneObject beat)
     {
@@ -245,12 +262,13 @@ public sealed partial class DrumGameManager : Component, IInterruptible
     SceneObject CreateLyrics(int Lyindex)
     {
         SceneObject label = pool.GetLyricsObj(LanePool.Template("LyricsItem"), lyricsParent.Transform);
-        Put(label, lyricsParent, "LyricsItem" + Lyindex, Track.lyricsWidthOffsetArr[Lyindex], LyricsY).setContentSize(Track.lyricsWidthArr[Lyindex], 53);
+        Put(label, lyricsParent, "LyricsItem" + Lyindex, lyrics.Offsets[Lyindex], LyricsY)
+            .setContentSize(PlaceOf(Track.lyricsWidthOffsetArr[Lyindex] + Track.lyricsWidthArr[Lyindex]) - lyrics.Offsets[Lyindex], 53);
         label.GetInChildren<Text>().Value = Track.lyricsRenderArr[Lyindex].data;
         return label;
     }
 
     public void CreateMoveBG(int indexs) =>
-        Put(pool.GetGameObject("moveBG", CreateGameObject), moveBGParentObj, "MoveBGItem" + indexs, Track.beatWidthOffsetArr[indexs] - 9, 0)
+        Put(pool.GetGameObject("moveBG", CreateGameObject), moveBGParentObj, "MoveBGItem" + indexs, beats.Offsets[indexs] - 9, 0)
             .setContentSize(100, 0);
 }
