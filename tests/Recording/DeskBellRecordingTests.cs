@@ -32,7 +32,8 @@ public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
         Room.TakePicture("bells filmed");
         Child.Drag(camera, grabbed + new Vector2(200, -100));
         Assert.InRange(Child.PlaceOf(camera).x - grabbed.x, 150, 201);
-        Child.TapBells();
+        Child.TapBells(late: -0.1);
+        Assert.Equal("130", Child.Read("scoreObj/scoreTxt"));
         WaitFor(Main);
         Child.Wait(1);
         Room.TakePicture("bells preview");

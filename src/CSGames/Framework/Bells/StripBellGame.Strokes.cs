@@ -14,6 +14,8 @@ public abstract partial class StripBellGame
     protected readonly Dictionary<RhythmClockType, SceneObject> hintImgObjDic = [];
     protected BeatRender curBeatRender;
     readonly List<RhythmClockType> curCollisionClockTypeDic = [];
+    Stroke[] strokes = [];
+    StrokeJudge taps;
     /// <summary>When each bell was tapped in place of another.</summary>
     readonly Dictionary<RhythmClockType, float> wrongTaps = [];
     RhythmClockJudgeStatus clockStatus;
@@ -59,10 +61,17 @@ public abstract partial class StripBellGame
     protected bool IsBellOf(int beatIndex, RhythmClockType bell) =>
         HasNotes(allBeatRenders[beatIndex]) && GetRhythmClockTypeByNote(allBeatRenders[beatIndex].noteRenderArr[0]) == bell;
 
-    protected float DistanceOf(int beatIndex) => MathF.Abs(mnLayer.getBeatOffset(0, beatIndex));
-    protected int NextBeat => Math.Min(mnLayer.GetCurBeatIndex(0) + 1, allBeatRenders.Length - 1);
-    protected bool IsNextBeatNearer => DistanceOf(NextBeat) < DistanceOf(mnLayer.GetCurBeatIndex(0));
-    protected bool IsInTime(int beatIndex) => DistanceOf(beatIndex) / (curBeatRender.beatWidth / curBeatRender.beatTime) < TapWindow;
+    /// <summary>Which beat a tap on a bell answers, if any.</summary>
+    protected bool TryTap(RhythmClockType bell, Func<int, bool> isOpen, out int beat)
+    {
+        bool isRight = taps.TryStrike(mnLayer.CurPlayTime, out int stroke, out _, i => IsBellOf(strokes[i].Beat, bell) && isOpen(strokes[i].Beat));
+        beat = isRight ? strokes[stroke].Beat : -1;
+        return isRight;
+    }
+
+    /// <summary>Whether the note nearest in time has this bell, answered or not.</summary>
+    bool IsBellOfNow(RhythmClockType bell) =>
+        strokes.MinBy(stroke => MathF.Abs(stroke.Time - mnLayer.CurPlayTime)) is { } nearest && IsBellOf(nearest.Beat, bell);
 
     void OnBeatCollisionEvent(float x, Dictionary<int, BeatRender> beats)
     {
@@ -108,7 +117,7 @@ public abstract partial class StripBellGame
             JudgeHeard(bell);
             return;
         }
-        if (IsBellOf(IsNextBeatNearer ? NextBeat : mnLayer.GetCurBeatIndex(0), bell)) wrongTaps.Remove(bell);
+        if (IsBellOfNow(bell)) wrongTaps.Remove(bell);
         else wrongTaps[bell] = Time.Now;
         JudgeTap(bell);
     }

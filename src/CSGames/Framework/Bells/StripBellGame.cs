@@ -130,6 +130,8 @@ public abstract partial class StripBellGame : LittleGameBase
         mnPractice.EnableBackAudioPlay = true;
         allBeatRenders = mnLayer.getTrackRender(0).beatRenderArr;
         curBeatRender = allBeatRenders.FirstOrDefault();
+        strokes = Stroke.Of(mnLayer.getTrackRender(0));
+        taps = new StrokeJudge(strokes, StrokeWindow.Around(TapWindow));
 
         mnLayer.setEnableScroll(false);
         mnLayer.SetScrollViewNodeState(false);

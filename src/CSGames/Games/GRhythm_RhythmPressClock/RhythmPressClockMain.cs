@@ -73,8 +73,7 @@ public sealed class RhythmPressClockMain : StripBellGame
 
     protected override void JudgeTap(RhythmClockType bell)
     {
-        int beat = IsNextBeatNearer ? NextBeat : mnLayer.GetCurBeatIndex(0);
-        if (IsInTime(beat)) Strike(beat, bell);
+        if (TryTap(bell, _ => true, out int beat)) Strike(beat, bell);
     }
 
     protected override void JudgeHeard(RhythmClockType bell) => Strike(mnLayer.GetCurBeatIndex(0), bell);

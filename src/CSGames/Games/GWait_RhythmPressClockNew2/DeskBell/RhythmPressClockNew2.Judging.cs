@@ -110,9 +110,8 @@ public sealed partial class RhythmPressClockNew2
 
     protected override void JudgeTap(RhythmClockType bell)
     {
-        int beat = mnLayer.GetCurBeatIndex(0);
-        if (IsNextBeatNearer && beatRenderIdList_changeColor.Contains(beat)) beat = NextBeat;
-        if (beat == heardBeat || !IsInTime(beat) || !IsBellOf(beat, bell) || !ClickRightBeatList.Add(beat)) return;
+        if (!TryTap(bell, open => open != heardBeat && !IsTeacherDemo(open), out int beat)) return;
+        ClickRightBeatList.Add(beat);
         log($"点击：{bell} {(beat == mnLayer.GetCurBeatIndex(0) ? "当前：" : "下一个：")}{beat}");
         ShowStruck(beat);
         (Dic_Result[beat], isVirtualClock) = (TappedRight, true);
