@@ -24,7 +24,8 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
     int FirstNote()
     {
         UntilRunning();
-        Child.WaitUntil(() => Strip.BeatNode(Strip.collisionIndex - 1) is { } beat && beat.Transform.ChildCount > 0, "first note");
+        Child.WaitUntil(() => Strip.BeatNode(Strip.collisionIndex - 1) is { } beat
+            && beat.getChildren().Exists(note => note.ActiveInScene), "first note");
         return Strip.collisionIndex - 1;
     }
 
@@ -34,8 +35,7 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
         Open(47, "小鱼分段练");
         int asked = FirstNote();
         Child.Tap("SegmentParent/segment1");
-        FishStrip.audioCallBack(0, asked, 0, 0, 0, 0);
-        Assert.Equal("note", Strip.BeatNode(asked).Transform.Child(0).Get<Image>().Sprite.Name);
+        AssertUnjudged(asked);
 
         Child.Tap("SegmentParent/segment2");
         Child.Wait(1.5f);
@@ -91,11 +91,17 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
         UntilStopped();
         Press(ResultPanel + "/View/Again");
         int asked = FirstNote();
+        Strip.Pause();
         Strip.Restart();
-        FishStrip.audioCallBack(2, asked, 0, 0, 0, 0);
-        Assert.Equal("0", Child.Read("Score/Value"));
-        Assert.NotNull(Strip.BeatNode(asked));
+        AssertUnjudged(asked);
         Leave();
+    }
+
+    /// <summary>The ear was asked for a beat that nobody played, and would have said so by now.</summary>
+    void AssertUnjudged(int beat)
+    {
+        Child.Wait(0.8f);
+        Assert.Equal("note", Strip.BeatNode(beat).Transform.Child(0).Get<Image>().Sprite.Name);
     }
 
     [Theory]

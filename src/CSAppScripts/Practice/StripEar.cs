@@ -9,12 +9,10 @@ public sealed class StripEar
 {
     /// <summary>The beats of both tracks by the key of their moment; -1 where a track has none.</summary>
     readonly Dictionary<int, (int Upper, int Lower)> beatIndexMap = [];
-    bool detectedLastEnd;
+    bool isFirst = true, detectedLastEnd;
 
     /// <summary>The record that was filled last.</summary>
     public AudioEvent Event;
-    /// <summary>The next event is the first of a run.</summary>
-    public bool IsFirst = true;
 
     public static bool Exists => AudioProcess.AudioPtr != 0;
 
@@ -59,7 +57,7 @@ public sealed class StripEar
     public void BeginRun()
     {
         beatIndexMap.Clear();
-        (IsFirst, detectedLastEnd) = (true, false);
+        (isFirst, detectedLastEnd) = (true, false);
         AudioProcess.forgetEvents();
     }
 
@@ -79,10 +77,10 @@ public sealed class StripEar
     public void Expect(in StripMoment moment, in TrackRender track, float[] frequencies)
     {
         Fill(moment, track);
-        (Event.sfftFlag, Event.sfft_isFirst) = (1, IsFirst ? 1 : 0);
+        (Event.sfftFlag, Event.sfft_isFirst) = (1, isFirst ? 1 : 0);
         (Event.sfft_referFreArr, Event.sfft_tieFreArr, Event.sfft_validFreArr) = (frequencies, null, []);
         (Event.sfft_isBeforeSame, Event.sfft_enableDetectEndPoint) = (0, 0);
-        IsFirst = false;
+        isFirst = false;
     }
 
     /// <summary>An event of a plucked beat: its strings, those that still ring, and the open ones that may sound along.</summary>

@@ -59,7 +59,6 @@ public abstract partial class BlockStream
         if (beats.Length == 0) return;
         int[] sounds = [.. beats.SelectMany(beat => beat.soundArr)], pitches = [.. beats.SelectMany(beat => beat.pitchArr)];
         var moment = new StripMoment((int)point.startPiont, beats.Min(beat => beat.beatTime), sounds, pitches);
-        ear.IsFirst = true;
         ear.Expect(moment, piece.RightHand, convertPitchArrToFreArr(pitches));
         ear.Send();
     }

@@ -169,6 +169,7 @@ public abstract partial class BlockStream : Component
         isCollidedPointList.Clear();
         Piano.ClearKeyGroupColor(KeyGroup.所有组);
         (isLoadGame, isFirstMoveCenter) = (false, true);
+        ear.BeginRun();
         resetGameScore();
     }
 

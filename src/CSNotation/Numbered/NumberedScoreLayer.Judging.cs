@@ -59,6 +59,7 @@ public sealed partial class NumberedScoreLayer
     {
         if (!IsLoaded) return;
         Pause();
+        ear.BeginRun();
         score.Reset();
         beatResultDict.Clear();
         JumpTo(0);

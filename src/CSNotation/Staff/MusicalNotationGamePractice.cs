@@ -106,7 +106,6 @@ public sealed partial class MusicalNotationGamePractice : Component
 
     public void Play()
     {
-        ear.IsFirst = true;
         mnLayer.Play();
         Sound.HeadTime = mnLayer.BgtHeadTime;
         Sound.PlayBacking();
@@ -129,6 +128,7 @@ public sealed partial class MusicalNotationGamePractice : Component
 
     public void Reset()
     {
+        ear.BeginRun();
         score.Reset();
         onGameScoreUpdateEvent?.Invoke(score.Current);
         mnLayer.Reset();

@@ -42,7 +42,6 @@ public sealed partial class CCStaveLayer
 
     public void Pause()
     {
-        ear.IsFirst = true;
         isWaiting = false;
         if (isCountingDown) CountdownStop();
         else StopRun();
@@ -81,7 +80,7 @@ public sealed partial class CCStaveLayer
         Pause();
         beatResultDict.Clear();
         practiceWillStop = false;
-        if (enableAudioProcess) AudioProcess.enableCal(0);
+        ear.BeginRun();
         if (loop.IsOn && !isExcerpt) _resetToCycleStartPosition();
         else
         {

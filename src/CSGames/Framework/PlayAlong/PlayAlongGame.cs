@@ -139,12 +139,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         Layer.setEnableScroll(false);
         judge.Begin(curMode);
         MusicalNotationGamePractice.needAudioCallBack = curMode == PlayAlongPart.PlayAlong;
-        if (curMode == PlayAlongPart.PlayAlong)
-        {
-            // A note that the ear still waits for belongs to the run before.
-            AudioProcess.enableCal(0);
-            mnPractice.startAudioProcess();
-        }
+        if (curMode == PlayAlongPart.PlayAlong) mnPractice.startAudioProcess();
         string film = Part.HasVideo && mediaPlayAudio != null ? MaterialVideo.AddressOf(Part.VideoUrl, true) : "";
         hasFilm = film != "" && mediaPlayAudio.OpenMedia(film, false);
         ShowPlaying();

@@ -81,6 +81,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     void Rewind()
     {
         Halt();
+        ear.BeginRun();
         clock.Time = -averageMesureTime;
         beatCorrectCount = 0;
         InitCyrrentObj();
@@ -190,7 +191,6 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     void SendOutAudio(in BeatRender beat)
     {
         if (beat.isEmpty == 1) return;
-        ear.IsFirst = true;
         ear.Expect(StripMoment.Of(beat), track, AudioProcess.convertSoundArrToFreArr(track.tuneArr, beat.soundArr, 0));
         ear.Event._adKey = 0;
         ear.Send();
@@ -198,8 +198,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
 
     public void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
-        // A verdict for a beat that has not come yet is one of the run before.
-        if (this == null || beatIndex >= distinguishTitleIndex || !customObjectDic.TryGetValue(beatIndex, out GuitarVerbTitle title)) return;
+        if (this == null || !customObjectDic.TryGetValue(beatIndex, out GuitarVerbTitle title)) return;
         if (AudioProcess.getNewStatus(status, offsetTime) <= 0)
         {
             ChangeErrorObj(title);

@@ -22,7 +22,6 @@ public sealed partial class MovePicturePlayGameLayer
 
     readonly StripEar ear = new();
     readonly ToneWindow toneDataQueue = new(4);
-    readonly HashSet<int> unanswered = [];
     /// <summary>By beat: above 0 when it was played right.</summary>
     readonly Dictionary<int, int> resultIndexDic = [];
     int[] curPitchArr = [];
@@ -42,7 +41,7 @@ public sealed partial class MovePicturePlayGameLayer
     void ForgetJudging()
     {
         ClearHighLight();
-        unanswered.Clear();
+        ear.BeginRun();
         resultIndexDic.Clear();
         (curPitchArr, score, endBeatIndex, isCollision, isCorrectKeyDown) = ([], 0, 0, false, false);
         scoreText.Value = "0";
@@ -123,19 +122,17 @@ public sealed partial class MovePicturePlayGameLayer
     void _dispatchGameBeatRender(in BeatRender beat)
     {
         Expect(beat, HintSoon);
-        ear.IsFirst = false;
         ear.Expect(StripMoment.Of(beat), Main);
         ear.Event.sfft_enableDetectEndPoint = 1;
         string pitches = string.Join(',', beat.pitchArr), frequencies = string.Join(',', ear.Event.sfft_referFreArr);
         CLog.i(nameof(MovePicturePlayGameLayer), $"dispatch audioEvent index={beat.beatRenderIndex} pitch={pitches} fre={frequencies}");
-        unanswered.Add(beat.beatRenderIndex);
         ear.Send();
     }
 
     void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
         CLog.i(nameof(MovePicturePlayGameLayer), $"audioCallBack status:{status} ,reserve:{reserve}");
-        if (this != null && unanswered.Remove(reserve)) changeBeatNode(status, reserve);
+        if (this != null) changeBeatNode(status, reserve);
     }
 
     void changeBeatNode(int status, int index)

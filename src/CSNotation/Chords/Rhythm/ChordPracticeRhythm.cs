@@ -118,6 +118,7 @@ public sealed partial class ChordPracticeRhythm : ResourceView, IBranchPractice
 
     void Rewind()
     {
+        ear.BeginRun();
         (currTime, nextBeat, nextClick, sentChords, rightlb.Value) = (0, 0, 0, 0, "0");
         wasHeard = new bool[Data.totalChordNum];
         FillLists();

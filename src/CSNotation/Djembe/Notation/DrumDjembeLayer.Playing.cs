@@ -97,7 +97,7 @@ public sealed partial class DrumDjembeLayer
     {
         if (!IsLoaded) return;
         Pause();
-        ear.IsFirst = true;
+        ear.BeginRun();
         score.Reset();
         onGameScoreUpdate.Raise(score.Current);
         JumpTo(0);

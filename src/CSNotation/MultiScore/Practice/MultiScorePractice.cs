@@ -206,6 +206,7 @@ public sealed partial class MultiScorePractice : Component
 
     void ForgetResults()
     {
+        ear.BeginRun();
         playResultDict.Clear();
         unanswered = -1;
         score.Reset();
@@ -213,7 +214,7 @@ public sealed partial class MultiScorePractice : Component
 
     void ForgetRun()
     {
-        (ear.IsFirst, isPause, _showPlayResultMode) = (true, false, false);
+        isPause = _showPlayResultMode = false;
         (_curTuneAudioEvent, lastSoundArr) = (null, null);
         ForgetResults();
     }
@@ -226,14 +227,13 @@ public sealed partial class MultiScorePractice : Component
 
     public void ResetCurrentLine()
     {
-        (ear.IsFirst, isPause) = (true, false);
+        isPause = false;
         ForgetResults();
         msLayer.ResetCurrentLine();
     }
 
     public void GoOnNextLineSection()
     {
-        ear.IsFirst = true;
         ForgetResults();
         msLayer.GoOnNextLineSection();
     }

@@ -15,8 +15,6 @@ public abstract partial class FishStrip
     [NotCopied] public int rightBeatNum;
 
     [NotCopied] protected readonly StripEar ear = new();
-    /// <summary>Beats of this run that have no answer yet; any other answer belongs to a run before.</summary>
-    [NotCopied] readonly HashSet<int> awaited = [];
     [NotCopied] readonly Dictionary<int, int> results = [];
     [NotCopied] FretLights lights = new();
 
@@ -59,7 +57,11 @@ public abstract partial class FishStrip
     }
 
     /// <summary>Other views of a lesson listen too; each takes the answers when its run begins.</summary>
-    protected virtual void TakeEar() => _panelLayer = this;
+    protected virtual void TakeEar()
+    {
+        if (_panelLayer != this) ear.BeginRun();
+        _panelLayer = this;
+    }
 
     protected virtual void Arrive(int index)
     {
@@ -72,7 +74,6 @@ public abstract partial class FishStrip
         }
         if (hasNotes && enableAudioProcess)
         {
-            awaited.Add(index);
             // Nobody plucks a note that is only held on.
             if (StripEar.TryGetTiedResult(curTrackRender, index, results, out int held)) dealAudioCallBack(held, index);
             else _dispatchGameBeatRender(index);
@@ -97,13 +98,13 @@ public abstract partial class FishStrip
     /// <summary>Beats are to be played anew; what is still on its way is about those before.</summary>
     void ForgetAnswers()
     {
-        awaited.Clear();
+        ear.BeginRun();
         results.Clear();
     }
 
     static void dealAudioCallBack(int status, int index)
     {
-        if (_panelLayer == null || !_panelLayer.awaited.Remove(index)) return;
+        if (_panelLayer == null) return;
         _panelLayer.results[index] = status;
         _panelLayer.changeBeatNode(status, index);
     }
