@@ -17,18 +17,18 @@ public sealed partial class TunerTests
     SceneObject ButtonSaying(string label, string panel = "LessonCompleteNewPanel2") =>
         child.Find(panel).GetAllInChildren<Text>().First(text => text.Value == label).Transform.Parent.Object;
 
-    void Tune(TunerView tuner, Instrument instrument, double hertz, int number)
+    void Tune(TunerView tuner, Instrument instrument, double hertz, int number, double seconds = 2)
     {
         Microphone.Microphone = null;
         child.WaitUntil(() => tuner.isDoTunering && !child.Sees("match_flag"), "an open ear");
-        Pluck(instrument, hertz);
+        Pluck(instrument, hertz, seconds);
         child.WaitUntil(() => child.Sees("match_flag") || !tuner.isDoTunering, "a reading", 2);
         // A string is a little sharp as it is plucked, which may earn a word first.
         if (!child.Sees("match_flag"))
         {
             Microphone.Microphone = null;
             child.WaitUntil(() => tuner.isDoTunering, "the end of the word");
-            Pluck(instrument, hertz);
+            Pluck(instrument, hertz, seconds);
         }
         child.WaitUntil(() => child.Sees("match_flag") && Key(number).getIsSelected(), $"string {number} in tune", 2);
     }
@@ -64,8 +64,11 @@ public sealed partial class TunerTests
         child.Wait(0.3f);
         room.TakePicture("lesson 2 guitar");
         Tune(land, Instrument.Guitar, 246.94, 2);
-        Tune(land, Instrument.Guitar, 246.94, 2);
+        // It rings on while the guide praises it and goes to the next one.
+        Tune(land, Instrument.Guitar, 246.94, 2, seconds: 8);
         child.WaitUntil(() => Key(1).isCheck, "the first string");
+        child.Wait(3);
+        Assert.True(Key(1).isCheck);
         Tune(land, Instrument.Guitar, 329.63, 1);
         child.Wait(4);
         room.TakePicture("lesson 2 coins");
@@ -241,6 +244,9 @@ public sealed partial class TunerTests
             Assert.Equal(-385, land.Object.getChildByName("Gauge").Rect.AnchoredPosition.x);
             Assert.DoesNotContain(land.Object.GetAllInChildren<Image>(), image => image.Object.Name == "name1");
             Assert.Equal("eb", land.Object.GetInChildren<StringButton>().getStringName());
+            Assert.Equal(lower.tunerInfo.name, child.Read("TextTitle"));
+            land.Show(land.Transform.Parent.Object, new BITResource { id = 2, data = new TunerData() }, BITShowMode.BITShowMode_Branch);
+            Assert.Equal("调一调弦", child.Read("TextTitle"));
         }
         finally
         {

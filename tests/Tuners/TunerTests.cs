@@ -116,8 +116,10 @@ public sealed partial class TunerTests(Classroom room) : IClassFixture<Classroom
         Open("TunerScene", "ukulele");
         child.Find("Bubble/Missing");
         room.TakePicture("ukulele silence");
+        Assert.False(child.Sees("cursor/Image"));
         Pluck(Instrument.Ukulele, 400);
         child.WaitUntil(() => !child.Sees("Bubble/Missing"), "end of the complaint", 1);
+        child.WaitUntil(() => child.Sees("cursor/Image"), "a reading", 2);
         Leave();
     }
 

@@ -1,3 +1,4 @@
+using com.quorble.Tuner;
 using static CSAppScripts.ResourceType;
 
 namespace CSGames;
@@ -83,8 +84,8 @@ public sealed partial class BITMediaBlockPlayer : LessonPlayer
         }
     }
 
-    protected override void OpenTuner(string name) =>
-        CSceneManager.Open(name, "instrument_type=" + ApplicationData.Instance.instrumentTypeString);
+    protected override void OpenTuner() =>
+        CSceneManager.Open(TunerScene.TemplateName, "instrument_type=" + ApplicationData.Instance.instrumentTypeString);
 
     protected override void ForgetHomework() { }
 

@@ -97,15 +97,11 @@ public abstract partial class LessonPlayer
     {
         doPause();
         if (Instrument == InstrumentType.kalimba) CSceneManager.Open("KalimbaTunerScene", []);
-        else OpenTuner(IsStandard ? "PelloranTunerScene" : "VADUzaruVover");
+        else OpenTuner();
         GA.Event("home-403");
     }
 
-    protected virtual void OpenTuner(string name)
-    {
-        TunerScene.instrument_type = ApplicationData.Instance.instrumentTypeString;
-        MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + name, Transform);
-    }
+    protected virtual void OpenTuner() => TunerScene.Open(Transform);
 
     public void OnSpeedSliderValueChange(float value)
     {

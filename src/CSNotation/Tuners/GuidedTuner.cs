@@ -18,6 +18,7 @@ public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestW
     protected bool isVideoGuiding;
     /// <summary>Success is told once for each showing.</summary>
     protected bool hasSucceeded;
+    Routine guide;
     MediaPlayer mediaPlayer;
     Action readyToPlay;
 
@@ -63,6 +64,7 @@ public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestW
 
     public override void setAutoMode(bool bAuto, int index)
     {
+        StopRoutine(guide);
         guideMode = GUIDE_DEFLAUT;
         base.setAutoMode(bAuto, index);
     }
@@ -81,6 +83,16 @@ public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestW
         setAutoMode(false, currentGuideIndex = getMaxStringIndex());
         guideMode = mode;
         autoSwitch.Object.Active = false;
+    }
+
+    /// <summary>The praise for a string and the way to the next, or what is said there.</summary>
+    protected bool IsLeading => guide is { IsDone: false };
+
+    /// <summary>One way at a time: this one ends the one before.</summary>
+    protected void Lead(IEnumerator steps)
+    {
+        StopRoutine(guide);
+        guide = StartRoutine(steps);
     }
 
     protected void GoToGuideString() => checkString(currentIndex = currentGuideIndex, true);

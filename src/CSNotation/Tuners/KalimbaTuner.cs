@@ -122,9 +122,9 @@ public sealed class KalimbaTuner() : GuidedTuner(new(3, isForgiving: true) { Com
     {
         if (guideMode == GUIDE_VEDIO)
         {
-            if (isVideoGuiding) return;
+            if (isVideoGuiding || IsLeading) return;
             tips.dispatchTunePath(0);
-            StartRoutine(updateVideoGuide(index, -0.1f, () => PlayTip(currentGuideIndex, TuneTipsState.BeginTune)));
+            Lead(updateVideoGuide(index, -0.1f, () => PlayTip(currentGuideIndex, TuneTipsState.BeginTune)));
         }
         else if (VoiceCount > InTuneVoice && _tunrOkStringDic.Add(index)) PlayVoice(InTuneVoice);
         else Say("ok");

@@ -20,14 +20,12 @@ public partial class TunerLand
     float lastTick = -HintPause;
     int _curWrongTimes;
     bool isClickStringName;
-    Routine guide;
 
     string Voices => stringNameBtns.Count == 6 ? "Audios/Tuner/guitar/" : "Audios/Tuner/";
     bool IsInClass => guideMode is GUIDE_NO_AUDIO or GUIDE_IN_Class_AUDIO;
 
     public override void setAutoMode(bool bAuto, int index)
     {
-        StopRoutine(guide);
         _tunrOkStringDic.Clear();
         correctTunerIndexs.Clear();
         isClickStringName = false;
@@ -44,7 +42,7 @@ public partial class TunerLand
     public override void setRecognizeEnable(bool enable)
     {
         base.setRecognizeEnable(enable);
-        if (enable && guideMode == GUIDE_IN_Class_AUDIO && Object.ActiveInScene) guide = StartRoutine(Introduce());
+        if (enable && guideMode == GUIDE_IN_Class_AUDIO && Object.ActiveInScene) Lead(Introduce());
     }
 
     // Voices
@@ -96,17 +94,19 @@ public partial class TunerLand
             PraiseByVideo(index);
             return;
         }
-        if (IsInClass) guide = StartRoutine(updateAudioGuide(0));
+        if (IsInClass) Lead(GoOn());
         if (_tunrOkStringDic.Add(index))
         {
             if (!IsInClass) AskOnceMore();
             return;
         }
         bool isNew = correctTunerIndexs.Add(index);
-        if (IsInClass && !isNew) return;
+        // A string that was praised may ring on until the guide has reached the next one.
+        if (!isNew && (IsInClass || IsLeading)) return;
         if (isNew && !isInTunerScene) AudioManager.Instance.StopMp3();
         Say("ok");
-        guide = StartRoutine(Praise(isNew));
+        if (IsInClass) StartRoutine(Praise());
+        else Lead(PraiseAndGoOn(isNew));
     }
 
     void AskOnceMore()
@@ -120,53 +120,58 @@ public partial class TunerLand
         After(1, () => PlayVoice(ConfirmVoice));
     }
 
-    IEnumerator Praise(bool isNew)
+    IEnumerator Praise()
     {
-        // The lesson's own voice also leads on from a string that the child has chosen.
-        bool isPraisedByLesson = isNew && VoiceCount > ConfirmVoice;
-        if (isNew) yield return Wait.Seconds(1);
-        if (isPraisedByLesson)
+        yield return Wait.Seconds(1);
+        if (VoiceCount <= ConfirmVoice)
         {
-            bool hasEnded = false;
-            PlayVoice(ConfirmVoice, () => hasEnded = true);
-            // A voice that fails to load never ends.
-            for (float until = Time.Now + HintPause; !hasEnded && (Time.Now < until || AudioManager.Instance.isPlaying);) yield return null;
+            Say("correct", Voices);
+            yield break;
         }
-        else if (isNew) Say("correct", Voices);
-        if (isAutoMode || IsInClass || isClickStringName && !isPraisedByLesson) yield break;
-        yield return updateAudioGuide(MainAssetsManager.Load<AudioClip>(Voices + "correct").Length);
+        bool hasEnded = false;
+        PlayVoice(ConfirmVoice, () => hasEnded = true);
+        // A voice that fails to load never ends.
+        for (float until = Time.Now + HintPause; !hasEnded && (Time.Now < until || AudioManager.Instance.isPlaying);) yield return null;
+    }
+
+    IEnumerator PraiseAndGoOn(bool isNew)
+    {
+        if (isNew) yield return Praise();
+        // Only the lesson's own voice leads on from a string that the child has chosen.
+        if (isAutoMode || isClickStringName && !(isNew && VoiceCount > ConfirmVoice)) yield break;
+        yield return Wait.Seconds(MainAssetsManager.Load<AudioClip>(Voices + "correct").Length);
+        yield return GoOn();
     }
 
     void PraiseByVideo(int index)
     {
         guideMode = GUIDE_VEDIO;
         CLog.i(LogName, "playMatchVoice_________isVideoGuiding____________________________" + isVideoGuiding);
-        if (isVideoGuiding) return;
+        if (isVideoGuiding || IsLeading) return;
         AudioManager.Instance.StopMp3();
         PlayOwn(Chime);
         CLog.i(LogName, "playMatchVoice__________dispatchTunePath_____________" + TuneTipsState.Correct);
-        StartRoutine(updateVideoGuide(index, SegmentDelay, () => StartRoutine(playVideo(0, 0))));
+        Lead(updateVideoGuide(index, SegmentDelay, () => StartRoutine(playVideo(0, 0))));
     }
 
     // Leading from string to string
 
-    /// <summary>Begins with the last string, whatever a practice asks for.</summary>
     public void playGuide()
     {
-        setAutoMode(false, currentGuideIndex = stringNameBtns.Count - 1);
+        setAutoMode(false, currentGuideIndex = getMaxStringIndex());
         guideMode = GUIDE_AUDIO;
         OnSaid?.Invoke("guide");
-        guide = StartRoutine(Introduce());
+        Lead(Introduce());
     }
 
     /// <param name="type">The guide mode; an unknown one leaves it as it is.</param>
     public void playInClassAudioGuide(int type) => BeginGuide(type is >= GUIDE_DEFLAUT and <= GUIDE_IN_Class_AUDIO ? type : guideMode);
 
-    IEnumerator updateAudioGuide(float delay)
+    IEnumerator GoOn()
     {
-        if (delay > 0) yield return Wait.Seconds(delay);
-        bool isLast = --currentGuideIndex < 0;
-        if (isLast) currentGuideIndex = stringNameBtns.Count - 1;
+        currentGuideIndex = StringBelow(currentGuideIndex);
+        bool isLast = currentGuideIndex < 0;
+        if (isLast) currentGuideIndex = getMaxStringIndex();
         GoToGuideString();
         if (!isLast && guideMode != GUIDE_NO_AUDIO) yield return Introduce();
     }

@@ -26,7 +26,7 @@ public partial class TunerLand : GuidedTuner
     ];
 
     static readonly string[] instruments = ["GuitarNewLandModel", "UkuleleLandModel", "DUVErodovoRoreVavuv"];
-    static readonly Color LineNow = Color.Parse("#FFC400"), LineInTune = Color.Parse("#37CD5C");
+    static readonly Color Pale = new(1, 1, 1, 0.5f), LineNow = Color.Parse("#FFC400"), LineInTune = Color.Parse("#37CD5C");
 
     /// <summary>The small pointer on the cursor.</summary>
     [TemplateField] Image tick;
@@ -69,8 +69,18 @@ public partial class TunerLand : GuidedTuner
 
     protected override void DressAsInTune() => Dress("cursor", "right_chick_cursor");
 
+    /// <summary>Nothing is right or wrong while nothing is heard.</summary>
+    protected override void DressAtRest()
+    {
+        Dress("cursor", "right_chick_cursor");
+        cursor.Color = Pale;
+        tick.Object.Active = false;
+    }
+
     void Dress(string cursorName, string tickName)
     {
+        cursor.Color = Color.white;
+        tick.Object.Active = true;
         cursor.Sprite = ResourceManager.getSprite(Cursors + cursorName);
         tick.Sprite = ResourceManager.getSprite(Cursors + tickName);
     }

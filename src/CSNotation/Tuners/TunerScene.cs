@@ -2,6 +2,7 @@ using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
+using StgComm;
 using StgUtils;
 
 namespace com.quorble.Tuner;
@@ -38,6 +39,16 @@ public sealed partial class TunerScene : TunerScreen
     protected override string PageName => "调音器页";
     protected override string InstrumentName => instrument_type;
     protected override bool IsAlone => alone;
+
+    /// <summary>The tuner of this edition, over another screen.</summary>
+    /// <param name="instrument">Without one that of the course.</param>
+    public static SceneObject Open(Transform parent, string instrument = null)
+    {
+        instrument_type = instrument ?? ApplicationData.Instance.instrumentTypeString;
+        return MainAssetsManager.LittleGame.LoadGo(TunerView.Templates + TemplateName, parent);
+    }
+
+    public static string TemplateName => ApplicationData.Instance.appType == Appersion.StandardEdition ? "PelloranTunerScene" : "VADUzaruVover";
 
     protected override void OnCreated()
     {

@@ -14,7 +14,8 @@ namespace com.quorble.Tuner;
 /// </summary>
 public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
 {
-    const string ErrorTag = "错误", Templates = "Common/Prefabs/Tuner/";
+    const string ErrorTag = "错误";
+    protected internal const string Templates = "Common/Prefabs/Tuner/";
     protected const string Chime = "Audios/ok";
     /// <summary>Seconds in which a reading fades, and those of the sign that a string is in tune.</summary>
     const float FadeTime = 1.601f, SignGrows = 0.5f, SignStays = 1, SignFades = 0.5f;
@@ -42,6 +43,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     readonly Vector2 way;
     protected float longestWay;
     CanvasGroup cursorLook;
+    string usualTitle;
     Vector2 cursorHome;
     float cursorWay, sinceReading, deafUntil;
     bool isResting = true, isShowMatch, hasLessonVoice, isHintSaid;
@@ -103,6 +105,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     {
         cursorLook = cursor.Object.GetOrAdd<CanvasGroup>();
         cursorHome = cursor.Rect.AnchoredPosition;
+        if (titleText != null) usualTitle = titleText.Value;
         m_audioPool.Init(Object);
         if (coverObj != null) ClickListener.Get(coverObj).onClick = onCoverClick;
         resetCursor();
@@ -303,7 +306,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     public void resetCursor()
     {
         isResting = true;
-        cursor.Color = Color.white;
+        DressAtRest();
         TintOffset(Color.white);
         cursorLook.Alpha = 1;
         WriteOffset(RestingText);
@@ -335,6 +338,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     }
 
     protected virtual void DressAsInTune() => cursor.Color = InTune;
+    protected virtual void DressAtRest() => cursor.Color = Color.white;
 
     // Strings
 
@@ -404,7 +408,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     /// <summary>A tuning with too few strings leaves the rules as they are.</summary>
     public void setTunerInfo(TunerInfo info)
     {
-        if (titleText != null && !string.IsNullOrEmpty(info.name)) titleText.Value = info.name;
+        if (titleText != null) titleText.Value = string.IsNullOrEmpty(info.name) ? usualTitle : info.name;
         if (PitchUtil.initSpecialTuner(info, 20) is not { Length: > 0 } rules || rules.Length < stringNameBtns.Count) return;
         ruleArr = rules[..stringNameBtns.Count];
         updateStringName();

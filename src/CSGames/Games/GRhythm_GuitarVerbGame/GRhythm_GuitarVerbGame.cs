@@ -249,11 +249,8 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
 
     public void SwitchTuner()
     {
-        TunerScene.instrument_type = isSixPattern ? "guitar" : "ukulele";
-        bool isStandard = ApplicationData.Instance.appType == Appersion.StandardEdition;
-        SceneObject tuner = MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + (isStandard ? "PelloranTunerScene" : "VADUzaruVover"), Transform);
         // Above the host's buttons, which lie where the tuner has its own.
-        UtilTools.ShowOnAlertCanvas(tuner, 1);
+        UtilTools.ShowOnAlertCanvas(TunerScene.Open(Transform, isSixPattern ? "guitar" : "ukulele"), 1);
     }
 
     public void ButtonMusic()

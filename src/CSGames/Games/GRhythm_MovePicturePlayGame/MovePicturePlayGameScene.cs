@@ -98,9 +98,7 @@ public sealed class MovePicturePlayGameScene : Component, IInterruptible
     public void GoToTuner()
     {
         Pause();
-        TunerScene.instrument_type = ApplicationData.Instance.instrumentTypeString;
-        string tuner = ApplicationData.Instance.appType == Appersion.StandardEdition ? "PelloranTunerScene" : "VADUzaruVover";
-        MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + tuner, Transform);
+        TunerScene.Open(Transform);
     }
 
     /// <summary>Reads the answer to a posted score.</summary>

@@ -213,9 +213,7 @@ public sealed partial class ScorePractice
     {
         AudioManager.Instance.PlayOpenSound();
         Pause();
-        TunerScene.instrument_type = ApplicationData.Instance.instrumentTypeString;
-        bool isStandard = ApplicationData.Instance.appType == Appersion.StandardEdition;
-        MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + (isStandard ? "PelloranTunerScene" : "VADUzaruVover"), Transform);
+        TunerScene.Open(Transform);
     }
 
     public void OnBluetoothButtonClick()

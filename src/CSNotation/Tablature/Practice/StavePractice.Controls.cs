@@ -97,10 +97,7 @@ public sealed partial class StavePractice
     {
         _resetTopButtonsStatus();
         Pause(false);
-        TunerScene.instrument_type = ApplicationData.Instance.instrumentTypeString;
-        bool isStandard = ApplicationData.Instance.appType == Appersion.StandardEdition;
-        string tuner = isStandard ? "PelloranTunerScene" : "VADUzaruVover";
-        MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + tuner, isStandard ? Transform.Parent : Transform);
+        TunerScene.Open(Transform.Parent);
         GA.Event("stave-105");
     }
 

@@ -136,10 +136,5 @@ public sealed class CursorFishGameScene : Component, IInterruptible
         CSceneManager.Open("LoadResourceScene", $"redirect=StavePractice&scoreId={id}&scoreLibrary=true");
     }
 
-    public void GoToTuner()
-    {
-        TunerScene.instrument_type = ApplicationData.Instance.instrumentTypeString;
-        bool isStandard = ApplicationData.Instance.appType == Appersion.StandardEdition;
-        MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/" + (isStandard ? "PelloranTunerScene" : "VADUzaruVover"), Transform);
-    }
+    public void GoToTuner() => TunerScene.Open(Transform);
 }
