@@ -35,20 +35,21 @@ public sealed class PictureCardTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(3, "0:2 50:0", 4, 50, 0)]
     [InlineData(3, "0:2 50:0", 4, 40, 2)]
     [InlineData(4, "30:2 50:0", 4, 10, 2)]
-    [InlineData(6, "0:-1", 4, 80, PartOrder.GameOver)]
-    [InlineData(4, "0:9", 4, 80, PartOrder.GameOver)]
+    [InlineData(6, "0:-1", 4, 80, RuleControl.End)]
+    [InlineData(4, "0:9", 4, 80, RuleControl.End)]
     [InlineData(2, "0:2", 4, 0, 1)]
     [InlineData(3, "0:2", 5, 80, 1)]
     [InlineData(4, "0:2", 5, 80, 2)]
     [InlineData(5, "", 4, 0, 1)]
-    [InlineData(3, "", 0, 80, PartOrder.Through)]
+    [InlineData(4, "", 4, 80, 1)]
+    [InlineData(3, "", 0, 80, RuleControl.Through)]
     public void A_part_is_followed_by_the_one_its_score_leads_to(int mode, string rules, int nextMode, int score, int expected)
     {
         IEnumerable<string> next = rules.Split(' ', StringSplitOptions.RemoveEmptyEntries)
             .Select(rule => $$"""{"precent":{{rule.Split(':')[0]}},"index":{{rule.Split(':')[1]}}}""");
         string rest = nextMode == 0 ? "" : $$""",{"mode":{{nextMode}},"index":1},{"mode":6,"index":2}""";
         JsonArray parts = JsonNode.Parse($$"""[{"mode":{{mode}},"next":[{{string.Join(',', next)}}]}{{rest}}]""").AsArray();
-        Assert.Equal(expected, PartOrder.After(parts, 0, score));
+        Assert.Equal(expected, RuleControl.After(parts, 0, score));
     }
 
     [Fact]

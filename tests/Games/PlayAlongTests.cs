@@ -81,6 +81,52 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    /// <summary>On a real piano, note by note; then a film closes the material.</summary>
+    [Theory]
+    [InlineData(134, "跟着谱子弹")]
+    [InlineData(109, "双手弹小星星")]
+    [InlineData(88, "钢琴大谱表")]
+    public void All_notes_right_earn_their_stars_also_behind_a_closing_film(int type, string name)
+    {
+        room.Enter();
+        room.Journal.Clear();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type, name).File));
+        JsonNode entry = sample["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0];
+        entry["pianoOrKey"] = 0;
+        entry["parts"] = JsonNode.Parse("""
+            [{"mode":3},{"mode":1,"video_url":"${base}/samples/GRhythm_PianoGameForMusicScore/intro.mp4","next":[{"index":-1}]}]
+            """);
+        GameCatalog.Open(type, name, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString().Replace("${base}", room.Service.Address) });
+        Child child = room.Child;
+        child.AwaitStart();
+        LittleStar.AtEachStop(child, child.Sound);
+        child.WaitUntil(() => child.Sees("VideoPanel"), "film");
+        child.Wait(0.5f);
+        room.TakePicture("closing film " + type);
+        Assert.False(child.Sees("StaveLeft"));
+        child.AwaitPost("getStar=3");
+        child.AwaitPanel();
+        child.Wait(1.5f);
+        room.TakePicture("result after the film " + type);
+        Assert.False(child.Sees("VideoPanel"));
+        Assert.Empty(room.Faults);
+    }
+
+    [Theory]
+    [InlineData(48)]
+    [InlineData(64)]
+    [InlineData(84)]
+    public void The_keys_follow_to_a_low_and_a_high_note(int pitch)
+    {
+        room.Enter();
+        GameCatalog.Open(134, "跟着谱子弹");
+        room.Child.AwaitStart();
+        SceneObject.FindComponent<FollowingKeys>().Follow(pitch);
+        room.Child.Wait(0.2f);
+        SceneObject key = SceneObject.FindComponent<KeyboardManager>().GetKeyForPitch(pitch).Object;
+        Assert.InRange(Child.PlaceOf(key).x, 0, Platform.ScreenWidth);
+    }
+
     [Fact]
     public void A_note_played_just_before_the_run_begins_anew_does_not_count_in_it()
     {

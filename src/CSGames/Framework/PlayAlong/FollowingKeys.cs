@@ -14,14 +14,12 @@ public sealed class FollowingKeys : Component
     [TemplateField] Vector2 whiteKeySize = new(41.5f, 131);
 
     readonly List<(int Pitch, float Until)> lit = [];
-    int minKey = FirstMinKey;
-
-    int maxKey => minKey + showKeyCount - 1;
+    /// <summary>The white keys in view now.</summary>
+    int minKey, shownCount;
 
     /// <summary>At the start of a part.</summary>
     public void InitkeyBorad()
     {
-        minKey = FirstMinKey;
         keyboardManager.SetWhitekeySize(whiteKeySize.x, whiteKeySize.y);
         keyboardManager.SetBlackkeySize(28, 76);
         keyboardManager.contentRect.Object.setContentSizeY(whiteKeySize.y);
@@ -54,6 +52,7 @@ public sealed class FollowingKeys : Component
     /// <summary>The keys fill the board whatever its shape, and their labels keep their shape.</summary>
     void Show(int first, int count)
     {
+        (minKey, shownCount) = (first, count);
         keyboardManager._InitKeyboard(first, count);
         UiRect content = keyboardManager.contentRect;
         Vector2 board = keyboardManager.Rect.Size;
@@ -70,10 +69,9 @@ public sealed class FollowingKeys : Component
     {
         if (!IsOnPiano(pitch)) return;
         int key = keyboardManager.CalWhiteIndex(pitch);
-        if (key >= minKey && key <= maxKey) return;
-        minKey = key < minKey ? key : key - showKeyCount + 1;
+        if (key >= minKey && key < minKey + shownCount) return;
+        Show(key < minKey ? key : key - showKeyCount + 1, showKeyCount);
         CLog.i(nameof(FollowingKeys), PracticeResults.Text(minKey));
-        Show(minKey, showKeyCount);
     }
 
     static bool IsOnPiano(int pitch) => pitch >= PianoKeys.LowestPitch && pitch < PianoKeys.LowestPitch + PianoKeys.Count;

@@ -78,7 +78,7 @@ public abstract partial class PlayAlongGame
         ShowControlStrip(false);
         if (IsRecordedPart && RecordsSound) voice.Start();
         if (hasFilm) mediaPlayAudio.Play();
-        else if (curMode == PlayAlongPart.Video) After(0, VideoPlayerEnd);
+        else if (curMode == PlayAlongPart.Video) After(0, EndPart);
 
         if (judge.isModePause)
         {
@@ -100,7 +100,7 @@ public abstract partial class PlayAlongGame
     void Rest()
     {
         (isGamePlay, isPause) = (false, true);
-        DropWaits(AfterPrompt);
+        DropWaits(EndPart);
         StopSound();
         _countDownPanel.Reset();
         mnPractice.Pause();

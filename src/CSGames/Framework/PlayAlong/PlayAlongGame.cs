@@ -28,7 +28,8 @@ public abstract partial class PlayAlongGame : LittleGameBase
     protected bool hasPrompted;
 
     bool inGuideAudio, isSounding, hasFilm;
-    int videoNextIndex;
+    /// <summary>The last part that the child played to its end, whose result the material ends with.</summary>
+    PlayAlongPart played;
     /// <summary>Of the staff; 1 is the score's own.</summary>
     protected float speedValue = 1;
     /// <summary>The player tells of a sound's end also when it is stopped; only the last one started still matters.</summary>
@@ -36,6 +37,8 @@ public abstract partial class PlayAlongGame : LittleGameBase
 
     protected PlayAlongPart Part { get; private set; } = PlayAlongPart.Plain;
     protected MusicalNotationGameLayer Layer => mnPractice.mnLayer;
+    /// <summary>The child plays in this part, and the score decides what follows.</summary>
+    bool IsJudged => curMode is PlayAlongPart.Waiting or PlayAlongPart.PlayAlong;
     protected int PartCount => jsonNode.At("parts").Items().Count();
     protected bool IsCountingIn => inGuideAudio || _countDownPanel.isRuning();
 
@@ -56,7 +59,11 @@ public abstract partial class PlayAlongGame : LittleGameBase
     protected override void OnCreated()
     {
         judge = new PlayAlongJudge(mnPractice);
-        mnPractice.onGameOverEvent = OnGameOver;
+        mnPractice.onGameOverEvent = heard =>
+        {
+            if (IsJudged) played = Part;
+            OnGameOver(heard);
+        };
         mnPractice.EnableMidiPlay = false;
         _countDownPanel = CountDownPanel.Create(Object, new(3, 1, Play));
         (ruleControl.DealGameData, ruleControl.GameOver) = (DealGameData, ruleGameover);
@@ -73,7 +80,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         ruleControl.curJsonNode = jsonNode = entry;
         (bgMusicPath, startMusic) = (FileOf(entry.Text("bgMusic")), FileOf(entry.Text("startmusic")));
         judge.waitTime = (float)entry.Number("wait_time");
-        (Part, videoNextIndex, hasPrompted, isPause) = (PlayAlongPart.Plain, 0, false, false);
+        (Part, played, hasPrompted, isPause) = (PlayAlongPart.Plain, null, false, false);
     }
 
     // Parts
@@ -137,7 +144,8 @@ public abstract partial class PlayAlongGame : LittleGameBase
         Halt();
         mnPractice.Reset();
         Layer.setEnableScroll(false);
-        judge.Begin(curMode);
+        // The verdicts of the last run are still wanted when a film closes the material.
+        if (Part.HasStaff) judge.Begin(curMode);
         MusicalNotationGamePractice.needAudioCallBack = curMode == PlayAlongPart.PlayAlong;
         if (curMode == PlayAlongPart.PlayAlong) mnPractice.startAudioProcess();
         string film = Part.HasVideo && mediaPlayAudio != null ? MaterialVideo.AddressOf(Part.VideoUrl, true) : "";
@@ -149,8 +157,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
     protected void Halt()
     {
         (isGamePlay, hasFilm) = (false, false);
-        DropWaits(VideoPlayerEnd);
-        DropWaits(AfterPrompt);
+        DropWaits(EndPart);
         StopSound();
         _countDownPanel.Reset();
         mnPractice.Pause();
@@ -161,45 +168,54 @@ public abstract partial class PlayAlongGame : LittleGameBase
     void initAudio()
     {
         hasPrompted = true;
-        PlaySound(FileOf(Part.AudioUrl), () => After(0, AfterPrompt));
+        PlaySound(FileOf(Part.AudioUrl), () => After(0, EndPart));
     }
-
-    void AfterPrompt() => DealGameData(Part.Next == ruleControl.curModeIndex ? Part.Next + 1 : Part.Next);
 
     void onVideoPlayEnd(MediaPlayer player, MediaPlayerEvent what, ErrorCode error)
     {
         if (!hasFilm || what is not (MediaPlayerEvent.FinishedPlaying or MediaPlayerEvent.Error)) return;
         hasFilm = false;
         // Without its video a demonstration still has its staff.
-        if (what == MediaPlayerEvent.FinishedPlaying || curMode == PlayAlongPart.Video) VideoPlayerEnd();
+        if (what == MediaPlayerEvent.FinishedPlaying || curMode == PlayAlongPart.Video) EndPart();
     }
 
-    /// <summary>Goes on as if the part's video had come to its end.</summary>
-    public void VideoPlayerEnd()
+    /// <summary>The only way out of a part, also for who passes over it: the rules choose what follows.</summary>
+    public void EndPart()
     {
         Halt();
-        log("视频播放完成*************" + Part.Next);
-        if (Part.Next == -1) backView();
-        else DealGameData(Part.Next == 0 ? ++videoNextIndex : Part.Next);
+        if (Part.HasVideo) log("视频播放完成*************" + Part.Json.At("next").At(0).Int("index"));
+        if (!IsJudged) ruleControl.GoOnUnscored();
+        else if (!ruleControl.GameOverCallback(judge.scoreNum)) ruleGameover(true, false);
     }
 
     protected virtual void OnGameOver(GameScore heard)
     {
         if (curMode == PlayAlongPart.Demonstration)
         {
-            OnDemonstrated(judge.Score(heard));
-            if (!hasFilm) After(0, VideoPlayerEnd);
+            if (played == null) OnDemonstrated(judge.Score(heard));
+            if (!hasFilm) After(0, EndPart);
             return;
         }
         Halt();
         mnPractice.ClearAudioTracks();
         OnScored(judge.Score(heard));
-        if (!ruleControl.GameOverCallback(judge.scoreNum)) ruleGameover(true, false);
+        EndPart();
     }
 
     protected void ruleGameover(bool isGameOver, bool isShowResult)
     {
         log($"isGameOver{isGameOver}*************isShowResult{isShowResult}");
+        if (!IsJudged)
+        {
+            if (played == null)
+            {
+                backView();
+                return;
+            }
+            // The result stands on the score that was played.
+            (Part, curMode) = (played, played.Mode);
+            ShowPart();
+        }
         isAllGameOver = true;
         MusicalNotationGamePractice.needAudioCallBack = false;
         voice.Finish();
@@ -211,7 +227,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
     {
         voice.Drop();
         voice.Forget();
-        (videoNextIndex, isPause, isCountDown) = (0, false, true);
+        (played, isPause, isCountDown) = (null, false, true);
         DealGameData(0);
     }
 

@@ -29,6 +29,8 @@ public sealed class PlayAlongJudge
     readonly Dictionary<(int Track, int Beat), GameAudioTrack> results = [];
     /// <summary>The notes that have reached the cursor, or were hit just before it.</summary>
     readonly HashSet<(int Track, int Beat)> counted = [];
+    /// <summary>The notes that passed by themselves after the waiting time.</summary>
+    readonly HashSet<(int Track, int Beat)> unplayed = [];
     readonly Queue<(int Track, int Beat, float Due)> open = [];
     float clock;
 
@@ -49,8 +51,6 @@ public sealed class PlayAlongJudge
     /// <summary>The child has played this track's beat right.</summary>
     public Action<int, int> Hit;
     public Action PointsChanged;
-    /// <summary>While the staff waits: whether what was just heard is the note.</summary>
-    public Action<bool> PitchCompared;
 
     public int Mode { get; private set; }
     public int scoreNum { get; private set; }
@@ -78,6 +78,7 @@ public sealed class PlayAlongJudge
         (Mode, scoreNum) = (mode, 0);
         results.Clear();
         counted.Clear();
+        unplayed.Clear();
         open.Clear();
         pitchList.Clear();
         AudioTuneManager.Instance.currentFre = 0;
@@ -111,8 +112,9 @@ public sealed class PlayAlongJudge
     {
         int timed = results.Values.Count(result => result.offset != Untimed);
         int inTime = results.Values.Count(result => Math.Abs(result.offset) <= MostOffset);
-        return isVirtualPiano
-            ? new(counted.Count(note => IsRight(note.Track, note.Beat)), counted.Count, timed, inTime)
+        // A staff that waits has no verdicts of the microphone.
+        return isVirtualPiano || Mode == PlayAlongPart.Waiting
+            ? new(counted.Count(note => IsRight(note.Track, note.Beat) && !unplayed.Contains(note)), counted.Count, timed, inTime)
             : new(heard.statusExclusiveCountArr?.Take(3).Sum() ?? 0, heard.involveCount, timed, inTime);
     }
 
@@ -127,7 +129,9 @@ public sealed class PlayAlongJudge
         }
         if (!isModePause) return;
         SecondsWaited += seconds;
-        if (waitTime > 0 && SecondsWaited >= waitTime) SetGameStatus(isPlayed: false);
+        if (waitTime <= 0 || SecondsWaited < waitTime) return;
+        unplayed.UnionWith(pitchList.Select(note => (note.trackIndex, note.beatIndex)));
+        SetGameStatus(isPlayed: false);
     }
 
     // The cursor
@@ -244,7 +248,6 @@ public sealed class PlayAlongJudge
         if (!isModePause || !AudioTuneManager.Instance.isStartTune) return;
         bool isFre = pitchList.Exists(note =>
             IsNear(note.fre, hertz) || HearsOctaves && (IsNear(note.fre / 2, hertz) || IsNear(note.fre * 2, hertz)));
-        PitchCompared?.Invoke(isFre);
         if (isFre) SetGameStatus(isPlayed: true);
     }
 

@@ -1,15 +1,14 @@
 namespace CSGames;
 
 /// <summary>One step of a play-along material.</summary>
-/// <param name="Next">The first part that its "next" names; -1 ends the material.</param>
 /// <param name="Tempo">Quarters a minute; 0 for the score's own.</param>
 /// <param name="Json">For what only one game reads.</param>
-public sealed record PlayAlongPart(int Mode, int Next, int Tempo, string VideoUrl, string AudioUrl, string SlowMusicUrl, JsonNode Json)
+public sealed record PlayAlongPart(int Mode, int Tempo, string VideoUrl, string AudioUrl, string SlowMusicUrl, JsonNode Json)
 {
     public const int Video = 1, Demonstration = 2, Waiting = 3, PlayAlong = 4, Prompt = 5;
 
     /// <summary>The score, played once as it is written.</summary>
-    public static readonly PlayAlongPart Plain = new(PlayAlong, 0, 0, "", "", "", null);
+    public static readonly PlayAlongPart Plain = new(PlayAlong, 0, "", "", "", null);
 
     public bool HasVideo => Mode is Video or Demonstration;
     public bool HasStaff => Mode is Demonstration or Waiting or PlayAlong;
@@ -17,7 +16,6 @@ public sealed record PlayAlongPart(int Mode, int Next, int Tempo, string VideoUr
     /// <param name="before">A part without a video or a prompt of its own keeps those of this one.</param>
     public static PlayAlongPart Read(JsonNode part, PlayAlongPart before) => new(
         part.Int("mode") is >= Video and <= Prompt ? part.Int("mode") : PlayAlong,
-        part.At("next").At(0).Int("index"),
         (int)Math.Round(part.At("data").Number("temp")),
         part.Text("video_url") is { Length: > 0 } video ? video : before.VideoUrl,
         part.Text("audio_url") is { Length: > 0 } audio ? audio : before.AudioUrl,

@@ -43,7 +43,6 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
         mnPractice.pitchChangeEvent = GetPitchChangeValue;
         mnPractice.IsTeachers = IsTeachers;
         judge.NoteArrived = OnBeatCollision;
-        judge.PitchCompared = isRight => mnPractice.updateGameScore(isRight ? PlayAlongJudge.Right : PlayAlongJudge.Missed);
     }
 
     static int[] Numbers(JsonNode list) => [.. list.Items().Select(item => item.AsInt())];

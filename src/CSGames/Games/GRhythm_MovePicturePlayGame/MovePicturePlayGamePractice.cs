@@ -46,7 +46,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     protected override void OnDisabled()
     {
-        if (curMode == PartOrder.Spoken) AudioManager.Instance.StopMp3();
+        if (curMode == PlayAlongPart.Prompt) AudioManager.Instance.StopMp3();
         DropWaits();
         close();
     }
@@ -91,7 +91,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
     void PrepareSingle(string videoPath)
     {
         initVideo(videoPath);
-        curMode = hasVideo ? PartOrder.Demonstration : NoPart;
+        curMode = hasVideo ? PlayAlongPart.Demonstration : NoPart;
         Layer.SetGame(hasVideo ? MovePicturePlayGameLayer.PlayMode.playDemonstration : singleMode, MovePicturePlayGameLayer.WholePiece, "", 0);
     }
 
@@ -157,7 +157,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
     {
         isBranchPlaying = false;
         DropWaits();
-        if (curMode == PartOrder.Spoken) AudioManager.Instance.StopMp3();
+        if (curMode == PlayAlongPart.Prompt) AudioManager.Instance.StopMp3();
         Layer.BranchPause();
         pauseVideoCapture();
     }
@@ -166,7 +166,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     public void Reset()
     {
-        if (curMode != PartOrder.Film) _videoPlayer.Seek(videoOffsetTime);
+        if (curMode != PlayAlongPart.Video) _videoPlayer.Seek(videoOffsetTime);
         Layer.ResetData();
     }
 
@@ -197,12 +197,12 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
     {
         JsonNode part = parts[position], data = part.At("data");
         (curModeIndex, curMode) = (position, part.Int("mode"));
-        bool isFilmed = curMode is PartOrder.Film or PartOrder.Demonstration, isSlow = curMode == PartOrder.Slow;
+        bool isFilmed = curMode is PlayAlongPart.Video or PlayAlongPart.Demonstration, isSlow = curMode == PlayAlongPart.PlayAlong;
         initVideo(isFilmed ? MovePicturePlayGameLayer.FileOf(part.Text("video_url"), true) : "");
         audioPath = MovePicturePlayGameLayer.FileOf(part.Text("audio_url"));
         string backing = isSlow ? MovePicturePlayGameLayer.FileOf(data.Text("slow_bgMusic")) : "";
         Layer.FingGameMode(curMode, data.Int("part_index", MovePicturePlayGameLayer.WholePiece), backing, isSlow ? (float)data.Number("temp") : 0);
-        Layer.isPlayAudio = curMode == PartOrder.Spoken;
+        Layer.isPlayAudio = curMode == PlayAlongPart.Prompt;
     }
 
     /// <summary>Begins the prepared part, or goes on with it. One whose film or words are missing is passed over.</summary>
@@ -210,8 +210,8 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
     {
         const float Breath = 0.3f;
         int position = curModeIndex;
-        if (curMode == PartOrder.Film) After(Breath, hasVideo ? PlayVideo : PlayNextMode);
-        else if (curMode != PartOrder.Spoken) Layer.BranchPlay();
+        if (curMode == PlayAlongPart.Video) After(Breath, hasVideo ? PlayVideo : PlayNextMode);
+        else if (curMode != PlayAlongPart.Prompt) Layer.BranchPlay();
         else if (!File.Exists(audioPath)) After(Breath, PlayNextMode);
         else AudioManager.Instance.PlayMp3(audioPath, null, () =>
         {
@@ -228,8 +228,8 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
     {
         log("OnVideoEvent: " + what);
         if (what == MediaPlayerEvent.Error) hasVideo = false;
-        bool isOver = what == MediaPlayerEvent.FinishedPlaying || what == MediaPlayerEvent.Error && curMode == PartOrder.Film;
-        if (!isOver || !isBranchPlaying || curMode is not (PartOrder.Film or PartOrder.Demonstration)) return;
+        bool isOver = what == MediaPlayerEvent.FinishedPlaying || what == MediaPlayerEvent.Error && curMode == PlayAlongPart.Video;
+        if (!isOver || !isBranchPlaying || curMode is not (PlayAlongPart.Video or PlayAlongPart.Demonstration)) return;
         // The next part may load a film into the player that is still reporting.
         DropWaits(PlayVideo);
         DropWaits(PlayNextMode);
@@ -238,7 +238,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     void OnRunOver(int score)
     {
-        if (curMode != PartOrder.Demonstration) GameOverCallback(score);
+        if (curMode != PlayAlongPart.Demonstration) GameOverCallback(score);
         else if (!hasVideo) PlayNextMode();
     }
 
@@ -247,15 +247,15 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     void GameOverCallback(int score)
     {
-        if (parts == null && curMode == PartOrder.Demonstration)
+        if (parts == null && curMode == PlayAlongPart.Demonstration)
         {
             PrepareSingle("");
             StartPart();
             return;
         }
-        int next = parts == null ? PartOrder.GameOver : PartOrder.After(parts, curModeIndex, score);
-        if (next == PartOrder.GameOver) Layer.onGameOver();
-        else if (next == PartOrder.Through)
+        int next = parts == null ? RuleControl.End : RuleControl.After(parts, curModeIndex, score);
+        if (next == RuleControl.End) Layer.onGameOver();
+        else if (next == RuleControl.Through)
         {
             Layer.Pause();
             _onResultCallback(0, 0, 0, 0, 0, PostAndLeave, "", "", -1, 0);

@@ -166,12 +166,14 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
     protected override void HideEndView()
     {
         base.HideEndView();
-        ShowFixedSigns(true);
+        ShowFixedSigns(curMode != PlayAlongPart.Video);
     }
 
     void SubmitResult()
     {
-        int stars = PlayAlongScore.ResultStars(score.totalScore);
+        // A staff that waits asks for no rhythm.
+        float percent = curMode == PlayAlongPart.Waiting ? score.correctNum : score.totalScore;
+        int stars = PlayAlongScore.ResultStars(score.Right == 0 ? 0 : percent);
         GameEnd(new GameResultInfo
         {
             isCanNext = false,

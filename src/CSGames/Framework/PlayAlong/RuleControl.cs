@@ -5,14 +5,14 @@ public delegate void RuleControlDelegate(int index, int previousMode, int mode);
 public delegate void RuleControlGameOver(bool isGameOver, bool isShowResult);
 
 /// <summary>
-/// Leads a play-along game through the "parts" of its material: when one ends, the score decides which comes next or that the game is over.
+/// Leads through the "parts" of a material: when one ends, its rules and the score decide which comes next or that the game is over. A part
+/// without rules leads to the following one. Below the lowest rule a play-along game ends, while cards take their first rule.
 /// Leaves a pass mark for a later game of the same type in the same lesson.
 /// </summary>
 public sealed class RuleControl
 {
-    const int Video = 1, Demonstration = 2, Waiting = 3, PlayAlong = 4, Prompt = 5;
-    /// <summary>In place of a part's index: the game ends.</summary>
-    const int End = -1;
+    /// <summary>In place of a part's index: the game is over and has its result; the parts are through, and there is none.</summary>
+    public const int End = -1, Through = -2;
 
     public RuleControlDelegate DealGameData;
     public RuleControlGameOver GameOver;
@@ -27,6 +27,9 @@ public sealed class RuleControl
     /// <summary>Of the preference that is 1 when the game was passed.</summary>
     public string PassKey => gameBase == null ? " " : FormattableString.Invariant($"{LessonData.Instance.lessonId}&{(int)gameBase.gameInfo.gameType}");
 
+    /// <summary>What comes after a part when no rule says otherwise.</summary>
+    static int Following(JsonNode parts, int position) => parts.At(position + 1).Int("index", position + 1);
+
     int Count => curJsonNode.At("parts").Items().Count();
     JsonNode PartAt(int index) => curJsonNode.At("parts").At(index);
     int ModeOf(int index) => PartAt(index).Int("mode");
@@ -36,18 +39,47 @@ public sealed class RuleControl
     {
         if (curModeIndex >= Count) return Finish(false);
         JsonNode[] next = [.. PartAt(curModeIndex).At("next").Items()];
-        bool isSequential = ModeOf(curModeIndex) == Demonstration || ModeOf(curModeIndex + 1) == Prompt || next.Length == 0;
+        bool isSequential = ModeOf(curModeIndex) == PlayAlongPart.Demonstration || ModeOf(curModeIndex + 1) == PlayAlongPart.Prompt || next.Length == 0;
         return isSequential ? GoOnInOrder(next, _score) : GoOnByScore(next, _score);
     }
 
     static JsonNode HighestReached(JsonNode[] next, float score) => next.LastOrDefault(step => score >= step.Int("precent"));
 
+    /// <summary>A film, or words to listen to, has ended; there is no score. Their first rule counts.</summary>
+    public void GoOnUnscored()
+    {
+        int mode = ModeOf(curModeIndex);
+        // A film's 0 and the words' own number only mean that it goes on.
+        int goesOn = mode == PlayAlongPart.Prompt ? curModeIndex : 0;
+        int led = PartAt(curModeIndex).At("next").At(0).Int("index", goesOn);
+        DealGameData?.Invoke(led == goesOn ? Following(curJsonNode.At("parts"), curModeIndex) : led, mode, 0);
+    }
+
+    /// <summary>The same for picture cards, which have no game to call back.</summary>
+    /// <returns>A position, or <see cref="End"/> or <see cref="Through"/>.</returns>
+    public static int After(JsonArray parts, int position, int score)
+    {
+        JsonNode[] rules = [.. parts[position].At("next").Items()];
+        JsonNode following = parts.At(position + 1);
+        int mode = parts[position].Int("mode");
+        bool isSlow = mode == PlayAlongPart.PlayAlong;
+        bool goesByRules = rules.Length > 0 && mode != PlayAlongPart.Demonstration && following.Int("mode") != PlayAlongPart.Prompt;
+        if (!goesByRules && following == null) return Through;
+
+        // A score that meets no rule takes the first, so that nobody is left standing.
+        JsonNode chosen = (score > 0 || !goesByRules && isSlow ? HighestReached(rules, score) : null) ?? rules.FirstOrDefault();
+        bool isLed = chosen != null && (goesByRules || isSlow || mode == PlayAlongPart.Prompt);
+        int next = isLed ? chosen.Int("index") : Following(parts, position);
+        return next >= 0 && next < parts.Count ? next : End;
+    }
+
     bool GoOnInOrder(JsonNode[] next, float score)
     {
         if (curModeIndex == Count - 1) return Finish(false, isShowResult: true);
         int mode = ModeOf(curModeIndex);
-        int target = mode is PlayAlong or Prompt ? next.FirstOrDefault().Int("index") : PartAt(curModeIndex + 1).Int("index");
-        if (mode == PlayAlong && HighestReached(next, score) is { } reached)
+        bool isLed = next.Length > 0 && mode is PlayAlongPart.PlayAlong or PlayAlongPart.Prompt;
+        int target = isLed ? next[0].Int("index") : Following(curJsonNode.At("parts"), curModeIndex);
+        if (mode == PlayAlongPart.PlayAlong && HighestReached(next, score) is { } reached)
         {
             target = reached.Int("index");
             if (target == End) return Finish(true);
@@ -59,19 +91,19 @@ public sealed class RuleControl
     {
         int mode = ModeOf(curModeIndex), first = next[0].Int("index");
         if (next.Length == 1 && first == End && next[0].Int("precent") == 0) return Finish(false);
-        if (score <= 0) return mode is Video or PlayAlong or Prompt && Go(first, ModeOf(first), ModeOf(first));
+        if (score <= 0) return mode is PlayAlongPart.Video or PlayAlongPart.PlayAlong or PlayAlongPart.Prompt && Go(first, ModeOf(first), ModeOf(first));
 
         bool readsAsWaiting = PartAt(curModeIndex).At("data").Int("part_index") == -1;
-        JsonNode reached = readsAsWaiting && mode is not (Waiting or PlayAlong) ? null : HighestReached(next, score);
+        JsonNode reached = readsAsWaiting && mode is not (PlayAlongPart.Waiting or PlayAlongPart.PlayAlong) ? null : HighestReached(next, score);
         if (reached == null)
         {
             if (GameOver != null) Mark(false, isUpToStandard: true);
             GameOver?.Invoke(true, false);
             return true;
         }
-        if (!readsAsWaiting && mode != PlayAlong) return false;
+        if (!readsAsWaiting && mode != PlayAlongPart.PlayAlong) return false;
         int target = reached.Int("index");
-        if (target != End) return Go(target, readsAsWaiting ? ModeOf(curModeIndex + 1) : PlayAlong, 0);
+        if (target != End) return Go(target, readsAsWaiting ? ModeOf(curModeIndex + 1) : PlayAlongPart.PlayAlong, 0);
         if (!readsAsWaiting && GameOver == null) Mark(true, true);
         return Finish(true);
     }
