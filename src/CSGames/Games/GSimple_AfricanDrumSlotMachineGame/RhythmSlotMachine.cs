@@ -4,7 +4,7 @@ using com.quorble.BGT.structs;
 namespace CSGames;
 
 /// <summary>
-/// A machine that draws a rhythm by lot. It lays the rhythm out, one item for each quarter of quick notes, plays it, counts in and lets
+/// A machine that draws a rhythm by lot. It lays the rhythm out, one item for notes under one beam, plays it, counts in and lets
 /// the child tap it back.
 /// </summary>
 public abstract class RhythmSlotMachine : LittleGameBase
@@ -13,9 +13,10 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     protected const string Prefabs = "GSimple_AfricanDrumSlotMachineGame/Prefabs/", ItemName = "FruitItem";
     const int PointsForHit = 100, NotSpun = -1, Stopped = 0, Spinning = 1;
-    const float WaitForResult = 1;
+    const float WaitForResult = 1, TieGap = 30, HeadBelow = 23;
+    const int PlacesInView = 4;
 
-    /// <summary>By duration: half note and longer, quarter, two eighths, four sixteenths, rest.</summary>
+    /// <summary>By <see cref="RhythmFigure.Kind"/>.</summary>
     public List<Sprite> fruitDefaultSpriteArr = [], fruitSelectSpriteArr = [], horseRaceLampSptiteList = [];
     [TemplateField] Sprite goPicture, stopPicture;
     [TemplateField] Text hint;
@@ -25,9 +26,9 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     readonly record struct Rhythm(string Score, string Music);
     readonly List<Rhythm> rhythms = [];
-    BeatRender[] beats = [];
+    RhythmFigure[] figures = [];
     string curJsonData = "";
-    int inRun = NotSpun, RhythmIndex, totalScore, eightCount;
+    int inRun = NotSpun, RhythmIndex, totalScore;
     float curTime;
     /// <summary>The next press of the button starts the reels; else it stops them.</summary>
     bool isStart;
@@ -128,7 +129,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         DropWaits();
         StopAll();
         StoreObj();
-        (inRun, RhythmIndex, eightCount, curTime) = (NotSpun, 0, 0, 0);
+        (inRun, RhythmIndex, curTime) = (NotSpun, 0, 0);
         (totalFruitNumber, rightFruitNumber) = (0, 0);
         waiting.Active = true;
         isStart = isGameEnd = isResultDue = isPlayStartTip = isCountDown = false;
@@ -233,7 +234,6 @@ public abstract class RhythmSlotMachine : LittleGameBase
         AudioManager.Instance.StopMp3();
         StopAll();
         StoreObj();
-        eightCount = 0;
         (inRun, isStart) = (Spinning, false);
         RunReels();
     }
@@ -262,7 +262,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         // The demo score of the other games is too long for the row.
         string score = File.Exists(rhythm.Score) ? rhythm.Score : Platform.PackagedFolder + "/bgt/fourBeats.bgt";
         engine.setData(CSAppScripts.PlayMode.BeatMode, 0, int.MaxValue, score, rhythm.Music, false);
-        beats = engine.musicScoreRender.trackRenderArr is [TrackRender track, ..] ? track.beatRenderArr : [];
+        figures = engine.musicScoreRender.trackRenderArr is [TrackRender track, ..] ? RhythmFigure.Read(track) : [];
         tempoTime = 60f / Math.Max(1, engine.musicScoreRender.tempo);
         CreateFruits();
         playMode = PlayMode.demo;
@@ -279,52 +279,54 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     // The row
 
-    static bool IsNote(in BeatRender beat) => beat.isEmpty != 1 && beat.noteRenderArr is { Length: > 0 };
-
-    /// <summary>How many notes share an item, which the last of them makes.</summary>
-    static int GroupOf(int duration) => duration is >= 16 and < 20 ? 4 : duration is >= 8 and < 12 ? 2 : 1;
-
     void CreateFruits()
     {
-        (totalFruitNumber, rightFruitNumber) = (0, 0);
-        int group = 0, place = 0, lastDuration = beats.LastOrDefault(beat => IsNote(beat)).duration;
-        foreach (BeatRender beat in beats)
-        {
-            if (!IsNote(beat))
-            {
-                Put(beat.beatRenderIndex, beat.isEmpty == 1 ? 0 : lastDuration, place++);
-                continue;
-            }
-            lastDuration = beat.duration;
-            int size = GroupOf(beat.duration);
-            if (size > 1 && ++group < size) continue;
-            if (size > 1) group = 0;
-            Put(beat.beatRenderIndex, beat.duration, place++);
-            totalFruitNumber++;
-        }
+        (totalFruitNumber, rightFruitNumber) = (figures.Count(figure => figure.IsStruck), 0);
+        for (int place = 0; place < figures.Length; place++) Put(figures[place], place);
     }
 
-    void Put(int beat, int duration, int place)
+    /// <summary>A held note is written, but nothing waits there to be caught.</summary>
+    void Put(RhythmFigure figure, int place)
     {
-        SceneObject item = GameObjectPool.objPoolInstance.GetGameObject(ItemKind, ItemTemplate);
-        SceneObject note = GameObjectPool.objPoolInstance.GetGameObject("previewNote", Prefabs + "AfricanDrumSlotMachinePrefabs/PreviewNote");
-        item.Name = ItemName + beat.ToString(CultureInfo.InvariantCulture);
-        // Four places stand in the middle of the row.
-        float x = (row.Rect.Size.x - 3 * ItemDistance) / 2 + ItemDistance * place;
-        foreach ((SceneObject o, SceneObject parent) in ((SceneObject, SceneObject)[])[(item, row), (note, notes)])
+        float room = MathF.Min(1, row.Rect.Size.x / (figures.Length * ItemDistance)), distance = ItemDistance * room;
+        // A short rhythm begins at the first of four places in the middle of the row.
+        float x = (row.Rect.Size.x - (Math.Max(PlacesInView, figures.Length) - 1) * distance) / 2 + distance * place;
+        if (!figure.IsHeld)
         {
+            SceneObject item = Take(ItemKind, ItemTemplate, row);
+            item.Name = ItemName + figure.Last.ToString(CultureInfo.InvariantCulture);
+            ResetFruitStatus(PictureOf(item), figure, fruitDefaultSpriteArr);
+            ShowSign(item, "Dot", figure.IsDotted);
+        }
+        SceneObject note = Take("previewNote", Prefabs + "AfricanDrumSlotMachinePrefabs/PreviewNote", notes);
+        ResetFruitStatus(note.getChildByName("Image").Get<Image>(), figure, NotePictures);
+        ShowSign(note, "Dot", figure.IsDotted);
+        ShowSign(note, "Tie", figure.IsHeld);
+        note.getChildByName("Tie").setContentSizeX(ItemDistance - TieGap);
+
+        // A smaller note still stands on its line.
+        note.Transform.LocalPosition += new Vector3(0, HeadBelow * (room - 1), 0);
+
+        SceneObject Take(string kind, string template, SceneObject parent)
+        {
+            SceneObject o = GameObjectPool.objPoolInstance.GetGameObject(kind, template);
             GameObjectPool.SetObjectParent(o, parent.Transform);
             o.Transform.LocalPosition = new(x, 0, 0);
             o.Transform.LocalScale = Vector3.zero;
-            Tween.Scale(o.Transform, 1, 0.3f).SetEase(Ease.OutBack).SetDelay(place * 0.06f);
+            Tween.Scale(o.Transform, room, 0.3f).SetEase(Ease.OutBack).SetDelay(place * 0.06f);
+            return o;
         }
-        ResetFruitStatus(PictureOf(item), duration, fruitDefaultSpriteArr);
-        ResetFruitStatus(note.getChildByName("Image").Get<Image>(), duration, NotePictures);
     }
 
-    static void ResetFruitStatus(Image image, int duration, List<Sprite> pictures)
+    /// <summary>Fruit has no signs.</summary>
+    static void ShowSign(SceneObject o, string name, bool isShown)
     {
-        image.Sprite = duration switch { 1 or 2 => pictures[0], 4 => pictures[1], 8 => pictures[2], 16 => pictures[3], _ => pictures[^1] };
+        if (o.getChildByName(name) is SceneObject sign) sign.Active = isShown;
+    }
+
+    static void ResetFruitStatus(Image image, RhythmFigure figure, List<Sprite> pictures)
+    {
+        image.Sprite = pictures[(int)figure.Look];
         image.SetNativeSize();
     }
 
@@ -352,22 +354,28 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     public void ChangeFruitStatus(int beat)
     {
-        int duration = beats[beat].duration;
+        RhythmFigure figure = Array.Find(figures, figure => beat <= figure.Last);
         if (ItemOf(beat) is SceneObject item)
         {
-            ResetFruitStatus(PictureOf(item), duration, fruitSelectSpriteArr);
+            ResetFruitStatus(PictureOf(item), figure, fruitSelectSpriteArr);
             Tween.PunchScale(item.Transform, new Vector3(0.15f, 0.15f, 0), 0.25f, 4);
         }
-        int size = GroupOf(duration);
         // One tip holds two quick notes.
-        if (size > 1 && (eightCount ^= 1) == 0) return;
-        PlayTip(size switch { 4 => "grapeTip", 2 => "cherryTip", _ => duration == 2 ? "peachTip" : "pearTip" });
+        bool isInTip = figure.Size is 2 or 4 && (beat - figure.First) % 2 == 1;
+        if (isInTip || !figure.IsStruck) return;
+        PlayTip(figure.Look switch
+        {
+            RhythmFigure.Kind.Sixteenths => "grapeTip",
+            RhythmFigure.Kind.Eighths => "cherryTip",
+            RhythmFigure.Kind.Half => "peachTip",
+            _ => "pearTip",
+        });
     }
 
     public void GameOver()
     {
-        foreach (BeatRender beat in beats)
-            if (IsNote(beat) && ItemOf(beat.beatRenderIndex) is SceneObject item) ResetFruitStatus(PictureOf(item), beat.duration, fruitDefaultSpriteArr);
+        foreach (RhythmFigure figure in figures)
+            if (figure.IsStruck && ItemOf(figure.Last) is SceneObject item) ResetFruitStatus(PictureOf(item), figure, fruitDefaultSpriteArr);
         if (playMode == PlayMode.demo)
         {
             engine.onBeatCollisionCallback = null;

@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using StageEngine;
 using Xunit;
@@ -14,10 +15,28 @@ sealed class SlotMachines : IGamePlays
         new(61, "stops drumming after the first note", DrumOnce, "completed=2 score_level=0"),
         new(61, "drums well and is impatient for the next rhythm", DrumAndHurry, "completed=0 score_level=0"),
         new(60, "taps once more in a long note", TapInLongNote, "completed=0 getStar=3"),
+        new(60, "claps dots, a triplet and a held note back", child => PlayOther(child, "FruitsContent", -0.04f), "completed=0 getStar=3"),
+        new(61, "drums dots, a triplet and a held note back, a little early", child => PlayOther(child, "NoteContent", 0.04f), "completed=0 score_level=0"),
         new(60, "wins, and then only waits", WinAndWait, null, Leaves: true),
     ];
 
-    static float CaughtPart => (float)System.Text.Json.Nodes.JsonNode.Parse(Classroom.Posted("result_data"))["percentage"];
+    static void PlayOther(Child child, string row, float early)
+    {
+        const string Address = "http://localhost/rhythm.bgt";
+        File.WriteAllText(LessonUtil.URLtoLessonPath(Address, false), """
+            @Stave{\program 115} @M{\time 4/4 \tempo 100 \key C},`4. 8 8:3 8:3 8:3 4 `,b b b b b b; `8 8 4 8 4 8 `,~b b o b b b;
+            """);
+        CSGames.LittleGameBase game = SceneObject.FindComponent<CSGames.RhythmSlotMachine>();
+        JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
+        material["game_data"][0]["material_data"][0]["itemList"] = new JsonArray(new JsonObject { ["bgt"] = Address, ["bgMusic"] = "" });
+        ((CSGames.RhythmSlotMachine)game).SetData(material.ToJsonString());
+        game.BranchPlay();
+        Play(child, row, 10, early: early);
+        child.AwaitPost("completed=0");
+        Assert.Equal(1, CaughtPart);
+    }
+
+    static float CaughtPart => (float)JsonNode.Parse(Classroom.Posted("result_data"))["percentage"];
 
     static void DrumOnce(Child child)
     {
@@ -103,6 +122,8 @@ sealed class SlotMachines : IGamePlays
             child.Wait(2);
             Pause(child);
         }
+        child.Wait(1.5f);
+        child.Pose("rhythm");
         child.WaitUntil(() => !engine.runStatus, "end of the demonstration");
         child.WaitUntil(() => engine.runStatus, "turn of the child");
         var beats = engine.musicScoreRender.trackRenderArr[0].beatRenderArr.Where(beat =>
