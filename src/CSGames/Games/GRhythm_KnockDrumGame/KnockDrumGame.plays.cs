@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using StageEngine;
@@ -23,7 +24,44 @@ sealed class KnockDrumGame : IGamePlays
             LittleGameBase.BranchPlay(17);
             Drum(child, 1);
         }, "completed=0 score=300 pass_cut=3"),
+        new(17, "drums a song with rests and a held note, a little early", DrumSong, "completed=0 score=100 pass_cut=1"),
     ];
+
+    static void DrumSong(Child child)
+    {
+        const string Address = "http://localhost/song.bgt";
+        const int Beats = 9;
+        float[] strokes = [4, 6, 6.5f, 7, 9, 11];
+        File.WriteAllText(LessonUtil.URLtoLessonPath(Address, false), """
+            @Stave{\program 115} @M{\time 4/4 \tempo 60 \key C},`1 `,o; `4 4 8 8 4 `,b o b b b; `4 4 4 4 `,~b b o b;
+            """);
+        var game = SceneObject.FindComponent<CSGames.KnockDrumGame>();
+        JsonNode sample = JsonNode.Parse(game.jsonDataStr)["game_group"]["game_data"][0]["material_data"][0];
+        var question = new JsonObject
+        {
+            ["music_img"] = sample["music_img"].GetValue<string>(),
+            ["bgt"] = Address,
+            ["play_mode"] = "beat",
+            ["start_beat_index"] = 1,
+            ["end_beat_index"] = Beats,
+            ["pass_rate"] = 100,
+            ["target_area"] = new JsonArray([.. Enumerable.Range(0, Beats).Select(_ => new JsonObject { ["width"] = 0.1, ["height"] = 0.1 })]),
+        };
+        game.setData(new JsonObject { ["game_data"] = new JsonArray(new JsonObject { ["material_data"] = new JsonArray(question) }) });
+        game.BranchPlay();
+        var engine = SceneObject.FindComponent<MusicPracticeManager>();
+        child.WaitUntil(() => engine.runStatus, "music");
+        foreach (float stroke in strokes)
+        {
+            child.WaitUntil(() => engine.curPlayTime > stroke - 0.04f, "next stroke");
+            child.Tap("TouchArea", 0.5f, 0.2f);
+        }
+        child.Find("DialogPanel/View/Right");
+        // The held note lights up with its first; the two rests stay dark.
+        Assert.Equal(Beats - 2, game.stave.Marks.Count(mark => mark.Color.a > 0));
+        child.Wait(0.5f);
+        child.Tap("DialogPanel/View/Right");
+    }
 
     static void Drum(Child child, int every, int strokes = 1)
     {
