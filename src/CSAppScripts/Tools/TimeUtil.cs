@@ -1,4 +1,5 @@
 using System.Globalization;
+using CSUtils;
 
 namespace TimeUtil;
 
@@ -33,7 +34,7 @@ public static class TimeUtil
     public static string secToMmSs(int time) => time switch
     {
         < 1 => "00:00",
-        < Hour => $"{unitFormat(time / Minute)}:{unitFormat(time % Minute)}",
+        < Hour => ClockText.Of(time),
         > 359999 => "99:59:59",
         _ => $"{unitFormat(time / Hour)}:{unitFormat(time / Minute % 60)}:{unitFormat(time % Minute)}",
     };

@@ -13,6 +13,11 @@ public static class DeskBells
     const int Loud = 127, MiddleC = 60;
     static readonly int[] pitches = [84, 86, 88, 89, 91, 93, 95, 96];
 
+    /// <summary>The bell of a note, 0 for a rest. A do above the octave in which its score writes the bells is the high one.</summary>
+    /// <param name="octave">That of the bells: 0 in most scores.</param>
+    public static int BellOf(in NoteRender note, int octave = 0) => BellOf(note.numbered, note.octave, octave);
+    public static int BellOf(int numbered, int noteOctave, int octave) => numbered == 1 && noteOctave > octave ? HighDo : numbered;
+
     static bool IsBell(int number) => number is >= 1 and <= HighDo;
 
     /// <summary>Middle C for a number that no bell has.</summary>

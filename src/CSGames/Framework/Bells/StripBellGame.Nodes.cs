@@ -16,14 +16,7 @@ public abstract partial class StripBellGame
 
     readonly Dictionary<int, SceneObject> customObjDic = [];
 
-    public static RhythmClockType GetPressClockType(int octave, int numbered) => (numbered + octave - 2) switch
-    {
-        2 when octave != 2 => RhythmClockType.Clock_Do_H,
-        >= 1 and <= 7 and var degree => (RhythmClockType)degree,
-        _ => RhythmClockType.None,
-    };
-
-    static string GetPressClockTypeName(in NoteRender note) => GetPressClockType(note.octave, note.numbered).ToString();
+    string GetPressClockTypeName(in NoteRender note) => GetRhythmClockTypeByNote(note).ToString();
 
     Sprite GetPressClockSprite(string bell) => clockSprObj.Transform.Find(bell)?.Get<Image>().Sprite;
     Sprite GetPressClockMissSprite(string bell) => clockMissSprObj.Transform.Find(bell)?.Get<Image>().Sprite;

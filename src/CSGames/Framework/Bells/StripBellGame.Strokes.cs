@@ -26,7 +26,9 @@ public abstract partial class StripBellGame
     bool clickLock = true;
 
     /// <summary>The bell that is right for a note.</summary>
-    protected abstract RhythmClockType GetRhythmClockTypeByNote(in NoteRender note);
+    /// <summary>In which the scores write the bells.</summary>
+    protected virtual int BellOctave => 0;
+    protected RhythmClockType GetRhythmClockTypeByNote(in NoteRender note) => (RhythmClockType)DeskBells.BellOf(note, BellOctave);
     /// <summary>Whether a stroke that the ear has heard counts now.</summary>
     protected abstract bool TakesHeardStroke { get; }
     protected abstract void JudgeTap(RhythmClockType bell);

@@ -8,6 +8,9 @@ public static class BgtExtend
     /// <summary>By the digit of the numbered notation.</summary>
     public static readonly string[] pitchNameArr = ["0", "do", "re", "mi", "fa", "sol", "la", "ti", "8", "9", "10"];
 
+    /// <summary>"do" for 1 to "ti" for 7, then "do" again; empty for a rest.</summary>
+    public static string StepName(int step) => step > 0 ? pitchNameArr[(step - 1) % 7 + 1] : "";
+
     /// <summary>Writes every beat of a laid-out score into the log.</summary>
     public static void BgtLog(MusicScoreRender score)
     {

@@ -203,7 +203,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
     {
         if (!isPlaying || !isStartTiming) return;
         timeSpend += Time.Delta;
-        timeText.Value = string.Create(CultureInfo.InvariantCulture, $"{(int)timeSpend / 60:00}:{(int)timeSpend % 60:00}");
+        timeText.Value = ClockText.Of(timeSpend);
     }
 
     /// <summary>The lines move along when the child scrolls the staff.</summary>

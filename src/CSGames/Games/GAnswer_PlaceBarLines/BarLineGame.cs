@@ -395,6 +395,5 @@ public abstract class BarLineGame : LittleGameBase
         ShowTime();
     }
 
-    public static string TimeFormat(int seconds) =>
-        seconds < 1 ? "00:00" : string.Create(CultureInfo.InvariantCulture, $"{seconds / 60:D2}:{seconds % 60:D2}");
+    public static string TimeFormat(int seconds) => ClockText.Of(seconds);
 }

@@ -174,7 +174,7 @@ public sealed partial class BounceField : Component
     {
         if (shownSeconds == (int)gameTime) return;
         shownSeconds = (int)gameTime;
-        timeTxt.Value = $"{shownSeconds / 60:D2}:{shownSeconds % 60:D2}";
+        timeTxt.Value = ClockText.Of(shownSeconds);
     }
 
     float HeightOf(VandrelBeatData beat, int note) => LineStep * (lineNum - 1 - beat.noteRenderArr[note].index);

@@ -7,7 +7,6 @@ namespace CSGames;
 public sealed class ChordEggPiano
 {
     const int Lowest = 48, WhiteKeys = 14, Gap = 3, Loud = 127;
-    static readonly string[] names = ["do", "re", "mi", "fa", "sol", "la", "ti"];
     static readonly Color coloPress = new(0.7f, 0.7f, 0.7f, 1);
 
     /// <summary>A key answers a click, and a finger that slides onto it.</summary>
@@ -46,12 +45,12 @@ public sealed class ChordEggPiano
         int pitch = Lowest;
         for (int i = 0; i < WhiteKeys; i++)
         {
-            string name = names[i % names.Length];
+            string name = BgtExtend.StepName(i + 1);
             Vector2 place = pianoWhiteKey.Rect.AnchoredPosition + new Vector2(i * step, 0);
             SceneObject white = AddKey(pianoWhiteKey, $"whiteKey_{pitch}_{name}", pitch++, place);
             white.Transform.SetFirst();
             white.getChildByName("name").setText(name);
-            white.getChildByName("type").setText(i == names.Length ? "c4" : "");
+            white.getChildByName("type").setText(i == 7 ? "c4" : "");
             if (name is not ("mi" or "ti")) AddKey(pianoBlackKey, "blackKey_" + pitch, pitch++, place);
         }
         pianoWhiteKey.Active = pianoBlackKey.Active = false;

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace CSGames;
 
 /// <summary>Notes ask for claps, snaps, slaps and stomps, and ZAZE dances what the child plays.</summary>
@@ -31,7 +29,7 @@ public sealed class DancePeopleGameMain : StrokeGame
         foreach (SceneObject button in buttons.GetChilds()) button.Get<StrokePad>().Down = BeatDownClick;
     }
 
-    protected override string RunTime(float seconds) => string.Create(CultureInfo.InvariantCulture, $"{(int)seconds / 60:D2}:{(int)seconds % 60:D2}");
+    protected override string RunTime(float seconds) => ClockText.Of(seconds);
 
     protected override void PlayWrongSound() => strokeSource.PlayOnce(wrongClip);
 

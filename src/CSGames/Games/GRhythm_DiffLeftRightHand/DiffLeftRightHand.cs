@@ -73,7 +73,7 @@ public sealed class DiffLeftRightHand : LittleGameBase
         {
             _curCountDown = value;
             _textCountDown.Transform.Parent.Object.Active = true;
-            _textCountDown.Value = string.Create(CultureInfo.InvariantCulture, $"{value / 60:D2}:{value % 60:D2}");
+            _textCountDown.Value = ClockText.Of(value);
         }
     }
 

@@ -293,11 +293,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         _onResultCallback(1, 0, 0, 0, 0, 0, "", "", -1, 0);
     }
 
-    void ShowTime()
-    {
-        int left = Math.Max(0, (int)(totalTime * 60 - curTime));
-        timeText.Value = string.Create(CultureInfo.InvariantCulture, $"{left / 60:D2}:{left % 60:D2}");
-    }
+    void ShowTime() => timeText.Value = ClockText.Of(totalTime * 60 - curTime);
 
     // The end
 

@@ -168,7 +168,6 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
         if (!recorder.IsResultOpen) recorder.Finish(DeliverResult);
     }
 
-    public static int CalculateGetStar(string grade) => grade.Contains('A') ? 3 : grade.Contains('B') ? 2 : 1;
     public static int StarsOf(float perfectShare) => perfectShare > 0.6f ? 3 : perfectShare >= 0.11f ? 2 : 1;
 
     GameResultInfo ResultOf(PracticeGrade grade)

@@ -11,7 +11,6 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
 
     const float HiddenPanelY = 80, WhiteKeyStep = 40.5f;
     const int MiddleC = 60, UsualStartKey = 16, UsualKeys = 15;
-    static readonly string[] nameArr = ["do", "re", "mi", "fa", "sol", "la", "ti"];
     static readonly Color notChosen = Color.Parse("#8FA0B8");
 
     [TemplateField] Toggle selectPianoToggle, leftHandToggle, rightHandToggle, bothHandsToggle;
@@ -144,8 +143,8 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
             int key = PianoKeys.White[startIndex + i];
             SceneObject label = gos[key].Transform.Child(0).Object;
             Text name = label.getChildByName("Text").Get<Text>();
-            (name.Value, name.Size, name.Wrap) = (nameArr[i % nameArr.Length], 26, false);
-            if (i != nameArr.Length) continue;
+            (name.Value, name.Size, name.Wrap) = (BgtExtend.StepName(i + 1), 26, false);
+            if (i != 7) continue;
             // The second do: only middle C has a name of its own, any other gets the dot of the higher octave.
             topText.Get<Text>().Value = key + PianoKeys.LowestPitch == MiddleC ? "中央C" : "·";
             topText.setParent(label);

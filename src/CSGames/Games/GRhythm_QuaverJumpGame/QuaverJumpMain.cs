@@ -190,7 +190,7 @@ public sealed class QuaverJumpMain : StripGame
         water.setPositionX(-way % WaveStep);
         hills.setPositionX(-way % HillStep);
         player.Rect.AnchoredPosition = player.Rect.AnchoredPosition with { y = restHeight + (IsJumping ? 4 * jumped * (1 - jumped) * 2 * beatWidthOffset : 0) };
-        timeText.Value = string.Create(CultureInfo.InvariantCulture, $"{(int)gameTime / 60:D2}:{(int)gameTime % 60:D2}");
+        timeText.Value = ClockText.Of(gameTime);
         scoreText.Value = correctNum.ToString(CultureInfo.InvariantCulture);
     }
 

@@ -65,11 +65,7 @@ public sealed class RhythmPressClockMain : StripBellGame
         if (!IsOver) StopStrip();
     }
 
-    protected override RhythmClockType GetRhythmClockTypeByNote(in NoteRender note)
-    {
-        int degree = note.numbered + note.octave - 2;
-        return degree == 2 && note.octave == 3 ? RhythmClockType.Clock_Do_H : (RhythmClockType)degree;
-    }
+    protected override int BellOctave => 2;
 
     protected override void JudgeTap(RhythmClockType bell)
     {

@@ -241,7 +241,9 @@ public sealed partial class SingFruitGameLayer
         float sink = 35 - y;
         image.setPositionY(sink);
         label.setPosition(x, sink + y);
-        label.setText(ChangeRollCall(beat.noteRenderArr[0].numbered));
+        int step = beat.noteRenderArr[0].numbered;
+        // This game calls the seventh by its other name.
+        label.setText(step == 7 ? "si" : BgtExtend.StepName(step));
         label.setColor(IsTrialClass ? Color.black : Color.white);
         var effect = fruit.Transform.Find("Effect").Get<Image>();
         Tween.Kill(effect);
@@ -257,18 +259,6 @@ public sealed partial class SingFruitGameLayer
         4 => new Vector2(122, 191),
         _ => new Vector2(74, 218),
     });
-
-    static string ChangeRollCall(int number) => number switch
-    {
-        1 => "do",
-        2 => "re",
-        3 => "mi",
-        4 => "fa",
-        5 => "sol",
-        6 => "la",
-        7 => "si",
-        _ => "",
-    };
 
     // Videos
 

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace CSGames;
 
 /// <summary>What both stage shows do: an intro, a countdown, a take to the accompaniment, its preview, the result.</summary>
@@ -151,11 +149,7 @@ public abstract partial class StageShowLayer : Component
         camera.Turn(curr_dir);
     }
 
-    void ShowTime()
-    {
-        int seconds = (int)currentAudioTime;
-        Label(timeText, string.Format(CultureInfo.InvariantCulture, "{0:D2}:{1:D2}", seconds / 60, seconds % 60));
-    }
+    void ShowTime() => Label(timeText, ClockText.Of(currentAudioTime));
 
     void BlinkDot(bool isBlinking)
     {

@@ -135,10 +135,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
         isStart = isGameEnd = isResultDue = isPlayStartTip = isCountDown = false;
         playMode = PlayMode.demo;
         playButton.Get<Image>().Sprite = goPicture;
-        timeText.Value = Clock(0);
+        timeText.Value = ClockText.Of(0);
     }
-
-    static string Clock(float seconds) => string.Create(CultureInfo.InvariantCulture, $"{(int)seconds / 60:D2}:{(int)seconds % 60:D2}");
 
     // The host
 
@@ -188,7 +186,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         if (!isTimer || curTime > totalTime * 60) return;
         curTime += Time.Delta;
         float left = totalTime * 60 - curTime;
-        timeText.Value = Clock(MathF.Max(0, left));
+        timeText.Value = ClockText.Of(left);
         if (left >= 0) return;
         StopAll();
         End(true);

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace CSGames;
 
 /// <summary>A traditional instrument that plays its piece for as long as a finger lies on it. Nothing is judged.</summary>
@@ -37,7 +35,7 @@ public sealed class AnalogInstrument : LittleGameBase
         set
         {
             field = value;
-            _textCountDown.Value = string.Create(CultureInfo.InvariantCulture, $"{value / 60:D2}:{value % 60:D2}");
+            _textCountDown.Value = ClockText.Of(value);
         }
     }
 

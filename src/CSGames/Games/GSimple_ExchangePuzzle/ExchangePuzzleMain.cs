@@ -178,11 +178,9 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         if (countDownSec == 0) OnGameEnd(ExchangePuzzleGameOverStatus.NotPassed);
     }
 
-    static string Clock(int seconds) => string.Create(CultureInfo.InvariantCulture, $"{seconds / 60:D2}:{seconds % 60:D2}");
-
     void ShowNumbers()
     {
-        timeTxt.Value = Clock(countDownSec);
+        timeTxt.Value = ClockText.Of(countDownSec);
         stepTxt.Value = stepNum.ToString(CultureInfo.InvariantCulture);
     }
 
@@ -252,7 +250,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         gameStatus = ExchangePuzzleGameStatus.End;
         SetIsHidePauseButton(true);
         ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(completePuzzleImgUrl, false), completeImg);
-        completeTimeTxt.Value = Clock(gameOverData.second);
+        completeTimeTxt.Value = ClockText.Of(gameOverData.second);
         completeStepTxt.Value = gameOverData.step.ToString(CultureInfo.InvariantCulture);
 
         splashObj.Active = true;

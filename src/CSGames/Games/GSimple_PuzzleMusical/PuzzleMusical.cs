@@ -78,7 +78,7 @@ public sealed class PuzzleMusical : LittleGameBase
     void ShowTime(int seconds)
     {
         remainingTime = seconds;
-        textCountDown.Value = string.Create(CultureInfo.InvariantCulture, $"{seconds / 60:D2}:{seconds % 60:D2}");
+        textCountDown.Value = ClockText.Of(seconds);
     }
 
     // The host

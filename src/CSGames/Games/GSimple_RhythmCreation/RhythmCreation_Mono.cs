@@ -60,7 +60,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         set
         {
             field = value;
-            textCountDown.Value = $"{value / 60:D2}:{value % 60:D2}";
+            textCountDown.Value = ClockText.Of(value);
         }
     }
 

@@ -11,7 +11,8 @@ public sealed partial class KeyboardPianoAndClockPractice
     static readonly Color handSelectColor = Color.Parse("#FFC600"), handUnSelectColor = Color.Parse("#D8D8D8");
     static readonly Color mnLayerCustomPianoColor = Color.Parse("#66ACDF"), mnLayerCustomClockColor = Color.Parse("#3883EE");
     static readonly Color pianoBgColor = Color.Parse("#8DCFFF"), clockBgColor = Color.Parse("#64A4FF");
-    static readonly string[] solfege = ["do", "", "re", "", "mi", "fa", "", "sol", "", "la", "", "ti"];
+    /// <summary>By the key of an octave; 0 for a black one.</summary>
+    static readonly int[] steps = [1, 0, 2, 0, 3, 4, 0, 5, 0, 6, 0, 7];
 
     [TemplateField] SceneObject staveBackGround, keyborad, clockKeyboardObj, maskPanel, handBtn, switchGameModeBtn;
     [TemplateField] SceneObject switchRealObj, switchPianoObj, switchClockObj;
@@ -34,11 +35,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     bool IsPlayed(int staff) => handMode != staff;
     int TrackOf(int staff) => staff == 0 ? Layer.CurTrackIndex : Layer.CombineTrackIndex;
 
-    public static RhythmClockType GetRhythmClockTypeByNote(NoteRender note)
-    {
-        int sum = note.octave + note.numbered > 0 ? note.octave + note.numbered : note.numbered;
-        return sum == 2 && note.octave == 1 ? RhythmClockType.Clock_Do_H : (RhythmClockType)Math.Clamp(sum, 1, DeskBells.HighDo);
-    }
+    public static RhythmClockType GetRhythmClockTypeByNote(NoteRender note) => (RhythmClockType)Math.Max(1, DeskBells.BellOf(note));
 
     /// <summary>In a small window they take their share of the canvas.</summary>
     static float KeysHeight => Platform.ScreenHeight > TallScreen ? TallKeysHeight : UIManager.Instance.screenY / KeysShare;
@@ -136,7 +133,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     }
 
     /// <summary>Names the keys on the screen, from do to ti.</summary>
-    public void KeyName() => keys.ShowNames(true, pitch => solfege[pitch % 12]);
+    public void KeyName() => keys.ShowNames(true, pitch => BgtExtend.StepName(steps[pitch % 12]));
 
     protected override void ShowPlaying()
     {

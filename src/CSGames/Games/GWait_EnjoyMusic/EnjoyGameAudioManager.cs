@@ -133,5 +133,5 @@ public sealed class EnjoyGameAudioManager : Component
         if (timeText != null) timeText.Value = ConvertFloatToIntAnTimeStyle(targetTime - timer);
     }
 
-    public static string ConvertFloatToIntAnTimeStyle(float seconds) => $"{(int)seconds / 60:D2}:{(int)seconds % 60:D2}";
+    public static string ConvertFloatToIntAnTimeStyle(float seconds) => ClockText.Of(seconds);
 }

@@ -89,11 +89,7 @@ public abstract partial class ChordFishingGame : LittleGameBase
 
     static int Positive(string text, int usual) => int.TryParse(text, out int number) && number > 0 ? number : usual;
 
-    void ShowTime()
-    {
-        int seconds = Math.Max(0, (int)countDownTime);
-        countDownText.Value = $"{seconds / 60:D2}:{seconds % 60:D2}";
-    }
+    void ShowTime() => countDownText.Value = ClockText.Of(countDownTime);
 
     // ---- the chord ----
 

@@ -15,7 +15,6 @@ public sealed class ListenPitchGame : LittleGameBase
     /// <summary>The symbol whose picture covers a note.</summary>
     const int Cover = 9;
     const int Loud = 127;
-    static readonly string[] names = ["", "do", "re", "mi", "fa", "sol", "la", "ti", "do", ""];
 
     enum NodeState { Error = 3, Right = 4, NoTarge = 5 }
 
@@ -354,7 +353,7 @@ public sealed class ListenPitchGame : LittleGameBase
             MaterialPicture.Show(symbol.imgButtonUrl, button.getChildByName("image_Bg/Picture").Get<Image>());
     }
 
-    public static string GetMusicSymbolTextByNumbered(int numbered) => numbered > 0 && numbered < names.Length ? names[numbered] : "";
+    public static string GetMusicSymbolTextByNumbered(int numbered) => numbered <= DeskBells.HighDo ? BgtExtend.StepName(numbered) : "";
 
     void OnBeginDrag(int numbered, PointerEvent e)
     {

@@ -14,7 +14,6 @@ public sealed class ListenSingGameLayer : SingGame
     /// <summary>Hertz that the developers' key sings.</summary>
     const float TestTone = 80;
     static readonly Color missed = Color.Parse("#FF6B6B");
-    static readonly string[] names = ["do", "re", "mi", "fa", "sol", "la", "ti"];
 
     [TemplateField] Text scoreText;
     [TemplateField] GroupProgress progress;
@@ -69,7 +68,7 @@ public sealed class ListenSingGameLayer : SingGame
         Tween.Complete(companion.Transform);
         Tween.Scale(companion.Transform, 1.12f, EntryGap / 2).SetEase(Ease.InOutSine).Loops(2, LoopKind.ThereAndBack);
         NameOf(figure).Active = CueOf(figure).Active = false;
-        NameOf(figure).getChildByName("Text").Get<Text>().Value = names[Math.Clamp(note.numbered - 1, 0, names.Length - 1)];
+        NameOf(figure).getChildByName("Text").Get<Text>().Value = BgtExtend.StepName(note.numbered);
         figure.Rect.AnchoredPosition = new Vector2(0, -130);
         figure.Transform.LocalScale = new Vector3(0.1f, 0.1f, 1);
         Tween.Scale(figure.Transform, 1, Rise).SetEase(Ease.OutQuad);

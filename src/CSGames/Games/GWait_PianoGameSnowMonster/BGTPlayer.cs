@@ -49,10 +49,9 @@ public sealed class BGTPlayer : Component
         return [.. beats.SelectMany(KeysOf)];
     }
 
-    /// <summary>A do in any other octave is the high one.</summary>
     static IEnumerable<int> KeysOf(BeatRender beat) => beat.isEmpty == 1
         ? []
-        : beat.noteRenderArr.Select(note => note.numbered == 1 && note.octave != 0 ? HighKey : note.numbered1 - 1).Where(key => key is >= 0 and <= HighKey);
+        : beat.noteRenderArr.Select(note => DeskBells.BellOf(note) == DeskBells.HighDo ? HighKey : note.numbered1 - 1).Where(key => key is >= 0 and <= HighKey);
 
     /// <summary>What is said before the first melody.</summary>
     public void PlayGuideAudio(string sound)

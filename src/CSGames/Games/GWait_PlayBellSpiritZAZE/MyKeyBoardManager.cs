@@ -7,7 +7,6 @@ public sealed class MyKeyBoardManager : Component
 {
     const float Gap = 3, KeySeconds = 1.5f;
     const int FittingKeys = 8;
-    static readonly string[] names = ["do", "re", "mi", "fa", "sol", "la", "ti"];
     static readonly Color labelColor = Color.Parse("#464646");
 
     sealed class PianoKeyInfo(SceneObject root, int pitch)
@@ -41,7 +40,7 @@ public sealed class MyKeyBoardManager : Component
         for (int i = 0; i < keyCount; i++)
         {
             var place = new Vector3(firstX + i * (size.x + Gap), size.y, 0);
-            string name = names[i % names.Length];
+            string name = BgtExtend.StepName(i + 1);
             SceneObject white = AddKey(whiteKey, $"whiteKey_{pitch}_{name}", pitch++, place);
             white.Transform.SetFirst();
             Text label = white.getChildByName("name").Get<Text>();

@@ -122,7 +122,7 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
         ];
     }
 
-    int BellOf(int numbered, int octave) => numbered == 1 && octave > lowOctave ? DeskBells.HighDo : numbered;
+    int BellOf(int numbered, int octave) => DeskBells.BellOf(numbered, octave, lowOctave);
 
     /// <summary>A note beyond the keyboard is played on the nearest key of its name.</summary>
     static int KeyOf(int pitch)

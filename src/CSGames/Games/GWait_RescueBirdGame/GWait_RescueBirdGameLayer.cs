@@ -112,11 +112,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
 
     void EndHold() => (freZeroNumber, keepDuration, voiceProgressImg.FillAmount) = (0, 0, 1);
 
-    void ShowTime()
-    {
-        int left = (int)MathF.Ceiling(allTime);
-        timerText.Value = string.Create(CultureInfo.InvariantCulture, $"{left / 60:D2}:{left % 60:D2}");
-    }
+    void ShowTime() => timerText.Value = ClockText.Of(MathF.Ceiling(allTime));
 
     // The birds
 

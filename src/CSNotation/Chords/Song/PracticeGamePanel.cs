@@ -136,7 +136,7 @@ public sealed class PracticeGamePanel : Component
         CEventManager.Instance.Send(ScorePractice.ResultEvent);
     }
 
-    void ShowTime(int seconds) => timeText.Value = $"{seconds / 60:00}:{seconds % 60:00}";
+    void ShowTime(int seconds) => timeText.Value = ClockText.Of(seconds);
 
     void ShowRounds()
     {

@@ -29,7 +29,7 @@ public abstract partial class DrumPractice
     static ResultData Result => ResultData.Instance;
     bool WinsCoins => !isMusic && ApplicationData.Instance.appType == Appersion.StandardEdition;
     /// <summary>The coins that are asked for.</summary>
-    int getIntegralNum => CalculateGetStar(ending.Grade.Level);
+    int getIntegralNum => ending.Grade.Stars;
     /// <summary>Coming back to hand in a recording is worth all of them.</summary>
     int getStarNum => isShowRecordVideo ? 3 : getIntegralNum;
     /// <summary>Whether the answer to a plain result may bring a coupon.</summary>
@@ -39,8 +39,6 @@ public abstract partial class DrumPractice
         (retryPractice, goNextPractice, onResultPanelShow) = (retry, goNext, onResultPanle);
 
     public void registerResultCallback(StavePracticeResultCallback cak, StavePracticeApiCallback cak1) => (resultCallback, apiDataCallback) = (cak, cak1);
-
-    public static int CalculateGetStar(string level) => level.Contains('A') ? 3 : level.Contains('B') ? 2 : 1;
 
     void AskForCoins()
     {

@@ -33,8 +33,6 @@ public sealed partial class CursorFishGamePractice
     public void registerResultCallback(PracticeResultCallback result, Action<JsonNode, bool, string> apiData) =>
         (practiceResultCallback, apiDataCallback) = (result, apiData);
 
-    public static int CalculateGetStar(string level) => level.Contains('A') ? 3 : level.Contains('B') ? 2 : 1;
-
     public void OnGameOverEvent(GameScore gameScore)
     {
         OnGameOverEvent();
@@ -45,7 +43,7 @@ public sealed partial class CursorFishGamePractice
             return;
         }
         ending = new PracticeEnding(this, gameScore, OnGameResultPlayAgainClick, Back, waitingTip: "请稍等！") { Panel = Panel };
-        (getStarNum, coins) = (CalculateGetStar(ending.Grade.Level), default);
+        (getStarNum, coins) = (ending.Grade.Stars, default);
         Result.onClosePanelCallback -= OnGameResultCloseClick;
         Result.onClosePanelCallback += OnGameResultCloseClick;
         Result.getHelpButtonCallback = OnGetHelpClick;

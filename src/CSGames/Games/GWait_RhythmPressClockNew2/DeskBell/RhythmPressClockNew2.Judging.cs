@@ -32,12 +32,6 @@ public sealed partial class RhythmPressClockNew2
         (currentBeatCount, isVirtualClock, heardBeat) = (0, false, -1);
     }
 
-    protected override RhythmClockType GetRhythmClockTypeByNote(in NoteRender note)
-    {
-        int degree = note.numbered + note.octave > 0 ? note.numbered + note.octave : note.numbered;
-        return degree == 2 && note.octave == 1 ? RhythmClockType.Clock_Do_H : (RhythmClockType)degree;
-    }
-
     void SetClockObjState(float x, int track, int beatIndex)
     {
         foreach (AudioTypeData range in audioTypeDataList)

@@ -179,15 +179,12 @@ public sealed partial class RhythmPressClockNew2
 
     // Hints
 
-    static RhythmClockType GetRhythmClockTypeByNote1(in NoteRender note) =>
-        note is { octave: 1, numbered: 1 } ? RhythmClockType.Clock_Do_H : (RhythmClockType)note.numbered;
-
     bool IsTeacherDemo(int beatId) => beatRenderIdList_changeColor.Length > 0 && !beatRenderIdList_changeColor.Contains(beatId);
 
     /// <summary>The teacher's hand or the child's arrow; null for a note that has no bell.</summary>
     SceneObject MarkOf(int beatIndex, in NoteRender note)
     {
-        RhythmClockType bell = GetRhythmClockTypeByNote1(note);
+        RhythmClockType bell = GetRhythmClockTypeByNote(note);
         if (!hintImgObjDic.TryGetValue(bell, out SceneObject hint)) return null;
         return IsTeacherDemo(beatIndex) ? BellOf(bell).getChildByName("top/hand") : hint;
     }
@@ -201,7 +198,7 @@ public sealed partial class RhythmPressClockNew2
     void InitUIElementStatus()
     {
         int first = BeatWithNotesAfter(-1);
-        if (first >= 0) SetHandAndHitImgStatus(GetRhythmClockTypeByNote1(allBeatRenders[first].noteRenderArr[0]), first);
+        if (first >= 0) SetHandAndHitImgStatus(GetRhythmClockTypeByNote(allBeatRenders[first].noteRenderArr[0]), first);
     }
 
     /// <summary>Either the teacher's hand or the child's arrow is over the bell.</summary>
@@ -224,7 +221,7 @@ public sealed partial class RhythmPressClockNew2
         {
             if (MarkOf(next, note) is not { } mark) continue;
             mark.Active = true;
-            if (IsTeacherDemo(next)) Demonstrate(mark, GetRhythmClockTypeByNote1(note));
+            if (IsTeacherDemo(next)) Demonstrate(mark, GetRhythmClockTypeByNote(note));
         }
     }
 
