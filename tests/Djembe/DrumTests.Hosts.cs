@@ -150,7 +150,7 @@ public sealed partial class DrumTests
         Room.TakePicture("lane demonstration");
         Assert.Null(Lane.FindDrumBeat(first));
         Child.WaitUntil(() => isOver, "end", 40);
-        Assert.Equal((true, 0), (view.practicePassed, Room.Journal.For(ResultCall).Length));
+        Assert.Equal((true, 0), (view.Held.practicePassed, Room.Journal.For(ResultCall).Length));
         Lane._stopMIDI();
     }
 

@@ -153,7 +153,7 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
 
         Drum([]);
         var practice = SceneObject.FindComponent<DrumDjembePractice>();
-        Assert.Equal((83, false), (practice.resourceId, practice.practicePassed));
+        Assert.Equal((83, false), (practice.resourceId, practice.Held.practicePassed));
         Room.Service.Faults.Next(ResultCall, Fault.Body("""{"error":1}"""));
         WaitFor(ResultPanel);
         Assert.Equal((0, "F"), (ResultData.Instance.rankInt, ResultData.Instance.levelStr));

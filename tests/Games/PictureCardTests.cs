@@ -147,13 +147,13 @@ public sealed class PictureCardTests(Classroom room) : IClassFixture<Classroom>
         room.Enter();
         GameCatalog.Open(82, "黑键小卡片");
         var practice = Child.Find("Game").GetInParents<MovePicturePlayGamePractice>();
-        practice.lockMode = 1;
+        practice.Held.Take([1, 1, 0]);
         practice.postGameScoreCallback(null, true, """{"error":0,"data":{"ranking":7}}""");
         Assert.Equal("第 7 名", Child.Read("View/Ranking"));
         Child.Wait(0.5f);
         Child.Tap("View/Buttons/Next");
         Assert.True(Child.Sees("View/Ranking"));
-        practice.practicePassed = true;
+        practice.Held.practicePassed = true;
         practice.OnGameResultPlayNextClick();
         Assert.False(practice.isShowing());
         Assert.Empty(room.Faults);

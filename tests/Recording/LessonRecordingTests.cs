@@ -3,6 +3,7 @@ using CSAppScripts;
 using CSUtils;
 using Games;
 using StageEngine;
+using StgComm;
 using Xunit;
 
 namespace Tests.Recording;
@@ -22,6 +23,23 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
     [InlineData("GWait_RhythmPressClockNew2/sample-91-job.json", "View/Right btns/Btn_SubmitB Buttons/Next")]
     public void The_lesson_goes_on_after_the_take(string sample, string presses)
     {
+        int id = OpenLesson(sample);
+
+        foreach (string button in presses.Split(' '))
+        {
+            WaitFor(button);
+            Child.Wait(2);
+            Room.TakePicture($"lesson {id} {button.Replace('/', ' ')}");
+            Child.Tap(button);
+        }
+        Child.WaitUntil(() => SceneObject.FindComponent<CSGames.LittleGameBase>() is not { IsRunning: true }, "end of the game");
+        Child.WaitUntil(() => SceneObject.FindComponent<StgUtils.MediaPlayer>().CurrentTimeMs > 2500, "lesson that goes on");
+        Assert.Equal(0, ((MadeCamera)WebCamTexture.Device).OpenCount);
+        Assert.Empty(Room.Faults);
+    }
+
+    int OpenLesson(string sample)
+    {
         Enter();
         JsonNode material = JsonReading.Parse(File.ReadAllText($"{PackagedContent.Root}/src/CSGames/Games/{sample}")).At("data").At("materials").At(0);
         JsonNode data = material.At("game_group").At("game_data").At(0).At("material_data").At(0);
@@ -36,17 +54,28 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
             """);
         Room.Service.AddAnswers(folder);
         LessonCatalog.Open($"{id}");
+        return id;
+    }
 
-        foreach (string button in presses.Split(' '))
-        {
-            WaitFor(button);
-            Child.Wait(2);
-            Room.TakePicture($"lesson {id} {button.Replace('/', ' ')}");
-            Child.Tap(button);
-        }
-        Child.WaitUntil(() => SceneObject.FindComponent<CSGames.LittleGameBase>() is not { IsRunning: true }, "end of the game");
-        Child.WaitUntil(() => SceneObject.FindComponent<StgUtils.MediaPlayer>().CurrentTimeMs > 2500, "lesson that goes on");
-        Assert.Equal(0, ((MadeCamera)WebCamTexture.Device).OpenCount);
+    [Fact]
+    public void A_film_of_the_screen_goes_on_when_the_kalimba_has_been_tuned_in_the_pause()
+    {
+        InstrumentType before = ApplicationData.Instance.instrumentType;
+        OpenLesson("GRhythm_RhythmInstrumentIdentifyGame/sample-record.json");
+        ApplicationData.Instance.instrumentType = InstrumentType.kalimba;
+        Press("View/Right");
+        Child.WaitUntil(() => ScreenRecorder.IsRecording, "film");
+        Press("BaseGameCtrl/GamePause");
+        Child.Wait(1);
+        Child.Tap("topNode/tunerButton");
+        Child.Tap("Canvas/Back");
+        Child.Wait(0.5f);
+        ApplicationData.Instance.instrumentType = before;
+        Child.Tap("BaseGameCtrl/GamePlay");
+        WaitFor("btns/Btn_SubmitB");
+        Assert.Single(Films);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);
     }
 

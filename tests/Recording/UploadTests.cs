@@ -4,6 +4,7 @@ using CSAppScripts;
 using CSGames;
 using CSUtils;
 using Games;
+using MusicEngine.Recording;
 using SampleService;
 using StageEngine;
 using StgComm;
@@ -55,6 +56,31 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         Assert.Equal(["2", "3"], Room.Journal.For("upload/record").Select(entry => entry["score"]));
         string[] keys = [.. Room.Journal.For("storage").Select(entry => entry["key"])];
         Assert.True(keys.Length == 3 && keys[0] == keys[1] && keys[1] != keys[2]);
+    }
+
+    /// <summary>Its MP3 was still being made, it waited for its turn, or the service had refused it.</summary>
+    [Theory, InlineData(".wav"), InlineData(".mp3")]
+    public void A_sound_recording_that_the_program_left_behind_arrives_in_the_next_run(string ending)
+    {
+        NewView();
+        Room.SignIn();
+        Directory.CreateDirectory(WaitingSounds.Folder);
+        string mp3 = $"{WaitingSounds.Folder}/17.mp3", made = Path.ChangeExtension(mp3, ending);
+        WaitingSounds.Note(mp3, new() { ["score"] = "80" });
+        var recorder = new WavRecorder(32000);
+        recorder.Start(made);
+        recorder.Write(new float[32000]);
+        recorder.Stop();
+        Room.Restart(() => { });
+        // The new login has ended the one that the program began with.
+        Child.Wait(1);
+        Child.WaitUntil(() => QiNiuUploadManager.instance == null, "end of the first tries");
+        Room.SignIn();
+        Child.WaitUntil(() => Room.Journal.For("upload/record").Length > 0, "recording");
+        Assert.Equal("80", Room.Journal.For("upload/record")[0]["score"]);
+        Child.Wait(0.5f);
+        Assert.Equal([mp3], Directory.GetFiles(WaitingSounds.Folder));
+        File.Delete(mp3);
     }
 
     [Theory]

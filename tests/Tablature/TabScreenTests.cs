@@ -248,7 +248,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         PlayToTheEnd(Layer, "tab branch");
         Child.WaitUntil(() => Child.Sees("LessonCompleteNewPanel2"), "coins");
         Assert.Equal(2, room.Journal.For("students/play_score/42").Length);
-        Assert.True(practice.practicePassed);
+        Assert.True(practice.Held.practicePassed);
         practice.OnBackButtonClick(false);
         PanelManager.PopPanel();
 

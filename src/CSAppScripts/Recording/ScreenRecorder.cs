@@ -70,6 +70,17 @@ public static class ScreenRecorder
         }
     }
 
+    /// <summary>For a while in which another screen is in front.</summary>
+    public static void Pause()
+    {
+        if (IsRecording) running.Pause();
+    }
+
+    public static void Resume()
+    {
+        if (IsRecording) running.Resume();
+    }
+
     /// <summary>"Stopped" follows, then "Available" or "Failed".</summary>
     public static void StopRecording()
     {

@@ -45,6 +45,9 @@ sealed class WindowFilm : Component
         asked = default;
     }
 
+    public void Pause() => film?.Pause();
+    public void Resume() => film?.Resume();
+
     public void Finish(Action<string> done)
     {
         if (film == null) return;

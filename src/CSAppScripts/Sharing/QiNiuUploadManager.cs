@@ -4,7 +4,10 @@ using StgComm;
 
 namespace CSAppScripts;
 
-/// <summary>Stores recordings one after another, unseen, with a second try for each, and tells the service where they went.</summary>
+/// <summary>
+/// Stores recordings one after another, unseen, with a second try for each, and tells the service where they went. What has not arrived
+/// is tried again in the next run.
+/// </summary>
 public sealed class QiNiuUploadManager
 {
     const string tag = "QiNiuUploadManager", KeyField = "record_url", TokenField = "record_Token";
@@ -15,6 +18,8 @@ public sealed class QiNiuUploadManager
         public readonly string path = path;
         public readonly Dictionary<string, string> uploadParams = uploadParams;
         public int uploadCount;
+        /// <summary>The service itself has named the place, with an answer about the run.</summary>
+        internal readonly bool IsKnown = uploadParams.ContainsKey(KeyField);
     }
 
     readonly Queue<UploadData> uploadDatasQueue = [];
@@ -28,11 +33,15 @@ public sealed class QiNiuUploadManager
     /// <summary>Drops all that waits.</summary>
     public static void Clear() => instance = null;
 
+    /// <summary>The fields of a recording for which the service has named the place already.</summary>
+    public static Dictionary<string, string> PlaceOf(string key, string token) => new() { [KeyField] = key, [TokenField] = token };
+
     public static void UpLoadRecordFile(string path, Dictionary<string, string> fields)
     {
         bool isUpload = instance != null;
         instance ??= new QiNiuUploadManager();
         fields["uid"] = UserHelper.Instance.UID;
+        WaitingSounds.Note(path, fields);
         instance.uploadDatasQueue.Enqueue(new UploadData(path, fields));
         if (!isUpload) instance.CheckUploadStack();
     }
@@ -78,7 +87,12 @@ public sealed class QiNiuUploadManager
 
     public void OnVideoUploadCompleteCallback(bool isSuccess, string path)
     {
-        if (isSuccess) UploadFile(currentData, null);
+        if (isSuccess)
+        {
+            WaitingSounds.Forget(path);
+            if (!currentData.IsKnown) UploadFile(currentData, null);
+        }
+        else if (currentData.uploadCount >= MostAttempts) WaitingSounds.LeaveForLater(path);
         if (isSuccess || currentData.uploadCount >= MostAttempts) uploadDatasQueue.Dequeue();
         CLog.i(tag, "七牛：上传  " + isSuccess);
         CheckUploadStack();

@@ -121,7 +121,7 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
             return;
         }
         if (ruleArr is not { Length: > 2 } || resId != _curBITResource?.id) return;
-        (lockMode, passTimes, passLevel) = (ruleArr[0], ruleArr[1], ruleArr[2]);
+        Held.Take(ruleArr, Held.passedTimes);
     }
 
     // ---- playing ----
@@ -211,11 +211,11 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
         // On the lesson's own timeline nobody has played, so there is nothing to grade.
         if (!EndRun() || numberedScoreLayer.isTeacherPlayMode) return;
 
-        bool MayGoOn() => bIsPassPractice || lockMode == 0 || practicePassed;
+        bool MayGoOn() => bIsPassPractice || Held.MayGoOn;
         ending = new PracticeEnding(this, gameScore, OnGameResultPlayAgainClick, inBranchTimeline ? OnGameResultPlayNextClick : null, MayGoOn);
         ResultData.Instance.inLiveMode = inLiveMode;
-        practicePassed = !HasRule || ending.ApplyRule(passTimes, passLevel, ref passedTimes);
-        if (!HasRule && bIsPassPractice) ResultData.Instance.resultTypeInt = 3;
+        Held.Count(ending.Grade);
+        if (!Held.HasRule && bIsPassPractice) ResultData.Instance.resultTypeInt = 3;
 
         if (!string.IsNullOrEmpty(lessonId) && resourceId != -1)
         {

@@ -70,17 +70,6 @@ public sealed class PracticeEnding
 
     static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
 
-    /// <summary>Counts this run towards a lesson's rule, and says whether that is met.</summary>
-    public bool ApplyRule(int passTimes, int passLevel, ref int passedTimes)
-    {
-        if (Grade.Index <= passLevel) passedTimes++;
-        Result.resultTypeInt = 0;
-        Result.tipstr = $"通关条件需{passTimes}次达到{PracticeGrade.TextOf(passLevel)}级，已完成{passedTimes}/{passTimes}次";
-        Result.passed = passedTimes >= passTimes;
-        if (Result.passed) CLog.i(nameof(PracticeEnding), "过关了！！！");
-        return Result.passed;
-    }
-
     // ---- the panel ----
 
     /// <summary>Unless the learner has left the practice while the service was asked.</summary>

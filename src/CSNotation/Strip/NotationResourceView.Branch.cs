@@ -9,16 +9,11 @@ public abstract partial class NotationResourceView : IBranchPractice
     /// <summary>Called when a demonstration has ended.</summary>
     [NotCopied] public Action _playNextCallback;
     [NotCopied] public OnBranchBackCallBack onBranchBackCallBack;
-    [NotCopied] public bool inBranchTimeline, practicePassed;
-    /// <summary>Above 0 the lesson goes on only after a pass.</summary>
-    [NotCopied] public int lockMode;
-    /// <summary>How many results must reach which grade, and how many have.</summary>
-    [NotCopied] public int passTimes, passLevel, passedTimes;
-    protected int[] ruleArr;
+    [NotCopied] public bool inBranchTimeline;
     protected string lessonId;
     protected int resourceId;
 
-    protected bool HasRule => ruleArr is { Length: > 2 };
+    public HeldPractice Held { get; } = new();
 
     /// <summary>The event of a practice without a pass rule.</summary>
     public static BITEvent PlainPractice => new()
@@ -44,12 +39,9 @@ public abstract partial class NotationResourceView : IBranchPractice
         (onBranchBackCallBack, inBranchTimeline) = (backCallback, true);
         if (isShown) return false;
 
-        (resourceId, lessonId, practicePassed, lockMode) = (resource.id, LessonData.Instance.getCurrentLessonId(), false, 0);
-        BITEvent_BranchTimeline branch = bitEvent.Branch;
-        isTeacherPlayMode = branch.subType != BITEventType.BITEventType_Play;
-        if (isTeacherPlayMode) return true;
-        (passedTimes, ruleArr) = (Math.Max(historyPassedTime, 0), branch.ruleArr);
-        if (HasRule) (lockMode, passTimes, passLevel) = (ruleArr[0], ruleArr[1], ruleArr[2]);
+        (resourceId, lessonId) = (resource.id, LessonData.Instance.getCurrentLessonId());
+        isTeacherPlayMode = bitEvent.Branch.subType != BITEventType.BITEventType_Play;
+        Held.Take(isTeacherPlayMode ? null : bitEvent.Branch.ruleArr, historyPassedTime);
         return true;
     }
 
@@ -72,7 +64,7 @@ public abstract partial class NotationResourceView : IBranchPractice
     {
         BranchPause();
         Object.Active = false;
-        onBranchBackCallBack?.Invoke(lockMode > 0, practicePassed, false, 0);
+        onBranchBackCallBack?.Invoke(Held.lockMode > 0, Held.practicePassed, false, 0);
     }
 
     /// <summary>Tells of the score's end. True when it was a practice, which now wants its grade.</summary>
@@ -84,7 +76,7 @@ public abstract partial class NotationResourceView : IBranchPractice
         if (IsLive) Item.ReportLiveEnd();
         else if (isTeacherPlayMode)
         {
-            practicePassed = true;
+            Held.practicePassed = true;
             _playNextCallback?.Invoke();
         }
         return !IsLive && !isTeacherPlayMode;

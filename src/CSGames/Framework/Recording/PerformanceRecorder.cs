@@ -214,9 +214,9 @@ public sealed partial class PerformanceRecorder : Component
         Options.StartPlay();
         if (LittleGameBase.baseGameCtrlObj == null) return;
         Transform control = LittleGameBase.baseGameCtrlObj.Transform;
-        string folder = control.Find("PlayImgae") == null ? "GamePlay/" : "";
-        if (control.Find(folder + "PlayImgae") is { } play) play.Object.Active = false;
-        if (control.Find(folder + "PauseImgae") is { } pause) pause.Object.Active = true;
+        // A lesson draws its own buttons.
+        if (control.Find("PlayImgae") is { } play) play.Object.Active = false;
+        if (control.Find("PauseImgae") is { } pause) pause.Object.Active = true;
     }
 
     void OnFailed(string message)
@@ -261,7 +261,18 @@ public sealed partial class PerformanceRecorder : Component
         if (camera.IsCapturing) BlinkDot();
     }
 
+    protected override void OnEnabled()
+    {
+        if (isListening) ScreenRecorder.Resume();
+    }
+
+    /// <summary>The film leaves out another screen, on which the child tunes its instrument.</summary>
     protected override void OnDisabled()
+    {
+        if (isListening) ScreenRecorder.Pause();
+    }
+
+    protected override void OnLeft()
     {
         if (Options != null && LittleGameBase.playGameCallBack == Options.StartPlay) LittleGameBase.playGameCallBack = null;
         Stop();

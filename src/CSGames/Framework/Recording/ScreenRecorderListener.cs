@@ -7,9 +7,17 @@ sealed class ScreenRecorderListener : Component
 
     void Hear(ScreenRecordingState state, string message) => Heard?.Invoke(state, message);
 
-    protected override void OnEnabled() => ScreenRecorder.StateChanged += Hear;
+    protected override void OnEnabled()
+    {
+        // It still listens when its screen was only covered.
+        ScreenRecorder.StateChanged -= Hear;
+        ScreenRecorder.StateChanged += Hear;
+        ScreenRecorder.Resume();
+    }
 
-    protected override void OnDisabled()
+    protected override void OnDisabled() => ScreenRecorder.Pause();
+
+    protected override void OnLeft()
     {
         ScreenRecorder.StateChanged -= Hear;
         ScreenRecorder.Discard();

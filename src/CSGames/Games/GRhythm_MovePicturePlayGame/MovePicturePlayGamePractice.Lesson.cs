@@ -11,12 +11,8 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     [TemplateField] RawImage videoRecordDispalyImage;
     [TemplateField] Image videoRecordDot;
 
-    /// <summary>Other than 0, the ranking lets the child go on only when the practice has been passed.</summary>
-    [NotCopied] public int lockMode;
-    [NotCopied] public bool practicePassed;
-
     readonly CameraTake camera = new();
-    /// <summary>The lock, and how often and how well the piece must be played.</summary>
+    /// <summary>How often and how well the piece must be played. It never locks the way on.</summary>
     int[] ruleArr = [];
     onSetIndexCallBack setIndexCallback;
     BITResource _curBITResource;
@@ -28,9 +24,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     onRecognizeClickCallback recognizeClickCallback;
     bool isTeacherPlayMode;
 
-    [NotCopied] public int passTimes { get; private set; }
-    [NotCopied] public int passLevel { get; private set; }
-    [NotCopied] public int passedTimes { get; private set; }
+    public HeldPractice Held { get; } = new();
 
     public bool isShowing() => Object.Active;
     public SceneObject GetGameObject() => Object;
@@ -112,8 +106,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     public void ShowAsBranchTimeline(BITResource resource, BITEvent bitEvent, int historyPassedTime = 0)
     {
         isTeacherPlayMode = bitEvent.Branch.subType != BITEventType.BITEventType_Play;
-        if (!isTeacherPlayMode) passedTimes = Math.Max(0, historyPassedTime);
-        if (!isTeacherPlayMode && ruleArr.Length > 2) (lockMode, passTimes, passLevel) = (ruleArr[0], ruleArr[1], ruleArr[2]);
+        Held.Take(isTeacherPlayMode ? null : ruleArr, historyPassedTime);
         if (resource.data is VideoStaveData film)
         {
             videoOffsetTime = film.offsetTime;
@@ -167,7 +160,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     public void OnGameResultPlayNextClick()
     {
         AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
-        if (lockMode != 0 && !practicePassed)
+        if (!Held.MayGoOn)
         {
             Tipsmanager.ShowTips(TipType.TipType_none, Object, "你还没有过关！！");
             return;

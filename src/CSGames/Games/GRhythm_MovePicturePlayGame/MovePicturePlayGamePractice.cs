@@ -83,7 +83,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
         JsonNode game = node.At("game_data").At(0);
         Layer.eachSegmentNumsArr = [];
         Layer.InitData(node);
-        ruleArr = [lockMode, game.Int("clear_times"), game.Int("clear_level")];
+        ruleArr = [0, game.Int("clear_times"), game.Int("clear_level")];
         PrepareSingle(MovePicturePlayGameLayer.FileOf(game.At("material_data").At(0).Text("video"), true));
     }
 

@@ -148,7 +148,7 @@ public sealed partial class DrumDjembePractice : DrumPractice, INotationView
     {
         Pause();
         Object.Active = false;
-        if (onBranchBackCallBack != null) onBranchBackCallBack(lockMode > 0, practicePassed, false, 0);
+        if (onBranchBackCallBack != null) onBranchBackCallBack(Held.lockMode > 0, Held.practicePassed, false, 0);
         else CSceneManager.BackScene();
     }
 
@@ -162,7 +162,7 @@ public sealed partial class DrumDjembePractice : DrumPractice, INotationView
         Item.endCallback?.Invoke(this);
         if (isTeacherPlayMode)
         {
-            practicePassed = true;
+            Held.practicePassed = true;
             _playNextCallback?.Invoke();
         }
         // On the lesson's own timeline nobody has played either.
@@ -179,7 +179,7 @@ public sealed partial class DrumDjembePractice : DrumPractice, INotationView
             goNextPractice();
             return;
         }
-        bool isHeldBack = lockMode != 0 && !practicePassed;
+        bool isHeldBack = !Held.MayGoOn;
         Back();
         if (isHeldBack) UploadChain.Toast("你还没有过关！！");
     }

@@ -105,7 +105,7 @@ public sealed class DrumGamePractice : DrumPractice
         else ShowAsPassPractice(visit.Parent, visit.Resource, null, visit.Mode);
         onBranchPlayStatesChange = visit.PlayStateChanged;
         // A locked practice whose rule is not met is left without a pass.
-        playNextCallback = () => (lockMode > 0 && !practicePassed ? visit.Leave : visit.Finish)();
+        playNextCallback = () => (Held.MayGoOn ? visit.Finish : visit.Leave)();
     }
 
     public void ShowAsPassPractice(SceneObject parent, BITResource staveResource, OnBranchBackCallBack backCallback, int pMode)
@@ -293,7 +293,7 @@ public sealed class DrumGamePractice : DrumPractice
         // The counts are the scorer's own, so they are read before it starts anew.
         Reset();
         if (!isTeacherPlayMode) return;
-        practicePassed = true;
+        Held.practicePassed = true;
         playNextCallback?.Invoke();
     }
 

@@ -88,7 +88,7 @@ public abstract partial class DrumPractice
             return;
         }
         PlayData.Instance.id = score_id;
-        Dictionary<string, string> fields = ending.LessonFields(lessonId, inBranchTimeline ? practicePassed : rightPercent > 0.8f);
+        Dictionary<string, string> fields = ending.LessonFields(lessonId, inBranchTimeline ? Held.practicePassed : rightPercent > 0.8f);
         fields["score_level"] = level;
         fields["integral"] = PracticeResults.Text(getIntegralNum);
         if (practiceMode is 1 or 2) SubmitStep(fields);
@@ -97,9 +97,9 @@ public abstract partial class DrumPractice
 
     void ApplyRule()
     {
-        bool hasRule = ruleArr is { Length: > 2 };
-        Result.passed = practicePassed = !hasRule || ending.ApplyRule(passTimes, passLevel, ref passedTimes);
-        if (!hasRule && bInTransfer) Result.resultTypeInt = 3;
+        Held.Count(ending.Grade);
+        Result.passed = Held.practicePassed;
+        if (!Held.HasRule && bInTransfer) Result.resultTypeInt = 3;
     }
 
     /// <summary>Whether a step of a sequence is sent with the usual fields when its host builds none.</summary>

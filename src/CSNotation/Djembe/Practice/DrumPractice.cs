@@ -17,13 +17,9 @@ public abstract partial class DrumPractice : ResourceView, IRestartablePractice
     /// <summary>Of the panels that the view opens.</summary>
     public float objScaleFloat = 1;
 
-    [NotCopied] public bool inBranchTimeline, practicePassed;
+    [NotCopied] public bool inBranchTimeline;
     /// <summary>A demonstration: the video sounds, nothing is heard or submitted.</summary>
     [NotCopied] public bool isTeacherPlayMode;
-    /// <summary>Above 0 the lesson goes on only after a pass.</summary>
-    [NotCopied] public int lockMode;
-    /// <summary>How many results must reach which grade, and how many have.</summary>
-    [NotCopied] public int passTimes, passLevel, passedTimes;
     /// <summary>-1 submits nothing.</summary>
     [NotCopied] public int resourceId;
 
@@ -36,7 +32,6 @@ public abstract partial class DrumPractice : ResourceView, IRestartablePractice
     protected string lessonId, score_id;
     /// <summary>0 for a lesson's event; 1 and 2 are steps of a sequence, whose host may build the fields.</summary>
     protected int practiceMode;
-    int[] ruleArr;
 
     /// <summary>A run was asked for and not paused.</summary>
     [NotCopied] public bool IsBranchPlaying { get; set; }
@@ -44,6 +39,7 @@ public abstract partial class DrumPractice : ResourceView, IRestartablePractice
     protected abstract string _tag { get; }
     protected abstract Text ScoreLabel { get; }
     protected bool bInTransfer => practiceMode != 0;
+    public HeldPractice Held { get; } = new();
 
     public abstract void OpenBranch(BranchVisit visit);
     public abstract void BranchPlay();
@@ -84,9 +80,7 @@ public abstract partial class DrumPractice : ResourceView, IRestartablePractice
     {
         (lessonId, resourceId) = (LessonData.Instance.getCurrentLessonId(), resource.id);
         isTeacherPlayMode = bitEvent.Branch.subType != BITEventType.BITEventType_Play;
-        ruleArr = isTeacherPlayMode ? null : bitEvent.Branch.ruleArr;
-        (lockMode, passTimes, passLevel) = ruleArr is [int locks, int times, int grade, ..] ? (locks, times, grade) : (0, 0, 0);
-        (practicePassed, passedTimes) = (false, Math.Max(historyPassedTime, 0));
+        Held.Take(isTeacherPlayMode ? null : bitEvent.Branch.ruleArr, historyPassedTime);
         PlayData.Instance.play_beats_status_arr.Clear();
         PlayData.Instance.id = score_id = PracticeResults.Text(resource.id);
         AskForCoins();

@@ -11,15 +11,16 @@ sealed class RunRecording
 {
     const string tag = "RunRecording";
 
-    readonly string wavFilePath;
-    string mp3FilePath, qiniuKey, qiniuToken;
+    readonly string wavFilePath, mp3FilePath;
+    bool isEncoded;
+    Dictionary<string, string> place;
 
     /// <summary>Begins to record.</summary>
     public RunRecording()
     {
-        string folder = SafePath.In(Platform.DataFolder + "/AudioRecord", SafePath.Name(UserHelper.Instance.UID));
-        Directory.CreateDirectory(folder);
-        wavFilePath = $"{folder}/{DateTimeOffset.UtcNow.ToUnixTimeMilliseconds()}.wav";
+        Directory.CreateDirectory(WaitingSounds.Folder);
+        wavFilePath = $"{WaitingSounds.Folder}/{DateTimeOffset.UtcNow.ToUnixTimeMilliseconds()}.wav";
+        mp3FilePath = Path.ChangeExtension(wavFilePath, ".mp3");
         AudioRecorder.startRecord(wavFilePath);
     }
 
@@ -32,26 +33,31 @@ sealed class RunRecording
     public void Finish()
     {
         AudioRecorder.stopRecord();
-        AudioRecorder.setSuccessCallback((wav, mp3) =>
+        AudioRecorder.setSuccessCallback((wav, _) =>
         {
             File.Delete(wav);
-            if (wav == wavFilePath) mp3FilePath = mp3;
+            isEncoded |= wav == wavFilePath;
             UploadWhenReady();
         });
-        AudioRecorder.encodeToMp3(wavFilePath, Path.ChangeExtension(wavFilePath, ".mp3"));
+        AudioRecorder.encodeToMp3(wavFilePath, mp3FilePath);
     }
 
     public void UploadAs(string key, string token)
     {
-        (qiniuKey, qiniuToken) = (key, token);
-        if (key == "" || token == "") CLog.E(tag, "The recording stays here: the service named no place for it.");
+        if (key == "" || token == "")
+        {
+            CLog.E(tag, "The recording stays here: the service named no place for it.");
+            return;
+        }
+        place = QiNiuUploadManager.PlaceOf(key, token);
+        WaitingSounds.Note(mp3FilePath, place);
         UploadWhenReady();
     }
 
     void UploadWhenReady()
     {
-        if (mp3FilePath == null || string.IsNullOrEmpty(qiniuKey) || string.IsNullOrEmpty(qiniuToken)) return;
-        NativeBridgeHelper.UploadToCDN(mp3FilePath, qiniuKey, qiniuToken, null, (isDone, _) => CLog.i(tag, "Recording uploaded: " + isDone));
-        qiniuKey = qiniuToken = null;
+        if (!isEncoded || place == null) return;
+        QiNiuUploadManager.UpLoadRecordFile(mp3FilePath, place);
+        place = null;
     }
 }

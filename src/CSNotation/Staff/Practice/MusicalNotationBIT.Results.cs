@@ -30,8 +30,8 @@ public sealed partial class MusicalNotationBIT
         if (!EndRun() || mnLayer.IsShown) return;
         var ending = new PracticeEnding(this, gameScore, OnGameResultPlayAgainClick, OnGameResultPlayNextClick, MayGoOn) { Answered = OnPosted };
         ResultData.Instance.inLiveMode = inLiveMode;
-        practicePassed = !HasRule || ending.ApplyRule(passTimes, passLevel, ref passedTimes);
-        if (!HasRule && bInTransfer) ResultData.Instance.resultTypeInt = 3;
+        Held.Count(ending.Grade);
+        if (!Held.HasRule && bInTransfer) ResultData.Instance.resultTypeInt = 3;
 
         if (!string.IsNullOrEmpty(lessonId) && resourceId != -1) PostToLesson(ending);
         else if (PracticeEnding.IsScorePractice)
@@ -46,7 +46,7 @@ public sealed partial class MusicalNotationBIT
     void PostToLesson(PracticeEnding ending)
     {
         string resource = resourceId.ToString(CultureInfo.InvariantCulture);
-        Dictionary<string, string> fields = ending.LessonFields(lessonId, practicePassed);
+        Dictionary<string, string> fields = ending.LessonFields(lessonId, Held.practicePassed);
         if (practiceMode is 1 or 2 && resultCallback != null) fields = resultCallback(fields["score"], ending.Grade.Level, lessonId, resource);
         ending.PostToLesson(practiceMode == 1 ? "students/practice_score_new" : PracticeEnding.LessonPath(resource), fields);
     }
@@ -57,7 +57,7 @@ public sealed partial class MusicalNotationBIT
         if (bInTransfer) onResultPanelShow?.Invoke();
     }
 
-    bool MayGoOn() => bInTransfer || lockMode == 0 || practicePassed;
+    bool MayGoOn() => bInTransfer || Held.MayGoOn;
 
     void OnGameResultPlayAgainClick()
     {

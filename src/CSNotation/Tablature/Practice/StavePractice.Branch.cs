@@ -17,23 +17,18 @@ public sealed partial class StavePractice
 
     /// <summary>Tells the lesson whether the practice goes on playing.</summary>
     [NotCopied] public OnBranchBackCallBackFlag onBranchPlayStatesChange;
-    [NotCopied] public bool isBranchPlaying, bIsPassPractice, practicePassed;
-    /// <summary>Above 0 the lesson goes on only after a pass.</summary>
-    [NotCopied] public int lockMode;
-    /// <summary>How many results must reach which grade, and how many have.</summary>
-    [NotCopied] public int passTimes, passLevel, passedTimes;
+    [NotCopied] public bool isBranchPlaying, bIsPassPractice;
     [NotCopied] public int inLiveMode;
 
     BITResource _curBITResource;
     int resourceId;
-    int[] ruleArr;
     OnBranchBackCallBack onBranchBackCallBack;
     StavePracticeResultCallback resultCallback;
     StavePracticeApiCallback apiDataCallback;
     StaveResultDataCallback resultDataCallback;
     Action retryPractice, goNextPractice, onResultPanelShow;
 
-    bool HasRule => ruleArr is { Length: > 2 };
+    public HeldPractice Held { get; } = new();
 
     /// <summary>Hidden, for a lesson.</summary>
     public static StavePractice Create()
@@ -54,7 +49,7 @@ public sealed partial class StavePractice
 
     public void setPassRule(int index, int resId, int[] ruleArr)
     {
-        if (ruleArr is { Length: > 2 } && resId == _curBITResource?.id) (lockMode, passTimes, passLevel) = (ruleArr[0], ruleArr[1], ruleArr[2]);
+        if (ruleArr is { Length: > 2 } && resId == _curBITResource?.id) Held.Take(ruleArr, Held.passedTimes);
     }
 
     /// <summary>As a pass practice without a rule.</summary>
@@ -97,9 +92,8 @@ public sealed partial class StavePractice
     bool TakeRule(BITEvent_BranchTimeline branch)
     {
         bool isPractice = branch.subType == BITEventType_Play;
-        (lockMode, passedTimes, ruleArr) = (0, 0, isPractice ? branch.ruleArr : null);
-        setPassRule(0, resourceId, ruleArr);
-        practicePassed = lockMode <= 0;
+        Held.Take(isPractice ? branch.ruleArr : null);
+        Held.practicePassed = Held.MayGoOn;
         if (isPractice) MarkMode(_modeScoreButton);
         else _modeChangeButton.setDisable(true);
         _staveLayer.setRecognizeEnable(isPractice);
@@ -146,7 +140,7 @@ public sealed partial class StavePractice
     {
         HideWithLayer();
         if (inLiveMode == 1) onBranchBackCallBack?.Invoke(false, false, false, 0);
-        else onBranchBackCallBack?.Invoke(lockMode > 0, practicePassed, timelineClick, 0);
+        else onBranchBackCallBack?.Invoke(Held.lockMode > 0, Held.practicePassed, timelineClick, 0);
     }
 
     public void close()

@@ -60,7 +60,7 @@ public sealed partial class StavePractice
     {
         if (this == null || !Object.ActiveInScene || isHaveRecord) return;
         // The coin panel lets the child go on, so an unmet rule needs the other one.
-        if (lockMode > 0 && !practicePassed) showResultPanle();
+        if (!Held.MayGoOn) showResultPanle();
         else showNewResultPanle();
     }
 
@@ -95,7 +95,7 @@ public sealed partial class StavePractice
             StayPaused();
             return;
         }
-        practicePassed = true;
+        Held.practicePassed = true;
         OnBackButtonClick(false);
     }
 }

@@ -65,8 +65,8 @@ public sealed partial class StavePractice
 
     void EndBranch()
     {
-        practicePassed = !HasRule || ending.ApplyRule(passTimes, passLevel, ref passedTimes);
-        if (!HasRule && bIsPassPractice) Result.resultTypeInt = 3;
+        Held.Count(ending.Grade);
+        if (!Held.HasRule && bIsPassPractice) Result.resultTypeInt = 3;
         if (string.IsNullOrEmpty(lessonId) || resourceId == -1)
         {
             ending.ShowPanelLater();
@@ -81,7 +81,7 @@ public sealed partial class StavePractice
 
         resultDataCallback?.Invoke(lessonId, id, new ResultStaveData
         {
-            pass = practicePassed ? 1 : 0,
+            pass = Held.practicePassed ? 1 : 0,
             res_type = _curBITResource.type,
             lesson_id = lessonId,
             res_id = id,
@@ -248,7 +248,7 @@ public sealed partial class StavePractice
             goNextPractice?.Invoke();
             return;
         }
-        if (lockMode == 0 || practicePassed) OnBackButtonClick(false);
+        if (Held.MayGoOn) OnBackButtonClick(false);
         else Tip("你还没有过关！！");
         GA.Event("course-408");
     }

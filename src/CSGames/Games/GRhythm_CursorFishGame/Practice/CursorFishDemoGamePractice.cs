@@ -55,13 +55,13 @@ public sealed class CursorFishDemoGamePractice : FishPractice
     protected override void OnGameOverEvent()
     {
         base.OnGameOverEvent();
-        practicePassed |= isTeacherPlayMode;
+        Held.practicePassed |= isTeacherPlayMode;
     }
 
     public void Back()
     {
         Pause();
         Object.Active = false;
-        onBranchBackCallBack?.Invoke(lockMode > 0, practicePassed, false, 0);
+        onBranchBackCallBack?.Invoke(Held.lockMode > 0, Held.practicePassed, false, 0);
     }
 }

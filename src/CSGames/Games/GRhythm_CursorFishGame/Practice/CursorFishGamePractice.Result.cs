@@ -38,7 +38,7 @@ public sealed partial class CursorFishGamePractice
         OnGameOverEvent();
         if (isTeacherPlayMode)
         {
-            practicePassed = true;
+            Held.practicePassed = true;
             _playNextCallback?.Invoke();
             return;
         }
@@ -47,20 +47,11 @@ public sealed partial class CursorFishGamePractice
         Result.onClosePanelCallback -= OnGameResultCloseClick;
         Result.onClosePanelCallback += OnGameResultCloseClick;
         Result.getHelpButtonCallback = OnGetHelpClick;
-        ApplyRule(ending.Grade);
+        Held.CountPlay(ending.Grade);
         Post(ending.Grade);
         if (!UserHelper.Instance.isLoggedIn) return;
         PlayData play = ending.FillPlayData();
         (play.game_music_on, play.game_speed, play.game_repeat_on, play.game_mode) = (courseFishGameLayer.enableBackAudioPlay, 1, false, 2);
-    }
-
-    /// <summary>One play with the grade passes, and so do enough plays without it.</summary>
-    void ApplyRule(PracticeGrade grade)
-    {
-        bool hasGrade = grade.Index <= passLevel;
-        practicePassed |= ++passedTimes >= passTimes || hasGrade;
-        (Result.resultTypeInt, Result.passed) = (0, practicePassed);
-        Result.tipstr = $"通关条件需1次达到{PracticeGrade.TextOf(passLevel)}级，已完成{(hasGrade ? 1 : 0)}/1次";
     }
 
     void Post(PracticeGrade grade)
@@ -69,7 +60,7 @@ public sealed partial class CursorFishGamePractice
         {
             bool isHandedOn = practiceMode is 1 or 2;
             Dictionary<string, string> replaced = isHandedOn ? practiceResultCallback?.Invoke(grade.Score, grade.Level, lessonId, resourceId) : null;
-            PostToServer(replaced ?? Fields(lessonId, practicePassed), isHandedOn);
+            PostToServer(replaced ?? Fields(lessonId, Held.practicePassed), isHandedOn);
             return;
         }
         string lesson = CSceneManager.GetStrParams("lessonId"), practice = CSceneManager.GetStrParams("practiceId");

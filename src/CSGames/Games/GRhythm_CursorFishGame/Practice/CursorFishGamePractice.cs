@@ -12,6 +12,7 @@ public sealed partial class CursorFishGamePractice : FishPractice
     [NotCopied] public bool isGameScene;
     [NotCopied] public string lessonName = "";
     /// <summary>Lock mode, plays and grade of the material.</summary>
+    /// <summary>The material's plays and grade. It never locks the way on.</summary>
     [NotCopied] int[] ruleArr = new int[3];
     MusicalBasisGameResultCallback branchResultCallback;
 
@@ -31,7 +32,7 @@ public sealed partial class CursorFishGamePractice : FishPractice
         JsonNode game = material.Content.At("game_data").At(0);
         initVideo(LocalVideo(material.Entry.Text("video")));
         lessonName = isHomeWork ? material.Settings.Text("name") : LessonData.Instance.lessonName;
-        ruleArr = [lockMode, game.Int("clear_times"), game.Int("clear_level")];
+        ruleArr = [0, game.Int("clear_times"), game.Int("clear_level")];
         courseFishGameLayer.bgMusicPath = "";
         courseFishGameLayer.setData(jsonData);
         ending = null;

@@ -8,11 +8,7 @@ public abstract partial class FishPractice : IBITResourceObject
 {
     [NotCopied] public onPlayCallBack playCallback;
     [NotCopied] public onPauseCallBack pauseCallback;
-    /// <summary>Above 0 the lesson goes on only after a pass.</summary>
-    [NotCopied] public int lockMode;
-    /// <summary>After how many plays, or with which grade, the practice is passed, and how many plays there were.</summary>
-    [NotCopied] public int passTimes, passLevel, passedTimes;
-    [NotCopied] public bool inBranchTimeline, practicePassed;
+    [NotCopied] public bool inBranchTimeline;
     protected string lessonId;
     /// <summary>-1 for a view that is no resource of a lesson.</summary>
     protected int resourceId;
@@ -22,6 +18,7 @@ public abstract partial class FishPractice : IBITResourceObject
     onResRemoveCallBack removeCallback;
 
     protected bool bInTransfer => practiceMode != 0;
+    public HeldPractice Held { get; } = new();
 
     public bool isShowing() => Object.Active;
     public SceneObject GetGameObject() => Object;
@@ -109,11 +106,7 @@ public abstract partial class FishPractice : IBITResourceObject
     protected void OpenBranch(BITResource resource, in BITEvent bitEvent, int[] rule, int historyPassedTime)
     {
         isTeacherPlayMode = bitEvent.Branch.subType != BITEventType.BITEventType_Play;
-        if (!isTeacherPlayMode)
-        {
-            (passedTimes, practicePassed) = (Math.Max(historyPassedTime, 0), false);
-            if (rule is { Length: > 2 }) (lockMode, passTimes, passLevel) = (rule[0], rule[1], rule[2]);
-        }
+        Held.Take(isTeacherPlayMode ? null : rule, historyPassedTime);
         _videoPlayer.setMuteAudio(!isTeacherPlayMode);
         (lessonId, resourceId) = (LessonData.Instance.getCurrentLessonId(), resource?.id ?? 0);
         if (resource?.type == ResourceType_DrumStavePractice)
