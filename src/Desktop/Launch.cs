@@ -118,7 +118,7 @@ sealed class Launch : IDisposable
         GameEntry sample = options.Game == null
             ? GameCatalog.All.FirstOrDefault(entry => entry.Name == options.Card)
             : int.TryParse(options.Game, out int type) ? GameCatalog.Find(type, options.Card) : null;
-        string missing = options.Card == null ? $"There is no game of type {options.Game}." : $"There is no sample named '{options.Card}'.";
+        string missing = options.Card == null ? $"No sample.json in src/CSGames/Games plays type {options.Game}." : $"There is no sample named '{options.Card}'.";
         Need(sample != null && GameCatalog.Open(sample.Type, sample.Name), missing);
     }
 

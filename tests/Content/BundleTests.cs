@@ -33,7 +33,7 @@ public sealed class BundleTests : IDisposable
         Write("content/fragments/star.xml", "<image sprite='star' />");
         Write(
             "src/CSGames/Games/GTest_Game/Prefabs/Sub/Game.xml",
-            "<node name='Game'><image name='fish' /><star /><image name='other' sprite='squid' /><AudioSource clip='pop' /></node>");
+            "<node name='Game'><image name='fish' /><star /><image name='other' sprite='backgrounds/squid' /><AudioSource clip='pop' /></node>");
         Write("src/CSGames/Games/GTest_Game/Sprites/fish.svg", Svg);
         Write("src/CSGames/Games/GTest_Game/Media/pop.sound", "sine C5>G5 for 0.1");
         Write("src/CSGames/Games/GTest_Game/Game.cs", "class Game { string p = \"GTest_Other/Sprites/x\"; }");
@@ -41,7 +41,9 @@ public sealed class BundleTests : IDisposable
 
         var shop = Build(out _);
         Assert.Empty(shop.Problems);
-        Assert.Equal(["gtest_game: picture 'squid'"], shop.Checker.Missing.Keys);
+        string lacking = Assert.Single(shop.Missing);
+        Assert.StartsWith("gtest_game: picture 'backgrounds/squid', first in ", lacking);
+        Assert.Equal([lacking], Build(out _).Missing);
         string games = Path.Combine(root, "out/content/AssetBundle_LittleGames");
         Assert.Contains(
             "██gtest_game█Assets/Games/GTest_Game/ResourcesAB/\r\n\tGTest_Game/Media/pop.wav\r\n",
@@ -53,6 +55,7 @@ public sealed class BundleTests : IDisposable
         var game = (SceneObject)bundle.Get("assets/games/gtest_game/resourcesab/gtest_game/prefabs/sub/game.xml", typeof(SceneObject));
         Assert.Equal((new Vector2(40, 20), ImageType.Sliced), (game.Transform.Find("fish").Object.Rect.Size, game.Transform.Find("fish").Get<Image>().Type));
         Assert.Equal(new Vector2(60, 20), game.Transform.Find("star").Object.Rect.Size);
+        Assert.Equal(new Vector2(160, 120), game.Transform.Find("other").Object.Rect.Size);
         Assert.InRange(game.Get<AudioSource>().Clip.Length, 0.1f, 0.3f);
         Assert.Same(game, bundle.Get("GTest_Game/Prefabs/Sub/Game", typeof(SceneObject)));
         bundle.Unload(true);

@@ -17,6 +17,8 @@ public sealed class TestGame : Component
     public int Opened { get; private set; }
     [TemplateField] int secret;
     public int Secret => secret;
+    int hidden => secret;
+    public int Shown => hidden;
     public List<string> Heard { get; } = [];
     protected override void OnCreated() => Opened = cards.Length;
     public void OnOk() => Heard.Add("ok");
@@ -96,6 +98,7 @@ public class TemplateTests
     [InlineData(
         "<node name='a'><TestGame levelText='Lvel'/><node name='b'><text name='Lvel'/><text name='Lvel'/></node></node>",
         "there is no node or template 'Lvel'; did you mean a/b/Lvel or a/b/Lvel?")]
+    [InlineData("<node name='a'><TestGame hidden='1'/></node>", "TestGame has no member 'hidden'; 'hidden' needs [TemplateField]")]
     [InlineData("<node name='a'><TestGame step='1 x'/></node>", "'1 x' is no Vector2")]
     [InlineData("<node name='a'><TestGame movement='fast'/></node>", "'fast' is no ScrollMovement (Unrestricted, Elastic, Clamped)")]
     [InlineData("<node name='a'><TestGamee/></node>", "there is no component class 'TestGamee'")]

@@ -118,6 +118,29 @@ public sealed class QuizPlayTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_finger_that_is_named_twice_or_does_not_exist_is_asked_for_once_or_never()
+    {
+        room.Enter();
+        room.Journal.Clear();
+        Child child = room.Child;
+        GameCatalog.Open(78);
+        child.WaitUntil(() => SceneObject.FindComponent<LittleGameBase>() is { IsRunning: true }, "game");
+        child.Wait(0.5f);
+        LittleGameBase game = SceneObject.FindComponent<LittleGameBase>();
+        game.InitData(JsonReading.Parse("""{"game_data":[{"material_data":[[{"options":[2,2,7]}]]}]}"""));
+        game.BranchPlay();
+        child.Wait(0.5f);
+        child.Drag("Hats/2/left", "LeftHand/2/Target");
+        child.Drag("Hats/2/right", "RightHand/2/Target");
+        child.AwaitPost("getStar=3");
+        child.AwaitPanel();
+        child.Wait(1);
+        child.Tap("LessonCompleteNewPanel2/View/Continue");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_quiz_that_goes_on_from_the_middle_has_a_mark_for_every_entry()
     {
         room.Enter();

@@ -10,6 +10,7 @@ if (args.Contains("--help"))
     Console.WriteLine("""
         Builds content/ and the games' folders into out/content/ and reports what is missing.
           --all                        also when nothing has changed
+          --complete                   fails when a picture or sound is missing
           --sheet FILE [FOLDER]        all shared pictures on one page, or those of one folder, larger
           --sound NAME FILE            a sound as a WAV file
         """);
@@ -26,6 +27,6 @@ try
 }
 catch (BuildException e) { shop.Report(e.Message); }
 
-foreach (var (missing, where) in shop.Checker.Missing.OrderBy(m => m.Key, StringComparer.Ordinal)) Console.WriteLine($"missing in {missing}, first in {where}");
+foreach (string missing in shop.Missing) Console.WriteLine("missing in " + missing);
 foreach (string problem in shop.Problems) Console.Error.WriteLine("error: " + problem);
-return shop.Problems.Count == 0 ? 0 : 1;
+return shop.Problems.Count == 0 && (shop.Missing.Length == 0 || !args.Contains("--complete")) ? 0 : 1;

@@ -40,7 +40,7 @@ public sealed class TemplateChecker(Workshop shop)
                 return;
             }
         Missing.TryAdd($"{bundle.Plan.Name}: {(type == typeof(AudioClip) ? "sound" : "picture")} '{name}'", $"{element.File}({element.Line})");
-        if (type != typeof(AudioClip)) bundle.Index.Add(Placeholder.For(name, bundle.Plan.AssetPath("Sprites/" + name + ".png")));
+        if (type != typeof(AudioClip)) bundle.Index.Add(Placeholder.For(name, bundle.Plan.AssetPath(name + ".png")));
     }
 
     static void Need(string name, BundleMaker bundle)

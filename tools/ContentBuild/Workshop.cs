@@ -20,6 +20,8 @@ public sealed class Workshop
     public Voice Voice { get; }
     public List<BundleMaker> Bundles { get; }
     public IReadOnlyCollection<string> Problems => problems;
+    /// <summary>What templates name and nobody has made. It stays until it is there, also when nothing else has changed.</summary>
+    public string[] Missing { get; private set; } = [];
 
     public Workshop(string root)
     {
@@ -65,7 +67,12 @@ public sealed class Workshop
     public bool Build(bool always)
     {
         string stampFile = Path.Combine(Root, "out", "cache", "stamp"), stamp = Stamp();
-        if (!always && File.Exists(stampFile) && File.ReadAllText(stampFile) == stamp && File.Exists(Path.Combine(Output, "BuildInfo.txt"))) return false;
+        string[] last = File.Exists(stampFile) ? File.ReadAllLines(stampFile) : [""];
+        if (!always && last[0] == stamp && File.Exists(Path.Combine(Output, "BuildInfo.txt")))
+        {
+            Missing = last[1..];
+            return false;
+        }
 
         var watch = Stopwatch.StartNew();
         foreach (var bundle in Bundles) bundle.MakeAssets();
@@ -74,7 +81,12 @@ public sealed class Workshop
         new LooseFiles(this).Write();
         new IndexFiles(this).Write();
         Cache.Sweep();
-        if (problems.IsEmpty) { Directory.CreateDirectory(Path.GetDirectoryName(stampFile)); File.WriteAllText(stampFile, stamp); }
+        Missing = [.. Checker.Missing.OrderBy(m => m.Key, StringComparer.Ordinal).Select(m => $"{m.Key}, first in {m.Value}")];
+        if (problems.IsEmpty)
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(stampFile));
+            File.WriteAllLines(stampFile, [stamp, .. Missing]);
+        }
         Console.WriteLine($"{Bundles.Count} bundles with {Bundles.Sum(b => b.Index.Entries.Count)} assets in {watch.Elapsed.TotalSeconds:F1} s");
         return true;
     }

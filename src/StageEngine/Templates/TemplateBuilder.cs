@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using System.Reflection;
 
 namespace StageEngine;
 
@@ -296,6 +297,9 @@ sealed class TemplateBuilder(IAssetSource assets)
 
     static string Hint(Type type, string name)
     {
+        const BindingFlags hidden = BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        for (Type at = type; at != null; at = at.BaseType)
+            if (at.GetField(name, hidden) != null || at.GetProperty(name, hidden) != null) return $"; '{name}' needs [TemplateField]";
         var near = TemplateMember.All(type).Select(m => m.Name).Distinct()
             .Where(m => m.StartsWith(name, StringComparison.OrdinalIgnoreCase)
                 || name.StartsWith(m, StringComparison.OrdinalIgnoreCase)

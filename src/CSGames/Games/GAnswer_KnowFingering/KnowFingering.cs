@@ -28,7 +28,9 @@ public sealed class KnowFingering : KeyboardLesson
         resultPanel.Active = false;
         _curRightHatIndex = 0;
         _curOptions.Clear();
-        _curOptions.AddRange(GameMaterial.EntryOf(node).At(0).At("options").Items().Select(number => number.AsInt() - 1));
+        // Each finger has one hat.
+        IEnumerable<int> fingers = GameMaterial.EntryOf(node).At(0).At("options").Items().Select(number => number.AsInt() - 1);
+        _curOptions.AddRange(fingers.Where(finger => finger >= 0 && finger < hats.Transform.ChildCount).Distinct());
         if (_curOptions.Count == 0) throw new InvalidDataException("The material asks for no finger.");
         foreach (SceneObject pair in hats.GetChilds())
         {
@@ -51,7 +53,6 @@ public sealed class KnowFingering : KeyboardLesson
 
     void ShowNextHat()
     {
-        if (_curOptions.Count == 0 || _curOptions[0] < 0 || _curOptions[0] >= hats.Transform.ChildCount) return;
         SceneObject pair = hats.Transform.Child(_curOptions[0]).Object;
         pair.Active = true;
         pair.Transform.LocalScale = new Vector3(0.4f, 0.4f, 1);

@@ -56,7 +56,13 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
     {
         log(node?.ToJsonString() ?? "");
         InitUI();
-        curZAZEGoHomeData = ZAZEGoHomeJson.GetCreationCard(node);
+        curZAZEGoHomeData = ZAZEGoHomeJson.GetCreationCard(node) ?? throw new InvalidDataException("The questions cannot be read.");
+        // Nobody could give an answer that is none of the options.
+        curZAZEGoHomeData.selectList =
+        [
+            .. (curZAZEGoHomeData.selectList ?? []).Where(question => question.answer >= 0 && question.answer < question.options?.Length),
+        ];
+        if (QuestionCount == 0) throw new InvalidDataException("No question can be answered.");
         InitSetting();
         isFristStart = true;
         BranchPause();
