@@ -1,4 +1,4 @@
-# Sourced by ./run and ./test: finds or installs what the program needs beside the .NET SDK.
+# Sourced by ./run, ./test and CI: finds or installs what the program needs beside the .NET SDK.
 command -v dotnet >/dev/null || { echo "Please install the .NET 10 SDK first (package dotnet-sdk-10.0)."; exit 1; }
 export DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_NOLOGO=1
 
@@ -26,6 +26,12 @@ if command -v apt-get >/dev/null; then
         command -v dbus-daemon >/dev/null || missing+=(dbus-daemon)
         # Of apt's systems only Debian packs a browser that a test can start.
         command -v chromium >/dev/null || ! grep -q '^ID=debian' /etc/os-release || missing+=(chromium)
+    fi
+    # What tools/try-windows.sh needs beside them.
+    if [ -n "${for_windows:-}" ]; then
+        command -v wine >/dev/null || missing+=(wine wine64)
+        command -v xdotool >/dev/null || missing+=(xdotool)
+        command -v npm >/dev/null || missing+=(npm)
     fi
 fi
 if [ ${#missing[@]} -gt 0 ]; then

@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using System.Diagnostics;
+using MusicEngine.Recording;
 
 namespace MusicEngine.Audio;
 
@@ -146,7 +147,7 @@ public static class SoundFile
 
     static PcmSound OpenOther(string path, out Action fill)
     {
-        var start = new ProcessStartInfo("ffmpeg") { RedirectStandardOutput = true, RedirectStandardError = true };
+        var start = new ProcessStartInfo(Ffmpeg.UsualProgram) { RedirectStandardOutput = true, RedirectStandardError = true };
         foreach (string word in new[]
         {
             "-v", "error", "-nostdin", "-i", Path.GetFullPath(path), "-f", "s16le", "-ac", "2", "-ar", "48000", "-"

@@ -3,10 +3,10 @@ using System.Diagnostics;
 
 namespace MusicEngine.Recording;
 
-/// <summary>The encoder program that must be on the path.</summary>
+/// <summary>The program that decodes and encodes films. Published folders bring it; else it must be on the path.</summary>
 public static class Ffmpeg
 {
-    public const string UsualProgram = "ffmpeg";
+    public static readonly string UsualProgram = Find("ffmpeg");
 
     /// <summary>A name on the path, or a full path.</summary>
     public static string Program { get; set; } = UsualProgram;
@@ -19,6 +19,13 @@ public static class Ffmpeg
             string name = OperatingSystem.IsWindows() ? Path.ChangeExtension(Program, ".exe") : Program;
             return folders.Any(folder => System.IO.File.Exists(Path.Combine(folder, name)));
         }
+    }
+
+    /// <summary>The full path of a program that lies beside this one; else its name, for the path.</summary>
+    public static string Find(string name)
+    {
+        string beside = Path.Combine(AppContext.BaseDirectory, OperatingSystem.IsWindows() ? name + ".exe" : name);
+        return System.IO.File.Exists(beside) ? beside : name;
     }
 
     /// <summary>A file's name that cannot be taken for an option or an address.</summary>
@@ -36,7 +43,7 @@ public static class Ffmpeg
             CreateNoWindow = true,
         };
         try { return Process.Start(start); }
-        catch (Win32Exception e) { throw new IOException("The program ffmpeg is needed to encode sound and video, and was not found on the path.", e); }
+        catch (Win32Exception e) { throw new IOException("The program ffmpeg is needed to encode sound and video, and could not be started.", e); }
     }
 
     /// <summary>Runs the program to its end. Throws with its own words when it is missing or fails.</summary>

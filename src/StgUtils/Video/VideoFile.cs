@@ -4,6 +4,7 @@ using System.Globalization;
 using System.Text;
 using System.Text.Json.Nodes;
 using CSUtils;
+using MusicEngine.Recording;
 
 namespace StgUtils;
 
@@ -55,7 +56,7 @@ sealed record VideoFile
     public static VideoFile Open(string url)
     {
         string source = SourceOf(url);
-        using Process probe = StartProgram("ffprobe", ["-v", "error", .. Protocols(source), "-of", "json", "-show_entries",
+        using Process probe = StartProgram(Ffmpeg.Find("ffprobe"), ["-v", "error", .. Protocols(source), "-of", "json", "-show_entries",
             "format=format_name,start_time,duration:stream=codec_type,width,height,avg_frame_rate,r_frame_rate,start_time,duration,"
                 + "sample_aspect_ratio:stream_tags=rotate:stream_side_data=rotation:stream_disposition=attached_pic",
             source]);
@@ -129,7 +130,7 @@ sealed record VideoFile
 
     /// <summary>Begins to decode at a time; what it writes comes from the returned process.</summary>
     public Process Decode(double from, params string[] output) =>
-        StartProgram("ffmpeg", ["-v", "quiet", "-nostdin", "-threads", "4", .. Protocols(Source),
+        StartProgram(Ffmpeg.UsualProgram, ["-v", "quiet", "-nostdin", "-threads", "4", .. Protocols(Source),
             .. from > 0 ? new[] { "-ss", from.ToString("0.######", CultureInfo.InvariantCulture) } : [], "-i", Source, .. output, "-"]);
 
     /// <summary>
@@ -137,7 +138,7 @@ sealed record VideoFile
     /// what comes from before it, back to the keyframe, has times below 0.
     /// </summary>
     public static Process DecodeListed(params string[] output) =>
-        StartProgram("ffmpeg", ["-v", "quiet", "-nostdin", "-threads", "4", "-protocol_whitelist", "file,pipe", "-copyts",
+        StartProgram(Ffmpeg.UsualProgram, ["-v", "quiet", "-nostdin", "-threads", "4", "-protocol_whitelist", "file,pipe", "-copyts",
             "-f", "concat", "-safe", "0", "-nofind_stream_info", "-i", "pipe:0", .. output, "-"], true);
 
     public string ListFrom(double from) =>
