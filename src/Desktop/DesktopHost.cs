@@ -5,6 +5,7 @@ using System.Runtime.InteropServices;
 using System.Text.Json.Nodes;
 using CSAdapter;
 using CSAppScripts;
+using CSGames;
 using CSUtils;
 using SDL;
 using StageEngine;
@@ -162,14 +163,30 @@ public sealed unsafe class DesktopHost : IHost
         if (asked.TryRemove(question, out Action<string> answer)) answer(path == "" ? null : path);
     }
 
+    /// <summary>Into the user's own pictures or films. A computer has no album to look into, so the folder is named.</summary>
     object SaveTo(Environment.SpecialFolder album, object[] arguments)
     {
-        string source = Text(arguments, 0), name = UtilTools.SafeName(Text(arguments, 1));
+        string source = Text(arguments, 0), name = AlbumName(Text(arguments, 1));
         // A run that nobody watches leaves the user's own albums alone.
         string albums = window == null ? Platform.DataFolder : Environment.GetFolderPath(album, Environment.SpecialFolderOption.Create);
         string folder = Path.Combine(albums, Platform.ProductName);
-        BackgroundWork.Run(() => Task.Run(() => NativeBridgeHelper.Receive("onSaveFile", Copy(source, FreeName(folder, name)) ? Yes : No)));
+        BackgroundWork.Run(() => Task.Run(() =>
+        {
+            bool isSaved = Copy(source, FreeName(folder, name));
+            NativeBridgeHelper.Receive("onSaveFile", isSaved ? Yes : No);
+            if (isSaved) FrameLoop.Post(() => Say($"文件在 {Path.GetFileName(albums)}/{Platform.ProductName}"));
+        }));
         return null;
+    }
+
+    /// <summary>A name that is a mere number becomes the date and the game.</summary>
+    static string AlbumName(string name)
+    {
+        if (Path.GetFileNameWithoutExtension(name).Any(char.IsLetter)) return UtilTools.SafeName(name);
+        LittleGameBase game = LittleGameBase.activeGamePool.Values.Select(agent => agent.gameObj).FirstOrDefault(game => game != null);
+        string title = game == null ? ResultData.Instance.staveName : game.baseData.material_name;
+        string date = DateTime.Now.ToString("yyyy-MM-dd HH.mm", CultureInfo.InvariantCulture);
+        return UtilTools.SafeName($"{date} {title}".Trim() + Path.GetExtension(name));
     }
 
     /// <summary>An album keeps what it has: games use the same name again for the next picture.</summary>

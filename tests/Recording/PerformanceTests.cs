@@ -34,6 +34,14 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Journal.For(ResultCall));
         Assert.Equal(0, ((MadeCamera)WebCamTexture.Device).OpenCount);
 
+        Child.Tap("Btn_Save");
+        string album = Path.Combine(Platform.DataFolder, Platform.ProductName);
+        WaitForWords($"文件在 {Path.GetFileName(Platform.DataFolder)}/{Platform.ProductName}");
+        Room.TakePicture($"{type} saved");
+        string saved = Assert.Single(Directory.GetFiles(album));
+        Assert.Matches($@"/\d{{4}}-\d\d-\d\d \d\d\.\d\d {card}\.mp4$", saved.Replace('\\', '/'));
+        File.Delete(saved);
+
         Assert.Equal("完成", Child.Read(Main));
         Child.Tap(Main);
         Child.Find("ShareWXPanel");
