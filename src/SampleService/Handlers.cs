@@ -75,7 +75,10 @@ sealed partial class Handlers
         lock (store.State)
         {
             if (request.Call != "user/login" && LoginIsLost(request)) return Answers.Refusal(LoginLost, "该账号已在其他手机登录");
+            string id = request.Headers.GetValueOrDefault("Idempotency-Key");
+            if (id != null && store.State.Taken.TryGetValue(id, out JsonNode before)) return before.DeepClone();
             JsonNode answer = handler(request);
+            if (id != null && answer != null) store.State.Taken[id] = answer.DeepClone();
             if (answer != null) store.Save();
             return answer;
         }

@@ -30,8 +30,10 @@ public sealed class State
     public List<Dictionary<string, string>> Submissions { get; set; } = [];
     public List<Recording> Recordings { get; set; } = [];
     public Dictionary<string, JsonObject> Works { get; set; } = [];
+    /// <summary>The answers to calls that had an id: a repeat gets the same one and changes nothing.</summary>
+    public Dictionary<string, JsonNode> Taken { get; set; } = [];
 
-    internal bool IsWhole => this is { Results: not null, UploadTokens: not null, Submissions: not null, Recordings: not null, Works: not null }
+    internal bool IsWhole => this is { Results: not null, UploadTokens: not null, Submissions: not null, Recordings: not null, Works: not null, Taken: not null }
         && Accounts?.Values.All(account => account is { Profile: not null, CompletedLessons: not null }) == true;
 }
 

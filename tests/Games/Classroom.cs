@@ -76,8 +76,8 @@ public sealed class Classroom : IDisposable
 
     void Start()
     {
-        // What a failed play left unsent would be offered to the next.
-        if (app != null) CFile.DeleteDir(GameDataUnUploadManager.Instance.LocalGameDataPath);
+        // What a failed play left unsent would be sent in the next.
+        if (app != null) CFile.DeleteDir(Platform.DataFolder + "/_CourseFailReUpload", null);
         app?.Dispose();
         Faults.Clear();
         app = new DesktopApp(Options.Read(["--fast", "--seconds", "1", "--data", folder]));

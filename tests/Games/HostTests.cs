@@ -201,17 +201,13 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     public void A_result_that_can_t_be_posted_is_kept_and_sent_later()
     {
         HomeWorkScene host = Open();
-        ApplicationData.Instance.isOpenUploadGameData = true;
-        string file = Path.Combine(GameDataUnUploadManager.Instance.LocalGameDataPath, "GameData_4401_4401.txt");
         room.Service.Faults.Next("play_score", Fault.Status(500), 1000);
         host.onResultCallback(0, 0, 0, 1, 1, 0, "{}", "", -1, 0);
         room.Child.Wait(1);
-        string[] lines = File.ReadAllText(file).Split('\n');
-        Assert.Equal((15, "students/play_score/4401"), (lines.Length, lines[^1]));
+        Assert.Equal((1, false), (Outbox.Count, room.Child.Sees("tipsView")));
 
         room.Service.Faults.Clear();
-        GameDataUnUploadManager.Instance.UploadAllGameData(false);
-        room.Child.WaitUntil(() => !File.Exists(file), "answer");
+        room.Child.WaitUntil(() => Outbox.Count == 0, "next call that succeeds", 120);
         Leave();
     }
 }

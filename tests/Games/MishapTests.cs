@@ -375,13 +375,13 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
-    public void A_result_that_was_kept_is_offered_at_the_next_start()
+    public void A_result_that_an_older_version_has_kept_is_sent_at_the_next_start()
     {
         room.Enter();
-        GameDataUnUploadManager.Instance.AddLocalGameData("5", "1", "students/play_score/5", new() { ["score"] = "77" });
+        string file = GameDataUnUploadManager.Instance.LocalGameDataPath + "GameData_5_1.txt";
+        CFile.WriteAllText(file, "score▅77\ncompleted▅0\nstudents/play_score/5");
         room.Restart(() => { });
-        TapLabel("上传");
-        Child.WaitUntil(() => !GameDataUnUploadManager.Instance.isHaveNeedUploadData(), "upload");
+        Child.WaitUntil(() => !File.Exists(file) && Outbox.Count == 0, "upload");
         Assert.Equal("77", Classroom.Posted("score"));
         Assert.Empty(room.Journal.For("add_quillo_currency"));
     }

@@ -275,24 +275,19 @@ public sealed partial class SessionTests
     public void Sight_singing_keeps_its_result_and_shows_one_panel_whichever_request_fails(string call)
     {
         Open("认谱视唱");
-        ApplicationData.Instance.isOpenUploadGameData = true;
         room.Service.Faults.Next(call, Fault.Status(500), 100);
         Child.Find("Mask");
         Child.WaitUntil(() => !Child.Sees("Mask"), "end of the announcement");
         Finish(99);
         Child.Find(Panel);
-        string[] Unsent() => Directory.GetFiles(Platform.DataFolder + "/LocalGameData", "*9402*");
         if (call.EndsWith("play_score"))
         {
-            const string SendAgain = "tipsView/view/m_confirmButton";
-            Child.WaitUntil(() => SceneObject.Find(SendAgain) != null, "offer to send again");
             Child.Wait(0.6f);
-            Assert.Single(Unsent());
+            Assert.Equal(1, Outbox.Count);
             room.Service.Faults.Clear();
             room.Journal.Clear();
-            Child.Tap(SceneObject.Find(SendAgain));
         }
-        Child.WaitUntil(() => Unsent().Length == 0, "accepted result");
+        Child.WaitUntil(() => Outbox.Count == 0, "accepted result", 120);
         Press(Panel + "/View/Continue");
         ExpectMenu();
         Assert.False(Child.Sees(Panel));

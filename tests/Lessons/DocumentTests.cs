@@ -96,16 +96,4 @@ public class DocumentTests
                     File.Exists($"{shop.Output}/{file.Groups[1].Value.Replace("lessons-files/", "lessons/")}"),
                     $"{Path.GetFileName(lesson)}: {file.Value}");
     }
-
-    [Fact]
-    public void A_result_waits_on_the_device_in_lines_that_can_be_read_back()
-    {
-        using StageFixture stage = new();
-        StageEngine.Platform.DataFolder = Directory.CreateTempSubdirectory("results").FullName;
-        ApplicationData.Instance.isOpenUploadGameData = true;
-        GameDataUnUploadManager store = GameDataUnUploadManager.Instance;
-        store.AddLocalGameData("42", "7", "students/play_score/42", new() { ["score"] = "90", ["result_data"] = "{\n  \"wrong\": 1\n}" });
-        Assert.Equal("score▅90\nresult_data▅{\"wrong\":1}\nstudents/play_score/42", File.ReadAllText(store.LocalGameDataPath + "GameData_42_7.txt"));
-        Directory.Delete(StageEngine.Platform.DataFolder, true);
-    }
 }

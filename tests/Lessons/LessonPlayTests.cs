@@ -396,11 +396,10 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Open(id);
         room.Service.Faults.Next(request, Fault.Status(500), request switch { "lessons-files/" => 60, "complete_lesson" => Attempts * 2, _ => Attempts });
         bool isPanelOpen = false;
-        for (; !Classroom.MenuIsInFront || SendAgain != null; Child.Wait(0.5f))
+        for (; !Classroom.MenuIsInFront; Child.Wait(0.5f))
         {
             Hurry();
-            if (SendAgain != null) Child.Tap(SendAgain);
-            else if (Child.Sees("TransitionViewBG") || !Child.Sees(Panel + "Continue") && isPanelOpen) isPanelOpen = false;
+            if (Child.Sees("TransitionViewBG") || !Child.Sees(Panel + "Continue") && isPanelOpen) isPanelOpen = false;
             else if (Child.Sees(Panel + "Continue"))
             {
                 // It needs a moment to arrive.
@@ -410,14 +409,10 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
             else if (Child.Sees("Quiz/Panel/Options/Option2")) Child.Tap("Quiz/Panel/Options/Option2");
             else if (Child.Sees("Puzzle0")) ExchangePuzzle.PutTogether(Child, 2);
         }
-        Child.Wait(1);
+        Child.WaitUntil(() => Outbox.Count == 0, "accepted results", 300);
         Assert.Equal((1, 1), (Scores("play_score/4"), Scores("play_score/5")));
-        Assert.False(GameDataUnUploadManager.Instance.isHaveNeedUploadData());
         Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
     }
-
-    /// <summary>The system's dialog stands above all scenes.</summary>
-    static SceneObject SendAgain => SceneObject.Find("tipsView/view/m_confirmButton");
 
     int Scores(string request) => room.Journal.For(request).Count(e => e.Status == 200 && e.Fields.ContainsKey("score"));
     int Kept(string request) => room.Journal.For(request).Count(e => e.Status == 200);

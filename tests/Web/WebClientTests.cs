@@ -66,17 +66,17 @@ public sealed class WebClientTests : IDisposable
                 "students/play_score/5",
                 new() { ["result_data"] = "a\nb〓c" },
                 (_, ok, _) => isOver = !ok);
-        world.Until(() => isOver && Service.Journal.For("play_score").Length == 12);
+        world.Until(() => isOver && Service.Journal.For("play_score").Length == 8);
 
         // Still refused, now by the service itself.
         Restart();
         Service.Faults.Clear();
         Service.Faults.Next("play_score", Fault.Body("{\"error\":3}"));
-        world.Until(() => Service.Journal.For("play_score").Length == 13);
+        world.Until(() => Service.Journal.For("play_score").Length == 9);
         world.Stage.Steps(3);
 
         Restart();
-        world.Until(() => Service.Journal.For("play_score").Length == 14);
+        world.Until(() => Service.Journal.For("play_score").Length == 10);
         JournalEntry sent = Service.Journal.For("play_score")[^1];
         Assert.Equal(("GET", "a\nb〓c"), (sent.Method, sent["result_data"]));
         world.Until(() => Directory.GetFiles(world.Folder + "/data/_CourseFailReUpload/13800000000").Length == 0);
@@ -96,6 +96,50 @@ public sealed class WebClientTests : IDisposable
         Restart();
         world.Until(() => Service.Journal.For("play_score").Length == 1);
         Assert.Equal("7", Service.Journal.For("play_score")[0]["score"]);
+    }
+
+    public static readonly TheoryData<string, Fault, int> Troubles = new()
+    {
+        { "refused", Fault.Body("{\"error\":1,\"msg\":\"busy\"}"), 1 },
+        { "a hotel's page", Fault.Body("<html>Welcome</html>"), 1 },
+        { "taken, but the answer is lost", Fault.Cut, 3 },
+        { "out of order", Fault.Status(500), 2 },
+        { "gone", Fault.Drop, 5 },
+    };
+
+    [Theory]
+    [MemberData(nameof(Troubles))]
+    public void Whatever_comes_between_each_result_counts_once_and_for_its_own_child(string trouble, Fault fault, int times)
+    {
+        SignIn();
+        Service.Faults.Next("play_score", fault, times);
+        var told = new List<string>();
+        foreach (string score in (string[])["1", "2", "3"])
+            Outbox.Send(
+                APIRequest.kHttpMethodPOST, "students/play_score/5", new() { ["score"] = score }, (_, isSuccess, _) => told.Add(score + isSuccess));
+        world.Until(() => told.Count == 3);
+        bool isLeft = Outbox.Count > 0;
+
+        // Another child sits down, then the first comes back.
+        SignIn("13900000000");
+        Assert.Equal(0, Outbox.Count);
+        SignIn();
+        for (int call = 0; call < 5 && Outbox.Count > 0; call++)
+        {
+            world.Stage.Run(61);
+            bool isAnswered = false;
+            APIRequest.Create().Send(APIRequest.kHttpMethodGET, "user/check_login", null, (_, _, _) => isAnswered = true);
+            world.Until(() => isAnswered);
+            world.Stage.Steps(3);
+            BackgroundWork.Settle();
+            world.Stage.Steps(3);
+        }
+        Assert.Equal((true, 0), (isLeft || trouble.StartsWith("taken"), Outbox.Count));
+        Result[] results = [.. Service.Store.State.Results];
+        Assert.Equal(["1", "2", "3"], results.Select(result => result.Fields["score"]).Order());
+        Assert.Single(results.Select(result => result.Uid).Distinct());
+        if (fault.Kind != FaultKind.Reply) Assert.Equal(["1", "2", "3"], results.Select(result => result.Fields["score"]));
+        Assert.Empty(Directory.GetFiles(world.Folder + "/data/_CourseFailReUpload/13800000000"));
     }
 
     [Fact]
@@ -326,11 +370,11 @@ public sealed class WebClientTests : IDisposable
         call.Headers["token"] = UserHelper.Instance.TOKEN;
     };
 
-    void SignIn()
+    void SignIn(string phone = "13800000000")
     {
         SetHeaders();
         bool isIn = false;
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "user/login", new() { ["phone"] = "13800000000", ["code"] = "1234" }, (_, _, text) =>
+        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "user/login", new() { ["phone"] = phone, ["code"] = "1234" }, (_, _, text) =>
         {
             var data = JsonReading.Parse(text).At("data");
             UserHelper.Instance.SetLoginData(
@@ -338,12 +382,13 @@ public sealed class WebClientTests : IDisposable
                 {
                     uid = data.Int("uid"),
                     token = data.Text("token"),
-                    telphone = "13800000000",
+                    telphone = phone,
                     userdatajson = data.ToJsonString()
                 },
                 true);
             isIn = true;
         });
         world.Until(() => isIn);
+        APIRequest.resetNativeHeaders();
     }
 }

@@ -55,8 +55,11 @@ public sealed partial class MainUIScene : Component
     static void AppStarted()
     {
         NativeBridgeHelper.onAppStart();
-        if (UserHelper.Instance.isLogin && GameDataUnUploadManager.Instance.isHaveNeedUploadData()) GameDataUnUploadManager.Instance.UploadAllGameData(true);
-        if (UserHelper.Instance.isLogin) WaitingSounds.Resume();
+        if (UserHelper.Instance.isLogin)
+        {
+            GameDataUnUploadManager.Instance.UploadAllGameData();
+            WaitingSounds.Resume();
+        }
         if (!AppConfig.HasKey("install_channel")) return;
         (string channel, string data) = (AppConfig.GetStr("install_channel"), AppConfig.GetStr("install_data"));
         CLog.i(tag, $"Installed through channel={channel} data={data}");

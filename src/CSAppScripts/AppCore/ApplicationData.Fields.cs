@@ -35,7 +35,9 @@ public sealed partial class ApplicationData
     public string captureDeviceId, micphoneDeviceId;
 
     // The start-up answer
-    public bool in_review, is_open_update = true, has_new_version, force_update, isOpenUploadGameData;
+    public bool in_review, is_open_update = true, has_new_version, force_update;
+    /// <summary>Results that did not reach the service are kept; it may switch that off.</summary>
+    public bool isOpenUploadGameData = true;
     public string index_file_url, map_file_url, new_asset_bundle_ver, assetbundle_url_prefix, new_version_code;
     public string ios_download_url, android_download_url, update_description, advertising_video_url;
     /// <summary>Whole numbers as texts.</summary>

@@ -127,7 +127,7 @@ public sealed class IntegralDataHandle
     /// <summary>The result of a tuner or drum practice, which has no points of its own.</summary>
     public void PostToServer(Action onEnd, string materialId, bool isInTunerScene)
     {
-        APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodPOST, "students/play_score/" + materialId, new()
+        GameDataUnUploadManager.Post("students/play_score/" + materialId, new()
         {
             ["score"] = "0",
             ["getStar"] = "0",

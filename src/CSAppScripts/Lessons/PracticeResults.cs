@@ -48,24 +48,8 @@ public sealed class PracticeResults
     public static void Post(
         string materialId, Dictionary<string, string> fields, bool keepsCopy, Action<JsonNode> answered, EHttpMethod? method = null, int seconds = 10)
     {
-        string url = "students/play_score/" + materialId, lessonId = LessonId;
-        APIRequest request = APIRequest.Create().SetTimeOut(seconds, 10);
-        if (keepsCopy)
-        {
-            GameDataUnUploadManager.Instance.AddLocalGameData(materialId, lessonId, url, fields);
-            request.SetReqFailTips(GameDataUnUploadManager.TipTitle, GameDataUnUploadManager.TipText, isAgain =>
-            {
-                if (isAgain) GameDataUnUploadManager.Instance.UploadAllGameData(false);
-                else GameDataUnUploadManager.Instance.DelGameData(materialId, lessonId);
-            });
-        }
-        else request.SetReqFailTips("", "");
-        request.Send(method ?? APIRequest.kHttpMethodPOST, url, fields, (_, isSuccess, text) =>
-        {
-            CLog.i("PracticeResults", "PostScoreToServer_______________________" + isSuccess);
-            if (isSuccess && !GameDataUnUploadManager.IsRefused(text)) GameDataUnUploadManager.Instance.DelGameData(materialId, lessonId);
-            answered(isSuccess ? JsonReading.Parse(text) : null);
-        });
+        void Answered(APIRequest request, bool isSuccess, string text) => answered(isSuccess ? JsonReading.Parse(text) : null);
+        GameDataUnUploadManager.Post("students/play_score/" + materialId, fields, Answered, method, keepsCopy, seconds);
     }
 
     /// <summary>The award of an institution, which came with the answer to the result.</summary>

@@ -15,7 +15,6 @@ public abstract partial class GameHost
     protected string DialogName => Dialog.ToString();
 
     protected static bool IsDeveloperKey(string key) => StgUtils.AppConfig.isDebug && Keys.WentDown(key);
-    protected static APIRequest ResultRequest() => APIRequest.Create().SetTimeOut(10, 10);
 
     protected void Toast(string text, int kind = 1) => PanelManager.ShowToast(kind, text, Transform.Parent == null ? null : Transform.Parent.Object);
 

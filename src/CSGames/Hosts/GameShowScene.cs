@@ -90,7 +90,7 @@ public sealed class GameShowScene : GameHost
     }
 
     public void postToServer(int status, int score, string resultJsonData) =>
-        ResultRequest().Send(APIRequest.kHttpMethodPOST, "mini/upload_data/", new()
+        GameDataUnUploadManager.Post("mini/upload_data/", new()
         {
             ["score"] = Text(score),
             ["completed_status"] = Text(status),

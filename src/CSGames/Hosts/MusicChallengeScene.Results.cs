@@ -82,27 +82,11 @@ public sealed partial class MusicChallengeScene
         };
         string url = "students/play_score/" + Uri.EscapeDataString(materialId);
         int game = gamesOpened;
-        ResultRequest().Send(APIRequest.kHttpMethodGET, url, fields, (_, isSuccess, text) =>
+        GameDataUnUploadManager.Get(url, fields, (_, isSuccess, text) =>
         {
             PanelManager.HideToast();
-            // The run may have gone on without this answer.
-            if (this == null || post.answer == null || game != gamesOpened) return;
-            if (isSuccess) post.answer(JsonReading.Parse(text), text);
-            else OfferToSendAgain(post);
+            // The run may have gone on without this answer; one that does not come holds up nobody.
+            if (this != null && game == gamesOpened) post.answer?.Invoke(isSuccess ? JsonReading.Parse(text) : null, text);
         });
     }
-
-    /// <summary>The run waits for this answer, and would stand still without it.</summary>
-    void OfferToSendAgain(ResultPost post) => PanelManager.ShowPanel("DialogPanel", null, new Dictionary<object, object>
-    {
-        [1] = GameDataUnUploadManager.TipTitle,
-        [2] = GameDataUnUploadManager.TipText,
-        [3] = "重新上传",
-        [4] = "退出",
-        [5] = (Action<int>)(button =>
-        {
-            if (button == 1) postToServer(post);
-            else onBackClick();
-        }),
-    });
 }

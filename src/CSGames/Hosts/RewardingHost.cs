@@ -42,27 +42,15 @@ public abstract class RewardingHost : GameHost
     {
         if (post.id != null) materialId = post.id;
         isResultOpen |= post.answer != null;
-        string material = PostedUnder ?? "", url = "students/play_score/" + Uri.EscapeDataString(material);
-        Dictionary<string, string> form = FormOf(post);
-        APIRequest request = ResultRequest();
-        if (!post.isCanNextQuestion)
-        {
-            GameDataUnUploadManager.Instance.AddLocalGameData(material, lessonId, url, form);
-            request.SetReqFailTips(GameDataUnUploadManager.TipTitle, GameDataUnUploadManager.TipText, isAgain =>
-            {
-                if (isAgain) GameDataUnUploadManager.Instance.UploadAllGameData(false);
-                else GameDataUnUploadManager.Instance.DelGameData(material, lessonId);
-            });
-        }
         LogPost(".postToServer.......2.");
-        request.Send(PostMethod, url, form, (_, isSuccess, text) => OnPosted(post, material, isSuccess, text));
+        string url = "students/play_score/" + Uri.EscapeDataString(PostedUnder ?? "");
+        GameDataUnUploadManager.Post(url, FormOf(post), (_, isSuccess, text) => OnPosted(post, isSuccess, text), PostMethod, !post.isCanNextQuestion);
         SettleCoins(post);
     }
 
-    void OnPosted(ResultPost post, string material, bool isSuccess, string text)
+    void OnPosted(ResultPost post, bool isSuccess, string text)
     {
         LogPost("PostScoreToServer_______________________" + isSuccess);
-        if (isSuccess && !GameDataUnUploadManager.IsRefused(text)) GameDataUnUploadManager.Instance.DelGameData(material, lessonId);
         if (this == null) return;
         if (!isSuccess)
         {

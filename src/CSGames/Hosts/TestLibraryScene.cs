@@ -194,7 +194,7 @@ public sealed class TestLibraryScene : GameHost
     public void postToServer(ResultPost post, int contentType)
     {
         int attempt = attempts;
-        ResultRequest().Send(APIRequest.kHttpMethodPOST, "new_question/submit/", FormOf(post, contentType), (_, isSuccess, text) =>
+        GameDataUnUploadManager.Post("new_question/submit/", FormOf(post, contentType), (_, isSuccess, text) =>
         {
             PanelManager.HideToast();
             if (this == null) return;
@@ -212,7 +212,7 @@ public sealed class TestLibraryScene : GameHost
     {
         Toast("请稍等。。", 2);
         var form = FormOf(post, contentType).Where(field => field.Key is not ("question_id" or "index" or "is_can_next_question"));
-        ResultRequest().Send(APIRequest.kHttpMethodPOST, "new_question/sing_submit/", form.ToDictionary(), (_, _, _) => PanelManager.HideToast());
+        GameDataUnUploadManager.Post("new_question/sing_submit/", form.ToDictionary(), (_, _, _) => PanelManager.HideToast());
     }
 
     public void showResultDialog(int status)

@@ -9,13 +9,13 @@ public sealed partial class BITBranchTimelineLayer
     string materialId = "";
     SceneObject resultPanel;
 
-    void PushAnswers(string answers) => APIRequest.Create()
-        .Send(APIRequest.kHttpMethodGET, "students/play_score/" + PracticeResults.Text(_curBITResource.id), new()
+    void PushAnswers(string answers) =>
+        GameDataUnUploadManager.Get("students/play_score/" + PracticeResults.Text(_curBITResource.id), new()
         {
             ["pass_cut"] = "1",
             ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
             ["result_data"] = answers,
-        }, (_, _, _) => { });
+        });
 
     void OnChordResult(GameResultInfo info)
     {

@@ -5,7 +5,6 @@ namespace CSGames;
 // A combined lesson plays several items on one bar. Times and event numbers are those of the whole lesson ("all") or of one item ("sub").
 public abstract partial class LessonPlayer
 {
-    const float ReportAgainSeconds = 10;
     protected static readonly Color blueColor = Color.Parse("#1296DB");
 
     /// <summary>Empty unless the lesson is combined.</summary>
@@ -16,8 +15,6 @@ public abstract partial class LessonPlayer
     BITEvent[] allEventArr = [];
     Dictionary<int, BITResource> allResMap = [], allPracticeResMap = [];
     readonly List<SceneObject> itemDots = [];
-    /// <summary>Of finished items, waiting for their next try.</summary>
-    readonly List<APIRequest> lostReports = [];
 
     protected bool isCombineMode => playerDataArr.Length > 0;
     BITPlayerData curPlayerData => playerDataArr[currentItemIndex];
@@ -147,36 +144,14 @@ public abstract partial class LessonPlayer
         return item;
     }
 
-    /// <summary>Until it gets through. A lesson that is left before hands it over to the calls that must not be lost.</summary>
     void ReportItem(string itemId)
     {
         Dictionary<string, string> fields = new() { ["intercection_id"] = LessonData.Instance.lessonId };
-        APIRequest.Create().Send(EditionMethod, "students/complete_lesson/" + itemId, fields, (request, isSuccess, text) =>
+        GameDataUnUploadManager.Post("students/complete_lesson/" + itemId, fields, (_, isSuccess, text) =>
         {
-            if (isSuccess)
-            {
-                if (this != null) onDataCallback(JsonReading.Parse(text));
-                return;
-            }
-            CLog.E(_tag, "completelesson__________Err");
-            if (this == null)
-            {
-                APIFailReUpload.Add(request);
-                return;
-            }
-            lostReports.Add(request);
-            if (Object.ActiveInScene) StartRoutine(ReportAgain(itemId, request));
-        });
+            if (isSuccess && this != null) onDataCallback(JsonReading.Parse(text));
+        }, EditionMethod);
     }
-
-    IEnumerator ReportAgain(string itemId, APIRequest lost)
-    {
-        yield return Wait.Seconds(ReportAgainSeconds);
-        lostReports.Remove(lost);
-        ReportItem(itemId);
-    }
-
-    void HandOverLostReports() => lostReports.ForEach(APIFailReUpload.Add);
 
     void onDataCallback(JsonNode answer)
     {

@@ -134,11 +134,11 @@ public abstract partial class LessonPlayer
         AddClass(fields);
         if (isCombineMode) AddEnd(fields);
         CLog.i(_tag, "接口请求：" + url);
-        APIRequest.Create().Send(EditionMethod, url, fields, (_, isSuccess, text) =>
+        GameDataUnUploadManager.Post(url, fields, (_, isSuccess, text) =>
         {
             if (isSuccess && JsonReading.Parse(text).Int("error") == 0) complete_lesson_responseText = text;
             else CLog.E(_tag, "请求报错 ");
-        });
+        }, EditionMethod);
     }
 
     // The panel at the end

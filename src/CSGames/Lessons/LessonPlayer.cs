@@ -254,7 +254,6 @@ public abstract partial class LessonPlayer : Component, IInterruptible
         BLEHelper.instance.TurnOffAllLight();
         Platform.NeverSleep = false;
         ClosePractice();
-        HandOverLostReports();
         freeAudio();
         if (lessonId != "") GA.PageEnd("课程页-" + lessonId);
         CSTimer.DelTimer(JumpTimer);

@@ -96,7 +96,7 @@ public sealed class PracticeEnding
     public static string LessonPath(string resourceId) => "students/play_score/" + Uri.EscapeDataString(resourceId);
 
     public void PostToLesson(string path, Dictionary<string, string> fields) =>
-        APIRequest.Create().SetTimeOut(5, 10).Send(APIRequest.kHttpMethodGET, path, fields, (_, isSuccess, text) =>
+        GameDataUnUploadManager.Get(path, fields, (_, isSuccess, text) =>
         {
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
             if (answer != null && answer.Int("error") != 0) answer = null;
@@ -104,7 +104,7 @@ public sealed class PracticeEnding
             ShowPanel();
             if (answer.At("data").Flag("has_coupon")) KeepCoupon(answer.At("data").At("coupon"));
             Answered?.Invoke(answer, text);
-        });
+        }, 5);
 
     public static void KeepCoupon(JsonNode coupon) => CouponManager.SetOnBackSceneCall(new Dictionary<string, string>
     {
@@ -123,7 +123,7 @@ public sealed class PracticeEnding
             return;
         }
         Dictionary<string, string> fields = LessonFields(lessonId, Grade.Right > 0.8f);
-        APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodGET, LessonPath(practiceId), fields, Reader("error", "ranking"));
+        GameDataUnUploadManager.Get(LessonPath(practiceId), fields, Reader("error", "ranking"));
     }
 
     // ---- a score of the library ----

@@ -40,6 +40,7 @@ public sealed partial class APIRequest
 
         CallBack(isSuccess, text);
         if (!isSuccess && failIsReUpload) APIFailReUpload.Add(this);
+        else if (isSuccess && IsService(call.Url)) Outbox.ServiceAnswers();
     }
 
     bool IsToFail => !string.IsNullOrEmpty(httpTestResqFailUrl) && urlSuffix.Contains(httpTestResqFailUrl, StringComparison.OrdinalIgnoreCase);

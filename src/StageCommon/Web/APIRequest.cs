@@ -34,6 +34,10 @@ public sealed partial class APIRequest
     public double requestTimeOut = 15, connectTimeout = 10;
     public bool _isUseHttpDNS;
     public bool failIsReUpload;
+    /// <summary>The service takes calls with the same one only once; the repeats of a call share it.</summary>
+    public string id;
+    /// <summary>Nobody waits for it, so a failure is not told.</summary>
+    public bool isQuiet;
     public bool isLocalPath;
     public int useTestUrlIndex;
     public readonly HttpReqFailHandle failLoopReq = new();
@@ -68,7 +72,12 @@ public sealed partial class APIRequest
     }
     public APIRequest SetFailRepeatReqCount(int repeatCount) { failLoopReq.repeatReqCount = repeatCount; return this; }
     public APIRequest SetBaseUrlIndex(int useTestUrlIndex) { this.useTestUrlIndex = useTestUrlIndex; return this; }
-    public APIRequest SetFailReUpload(bool failIsReUpload) { this.failIsReUpload = failIsReUpload; return this; }
+    public APIRequest SetFailReUpload(bool failIsReUpload)
+    {
+        this.failIsReUpload = failIsReUpload;
+        id = failIsReUpload ? KeptCall.NewId() : null;
+        return this;
+    }
 
     public APIRequest SetReqFailTips(string title, string msg, Action<bool> callback = null)
     {
@@ -157,7 +166,7 @@ public sealed partial class APIRequest
     {
         if (Platform.Network != NetworkKind.None || isLocalPath || IsLoopback(address)) return true;
         // Right after the installation the system is still asking the user for the network.
-        if (!IsFreshStart(QuietStart))
+        if (!isQuiet && !IsFreshStart(QuietStart))
         {
             CLog.E(_tag, $"没联网 无法发送消息.....{GetHashCode()}......{Secrets.Hide(address)}");
             SystemTipsUI.TipsView_setFilterRepeat();
@@ -257,6 +266,7 @@ public sealed partial class APIRequest
         }
         else SetDefaultHeaders(call.Headers);
         CommParameter.onSetRequestHeaders?.Invoke(call);
+        if (id != null) call.Headers["Idempotency-Key"] = id;
 
         // Other hosts have no business with the login.
         if (IsService(call.Url)) return;

@@ -99,7 +99,7 @@ public static class AssetBundleManager
         RegisterDataToAppConfig(data);
         CLogFileUploadUtil.StartupApp_IsUploadLogFile(data.Text("startupApp_isUploadLogFile"));
         ChooseVideoPlayer(data);
-        state.isOpenUploadGameData = Flag("is_open_upload_gamedata");
+        state.isOpenUploadGameData = Flag("is_open_upload_gamedata") || data.At("is_open_upload_gamedata") == null;
         if (state.appType is Appersion.InstitutionEdition or Appersion.Plumvey)
         {
             state.privacy_policy = state.service_agreement = "1";

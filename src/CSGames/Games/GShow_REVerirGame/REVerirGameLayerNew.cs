@@ -297,8 +297,7 @@ public sealed class REVerirGameLayerNew : StageShowLayer
     }
 
     /// <summary>Tells the service that the show with its demonstration was completed.</summary>
-    void PostToServer() => APIRequest.Create().Send(
-        APIRequest.kHttpMethodGET,
+    void PostToServer() => GameDataUnUploadManager.Get(
         "students/play_score/" + UploadChain.Text(game.baseData.material_id),
         new Dictionary<string, string> { ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["completed"] = "0" });
 }

@@ -190,7 +190,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         Toast(PleaseWait, 5);
         var form = FormOf(post).Where(field => field.Key is not ("getStar" or "show_integral_time" or "pass_cut" or "game_model" or "isCanNextQuestion"));
         string url = "students/play_score/" + Uri.EscapeDataString(materialId);
-        ResultRequest().Send(PostMethod, url, form.ToDictionary(), (_, _, _) => PanelManager.HideToast());
+        GameDataUnUploadManager.Post(url, form.ToDictionary(), (_, _, _) => PanelManager.HideToast(), PostMethod);
     }
 
     public void onResultCallback_2021(GameResultInfo info)

@@ -323,7 +323,7 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
         SideWindow.Active = false;
         if (UsesCamera) stopVideoCapture();
         isComplete = true;
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "students/play_score/" + Uri.EscapeDataString(material.Text("id")), new()
+        GameDataUnUploadManager.Get("students/play_score/" + Uri.EscapeDataString(material.Text("id")), new()
         {
             ["lesson_id"] = material.Text("lesson_id"),
             ["completed"] = "0",

@@ -215,8 +215,7 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice
         if (!inBranchTimeLine) PostRunThrough();
     }
 
-    static void PostRunThrough() => APIRequest.Create().SetTimeOut(5, 10).Send(
-        APIRequest.kHttpMethodGET,
+    static void PostRunThrough() => GameDataUnUploadManager.Get(
         "students/play_score/" + Uri.EscapeDataString(CSceneManager.GetStrParams("practiceId")),
         new() { ["score"] = "0", ["is_pass"] = "1", ["lesson_id"] = CSceneManager.GetStrParams("lessonId") });
 

@@ -115,7 +115,7 @@ public abstract partial class DrumPractice
             ShowResult();
             return;
         }
-        if (practiceMode == 1) Send("students/practice_score_new", fields, 5, onPracticeScoreCallback);
+        if (practiceMode == 1) GameDataUnUploadManager.Get("students/practice_score_new", fields, onPracticeScoreCallback, 5);
         else Submit(fields, StepTimeOut, onPracticeScoreCallback);
     }
 
@@ -125,7 +125,7 @@ public abstract partial class DrumPractice
     void Submit(Dictionary<string, string> fields, int timeOut, APIRequest.APIResponseCallback answered)
     {
         if (WinsCoins) PostToServer(fields, answered, ScoreCall, score_id);
-        else if (TakesResults(ApplicationData.Instance.appType)) Send(PracticeEnding.LessonPath(score_id), fields, timeOut, answered);
+        else if (TakesResults(ApplicationData.Instance.appType)) GameDataUnUploadManager.Get(PracticeEnding.LessonPath(score_id), fields, answered, timeOut);
         else ShowResult();
     }
 
@@ -136,13 +136,10 @@ public abstract partial class DrumPractice
         currencyInfoData.onShowResultPanelCallback = won =>
         {
             coins = won;
-            Send(url + Uri.EscapeDataString(materialId), paramsDict, 10, apirequestCallBack);
+            GameDataUnUploadManager.Get(url + Uri.EscapeDataString(materialId), paramsDict, apirequestCallBack);
         };
         integralControl.CurrencyRequest(materialId, null, currencyInfoData, lessonId);
     }
-
-    static void Send(string path, Dictionary<string, string> fields, int timeOut, APIRequest.APIResponseCallback answered) =>
-        APIRequest.Create().SetTimeOut(timeOut, 10).Send(APIRequest.kHttpMethodGET, path, fields, answered);
 
     void postGameScoreCallback(APIRequest request, bool isSuccess, string responseText) => TakeAnswer(isSuccess, responseText, TakesCoupons, null);
     void onPracticeScoreCallback(APIRequest request, bool isSuccess, string responseText) => TakeAnswer(isSuccess, responseText, true, apiDataCallback);

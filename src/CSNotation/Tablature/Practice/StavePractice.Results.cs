@@ -76,7 +76,7 @@ public sealed partial class StavePractice
         string id = Text(resourceId);
         Dictionary<string, string> passFields = resultCallback?.Invoke(Text(grade.Score), grade.Level, lessonId, id);
         if (bIsPassPractice && resultCallback != null)
-            PostOrKeep(id, "students/practice_score_new", passFields, 5, onPracticeScoreCallback);
+            GameDataUnUploadManager.Get("students/practice_score_new", passFields, onPracticeScoreCallback, 5);
         else PostGameScore(id, ending.LessonFields(lessonId, null), 5);
 
         resultDataCallback?.Invoke(lessonId, id, new ResultStaveData
@@ -106,17 +106,7 @@ public sealed partial class StavePractice
     void PostGameScore(string id, Dictionary<string, string> fields, int seconds)
     {
         fields["integral"] = Text(Result.getStar);
-        PostOrKeep(id, PracticeEnding.LessonPath(id), fields, seconds, postGameScoreCallback);
-    }
-
-    /// <summary>A result that does not arrive stays on the device and is sent again later.</summary>
-    void PostOrKeep(string id, string path, Dictionary<string, string> fields, int seconds, APIRequest.APIResponseCallback answered)
-    {
-        APIRequest.Create().SetTimeOut(seconds, 10).Send(APIRequest.kHttpMethodGET, path, fields, (request, isSuccess, text) =>
-        {
-            if (!isSuccess) GameDataUnUploadManager.Instance.AddLocalGameData(id, lessonId, path, fields);
-            answered(request, isSuccess, text);
-        });
+        GameDataUnUploadManager.Get(PracticeEnding.LessonPath(id), fields, postGameScoreCallback, seconds);
     }
 
     /// <summary>The "data" of an answer that the service has accepted, or null; its rank and its coupon are taken.</summary>

@@ -1,0 +1,77 @@
+using CSUtils;
+
+namespace StgComm;
+
+/// <summary>
+/// A call of the <see cref="Outbox"/>. Its file is named after its id and method; the first line is the address, each other one a
+/// parameter.
+/// </summary>
+sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string> fields)
+{
+    const char Separator = '〓';
+    /// <summary>Behind a value that a line could not hold as it is.</summary>
+    const string Escaped = "%";
+    const string Read = "_data.txt", Posted = "_post.txt";
+
+    string path;
+
+    public string Id { get; init; } = NewId();
+    public EHttpMethod Method => method;
+    public string Url => url;
+    public Dictionary<string, string> Fields => fields;
+    public int Seconds { get; init; } = 10;
+    public bool IsOnDisk => path != null;
+    public APIRequest.APIResponseCallback Answered { get; set; }
+    /// <summary>Not to be sent before; and how often it did not get through.</summary>
+    public float RestsUntil;
+    public int Rounds;
+
+    public static string NewId() => Guid.NewGuid().ToString("N");
+
+    public void Write(string folder)
+    {
+        string file = $"{folder}/{Id}{(method == APIRequest.kHttpMethodGET ? Read : Posted)}";
+        CFile.WriteAllText(file, url + "\n" + string.Concat((fields ?? []).Select(p => Line(p.Key, p.Value ?? ""))), null);
+        path = file;
+    }
+
+    public void Delete()
+    {
+        if (path != null) CFile.DeleteFile(path, null);
+    }
+
+    /// <summary>Whoever asked is told once.</summary>
+    public void Tell(APIRequest request, bool isSuccess, string text)
+    {
+        APIRequest.APIResponseCallback answered = Answered;
+        Answered = null;
+        answered?.Invoke(request, isSuccess, text);
+    }
+
+    /// <summary>One that can't be read stays where it is.</summary>
+    public static bool TryRead(string path, out KeptCall call)
+    {
+        call = null;
+        try
+        {
+            string[] lines = CFile.ReadAllText(path, null).Split('\n', StringSplitOptions.RemoveEmptyEntries);
+            var fields = new Dictionary<string, string>();
+            foreach (string[] pieces in lines.Skip(1).Select(line => line.Split(Separator)))
+                fields[pieces[0]] = pieces is [_, _, Escaped, ..] ? Uri.UnescapeDataString(pieces[1]) : pieces[1];
+            bool isPosted = path.EndsWith(Posted, StringComparison.Ordinal);
+            string id = Path.GetFileName(path).Split('_')[0];
+            call = new(isPosted ? APIRequest.kHttpMethodPOST : APIRequest.kHttpMethodGET, lines[0], fields) { Id = id, path = path };
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or IndexOutOfRangeException)
+        {
+            CLog.Ee("Outbox", "A kept call can't be read: " + path, e);
+        }
+        return call != null;
+    }
+
+    static string Line(string key, string value)
+    {
+        bool isPlain = value.AsSpan().IndexOfAny('\r', '\n', Separator) < 0;
+        return key + Separator + (isPlain ? value : Uri.EscapeDataString(value) + Separator + Escaped) + "\n";
+    }
+}

@@ -1,0 +1,141 @@
+using System.Text.Json.Nodes;
+using CSUtils;
+using StageEngine;
+using StgUtils;
+
+namespace StgComm;
+
+/// <summary>
+/// What must reach the service, such as a child's results. A call lies on the disk, in the folder of its account, before it is sent, and
+/// stays there until the service has taken it. They go one at a time, the oldest first; what did not get through goes silently with the
+/// next call that succeeds. The service takes each id once, so a repeat does no harm.
+/// </summary>
+public static class Outbox
+{
+    const string tag = "Outbox";
+    const int MostAttempts = 2, MostRounds = 3;
+    /// <summary>Seconds until the next round, and until one that never gets through is tried again.</summary>
+    const float Rest = 20, LongRest = 60;
+
+    /// <summary>Those of the account that is signed in.</summary>
+    static readonly List<KeptCall> waiting = [];
+    static KeptCall sending;
+    static string folder = "";
+    static float restsUntil;
+
+    static Outbox() => FrameLoop.Beginning += () =>
+    {
+        waiting.Clear();
+        (sending, folder, restsUntil) = (null, "", 0);
+    };
+
+    /// <summary>Empty while nobody is signed in.</summary>
+    static string OwnFolder
+    {
+        get
+        {
+            string phone = UserHelper.Instance.TELPHONE;
+            return phone == "" || Platform.DataFolder == null ? "" : SafePath.In(Platform.DataFolder + "/_CourseFailReUpload", phone);
+        }
+    }
+
+    /// <summary>How many the service has not taken yet.</summary>
+    public static int Count => waiting.Count;
+
+    /// <param name="answered">Once: with the service's answer, or with a failure when the call is left for later.</param>
+    /// <param name="isKept">Off for what is only worth sending now.</param>
+    /// <param name="seconds">How long an answer may take.</param>
+    public static void Send(
+        EHttpMethod method, string url, Dictionary<string, string> fields, APIRequest.APIResponseCallback answered = null, bool isKept = true,
+        int seconds = 10)
+    {
+        Keep(new KeptCall(method, url, fields) { Answered = answered, Seconds = seconds }, isKept);
+        restsUntil = 0;
+        SendNext();
+    }
+
+    /// <summary>Takes over a call that has finally failed.</summary>
+    public static void Add(APIRequest request)
+    {
+        if (request == null || OwnFolder == "") return;
+        Keep(new KeptCall(APIRequest.kHttpMethodGET, request.originUrl, request.paramsDict) { Id = request.id ?? KeptCall.NewId() }, isKept: true);
+        SendNext();
+    }
+
+    static void Keep(KeptCall call, bool isKept)
+    {
+        Open();
+        waiting.Add(call);
+        if (!isKept || folder == "") return;
+        try { call.Write(folder); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee(tag, "A result could not be kept on the disk", e); }
+    }
+
+    /// <summary>After the start and each change of the login: everything is due again.</summary>
+    public static void SendAll()
+    {
+        Open();
+        restsUntil = 0;
+        foreach (KeptCall call in waiting) call.RestsUntil = 0;
+        SendNext();
+    }
+
+    /// <summary>The service has just answered somebody, so what is left may get through.</summary>
+    internal static void ServiceAnswers()
+    {
+        if (waiting.Count > 0 && Time.RealNow >= restsUntil) SendNext();
+    }
+
+    /// <summary>Another account has calls of its own; those of this one stay on the disk until it is back.</summary>
+    static void Open()
+    {
+        if (folder == OwnFolder) return;
+        KeptCall[] left = [.. waiting];
+        waiting.Clear();
+        folder = OwnFolder;
+        if (Directory.Exists(folder))
+            foreach (string path in Directory.GetFiles(folder).OrderBy(File.GetLastWriteTimeUtc).ThenBy(path => path, StringComparer.Ordinal))
+                if (KeptCall.TryRead(path, out KeptCall call)) waiting.Add(call);
+        foreach (KeptCall call in left) call.Tell(null, false, "");
+    }
+
+    static void SendNext()
+    {
+        if (sending != null) return;
+        Open();
+        sending = waiting.Find(call => call.RestsUntil <= Time.RealNow);
+        if (sending != null) Try(sending, folder, 1);
+    }
+
+    static void Try(KeptCall call, string account, int attempt)
+    {
+        var request = new APIRequest(APIRequest.m_baseUrl) { id = call.Id, isQuiet = true };
+        request.SetTimeOut(call.Seconds, 10).SetFailRepeatReqCount(1).Send(call.Method, call.Url, call.Fields, (_, isSuccess, text) =>
+        {
+            // Under another login it would count for another child.
+            if (!isSuccess && attempt < MostAttempts && OwnFolder == account) Try(call, account, attempt + 1);
+            else End(call, request, isSuccess, text);
+        });
+    }
+
+    static void End(KeptCall call, APIRequest request, bool isSuccess, string text)
+    {
+        sending = null;
+        bool isTaken = isSuccess && JsonReading.Parse(text) is JsonObject answer && answer.Int("error") == 0;
+        if (isTaken || !call.IsOnDisk) waiting.Remove(call);
+        if (isTaken) call.Delete();
+        // One that the service refuses, or never gets through with, does not hold up the others.
+        else if (isSuccess) call.RestsUntil = Time.RealNow + Rest;
+        else if (++call.Rounds % MostRounds == 0) call.RestsUntil = Time.RealNow + LongRest;
+
+        if (isSuccess)
+        {
+            call.Tell(request, true, text);
+            SendNext();
+            return;
+        }
+        restsUntil = Time.RealNow + Rest;
+        foreach (KeptCall left in waiting.Append(call).ToArray()) left.Tell(request, false, text);
+        waiting.RemoveAll(left => !left.IsOnDisk);
+    }
+}
