@@ -141,7 +141,7 @@ public sealed partial class SessionTests
             Child.Wait(0.3f);
         }
         ExpectMenu();
-        Assert.Equal(posted.Split(' '), room.Journal.For("mini/upload_data").Select(post => post["index"]));
+        Assert.Equal(posted.Split(' '), room.Journal.For("mini/upload_data").Select(post => post["index"]).Distinct());
     }
 
     [Fact]

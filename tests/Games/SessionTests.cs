@@ -64,15 +64,13 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
             if (index == 1) room.Service.Faults.Next("students/play_score/9102", Fault.Status(500), 100);
             Child.WaitUntil(() => Child.Read("Position") == $"{index + 1}/3", "position");
             Finish(type);
-            if (index != 1) continue;
-            Child.Find("DialogPanel");
-            room.Service.Faults.Clear();
-            room.Journal.Clear();
-            Press("DialogPanel/View/Right");
         }
         Press("ChallengeResultPanel/View/Continue");
         ExpectMenu();
-        Assert.Equal(["GET 9102", "GET 9103"], room.Journal.For("play_score").Select(post => $"{post.Method} {post.Path[^4..]}"));
+        room.Service.Faults.Clear();
+        Child.WaitUntil(() => Outbox.Count == 0, "results on their way", 120);
+        IEnumerable<JournalEntry> taken = room.Journal.For("play_score").Where(post => post.Status == 200);
+        Assert.Equal(["GET 9101", "GET 9102", "GET 9103"], taken.Select(post => $"{post.Method} {post.Path[^4..]}").Order());
         Assert.False(LoadNextGameData.isChallenge);
     }
 

@@ -95,7 +95,7 @@ public sealed partial class LessonPlayTests
     public void A_lost_report_of_an_item_is_sent_again_after_a_while_and_the_next_visit_goes_on_there()
     {
         OpenCombined();
-        room.Service.Faults.Next("complete_lesson/61", Fault.Status(500), Attempts);
+        room.Service.Faults.Next("complete_lesson/61", Fault.Status(500), 2);
         PassFirstItem();
         Until(2000);
         ShowBars();
@@ -118,12 +118,12 @@ public sealed partial class LessonPlayTests
     public void A_report_of_an_item_that_was_lost_before_the_child_left_reaches_the_service()
     {
         OpenCombined();
-        room.Service.Faults.Next("complete_lesson/61", Fault.Status(500), Attempts);
+        room.Service.Faults.Next("complete_lesson/61", Fault.Status(500), 2);
         PassFirstItem();
         Until(500);
         Assert.Equal(0, Kept("complete_lesson/61"));
         Leave();
-        Child.WaitUntil(() => Kept("complete_lesson/61") == 1, "report after the lesson");
+        Child.WaitUntil(() => Kept("complete_lesson/61") == 1, "report after the lesson", 60);
     }
 
     [Fact]

@@ -6,6 +6,7 @@ using Games;
 using MultiScore;
 using SampleService;
 using StageEngine;
+using StgComm;
 using Xunit;
 
 namespace Tests.MultiScore;
@@ -216,13 +217,12 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         Practice.SetProgress(0.9f);
         Child.Tap("playButton");
         WaitForResult();
-        Child.WaitUntil(() => Kept() == 1, "kept result", 600);
+        Child.Wait(1);
+        Assert.Equal(1, Outbox.Count);
         room.Service.Faults.Clear();
         room.Restart(room.Journal.Clear);
-        Child.WaitUntil(() => Kept() == 0, "result that was sent again", 600);
+        Child.WaitUntil(() => Outbox.Count == 0, "result that was sent again", 600);
         Assert.Equal("7", room.Journal.For("play_score")[^1]["score_id"]);
-
-        static int Kept() => Directory.GetFiles(Platform.DataFolder, "*_data.txt", SearchOption.AllDirectories).Length;
     }
 
     [Fact]

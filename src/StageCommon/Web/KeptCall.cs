@@ -45,7 +45,8 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
     {
         APIRequest.APIResponseCallback answered = Answered;
         Answered = null;
-        answered?.Invoke(request, isSuccess, text);
+        try { answered?.Invoke(request, isSuccess, text); }
+        catch (Exception e) { CLog.Ex("Outbox", "What follows a call failed: " + url, e); }
     }
 
     /// <summary>One that can't be read stays where it is.</summary>

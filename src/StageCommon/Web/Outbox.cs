@@ -21,12 +21,12 @@ public static class Outbox
     static readonly List<KeptCall> waiting = [];
     static KeptCall sending;
     static string folder = "";
-    static float restsUntil;
+    static bool isTimeSet;
 
     static Outbox() => FrameLoop.Beginning += () =>
     {
         waiting.Clear();
-        (sending, folder, restsUntil) = (null, "", 0);
+        (sending, folder, isTimeSet) = (null, "", false);
     };
 
     /// <summary>Empty while nobody is signed in.</summary>
@@ -34,8 +34,9 @@ public static class Outbox
     {
         get
         {
-            string phone = UserHelper.Instance.TELPHONE;
-            return phone == "" || Platform.DataFolder == null ? "" : SafePath.In(Platform.DataFolder + "/_CourseFailReUpload", phone);
+            UserHelper user = UserHelper.Instance;
+            string account = user.TELPHONE != "" ? user.TELPHONE : user.uid != 0 ? "uid-" + user.UID : "";
+            return account == "" || Platform.DataFolder == null ? "" : SafePath.In(Platform.DataFolder + "/_CourseFailReUpload", account);
         }
     }
 
@@ -50,7 +51,6 @@ public static class Outbox
         int seconds = 10)
     {
         Keep(new KeptCall(method, url, fields) { Answered = answered, Seconds = seconds }, isKept);
-        restsUntil = 0;
         SendNext();
     }
 
@@ -75,7 +75,6 @@ public static class Outbox
     public static void SendAll()
     {
         Open();
-        restsUntil = 0;
         foreach (KeptCall call in waiting) call.RestsUntil = 0;
         SendNext();
     }
@@ -83,7 +82,19 @@ public static class Outbox
     /// <summary>The service has just answered somebody, so what is left may get through.</summary>
     internal static void ServiceAnswers()
     {
-        if (waiting.Count > 0 && Time.RealNow >= restsUntil) SendNext();
+        if (waiting.Count > 0) SendNext();
+    }
+
+    static void TryAgainLater()
+    {
+        if (isTimeSet || waiting.Count == 0) return;
+        isTimeSet = true;
+        CDelay.Delay(Rest).onDelayCallback = _ =>
+        {
+            isTimeSet = false;
+            SendNext();
+            TryAgainLater();
+        };
     }
 
     /// <summary>Another account has calls of its own; those of this one stay on the disk until it is back.</summary>
@@ -128,14 +139,10 @@ public static class Outbox
         else if (isSuccess) call.RestsUntil = Time.RealNow + Rest;
         else if (++call.Rounds % MostRounds == 0) call.RestsUntil = Time.RealNow + LongRest;
 
-        if (isSuccess)
-        {
-            call.Tell(request, true, text);
-            SendNext();
-            return;
-        }
-        restsUntil = Time.RealNow + Rest;
-        foreach (KeptCall left in waiting.Append(call).ToArray()) left.Tell(request, false, text);
-        waiting.RemoveAll(left => !left.IsOnDisk);
+        KeptCall[] told = isSuccess ? [call] : [.. waiting.Append(call)];
+        if (isSuccess) SendNext();
+        else waiting.RemoveAll(left => !left.IsOnDisk);
+        TryAgainLater();
+        foreach (KeptCall one in told) one.Tell(request, isSuccess, text);
     }
 }
