@@ -387,18 +387,17 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
-    public void A_guest_who_ends_a_game_may_play_again_or_go_back()
+    public void A_guest_who_ends_a_game_is_asked_to_sign_in_and_nothing_else()
     {
         room.Enter();
         UserHelper.Instance.LogOut();
         OpenGame();
-        foreach (string choice in (string[])["再玩一次", "返回"])
-        {
-            SceneObject.FindComponent<CSGames.HomeWorkScene>().onResultCallback_2021(new GameResultInfo());
-            TapLabel(choice);
-            Child.Wait(1);
-            Assert.Equal(choice == "返回", Classroom.MenuIsInFront);
-        }
+        SceneObject.FindComponent<CSGames.HomeWorkScene>().onResultCallback_2021(new GameResultInfo());
+        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == "请登录。。"), "word");
+        Child.Wait(1);
+        Assert.False(Classroom.MenuIsInFront || Child.Sees("DialogPanel"));
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         room.SignIn();
     }
 

@@ -232,6 +232,15 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
             ["data"] = new JsonArray([.. names.Select(name => new JsonObject { ["source_name"] = name, ["video_url"] = "http://x/" + name })]),
         }.ToJsonString()));
         string[] Shown() => [.. Child.Find("MyProductionScrollView").GetAllInChildren<Text>().Select(text => text.Value).Where(name => name.StartsWith("曲"))];
+        Room.Service.Faults.Next("product/index", Fault.Status(500), 6);
+        Press("ProductionBtn");
+        Child.WaitUntil(() => Child.Read("MyProductionScrollView/Empty").StartsWith("网络不太好"), "true word");
+        Room.Journal.Clear();
+        Answer(0);
+        Child.WaitUntil(() => Child.Read("MyProductionScrollView/Empty") == "这里还没有作品", "the service's word");
+        Press("MyProductionScrollView/Back");
+        Room.Journal.Clear();
+
         Answer(3, "曲1", "曲2");
         Answer(3, "曲3");
         Answer(3);

@@ -18,7 +18,7 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     public void CheckSignInStatusCallBack()
     {
         if (!UserHelper.Instance.isLogin || ApplicationData.Instance.appType != Appersion.StandardEdition) return;
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "user/check_login", null, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "user/check_login", null, (_, isSuccess, text) =>
         {
             if (!isSuccess) CLog.E(tag, text);
             else if (!string.IsNullOrEmpty(text)) Guard("轮询多设备登录顶号2", () => Read(text));

@@ -74,7 +74,7 @@ public static class UploadChain
     public static void SubmitJob(string key, string materialId, string lessonId, Action<bool, string, bool> done)
     {
         Dictionary<string, string> fields = new() { ["video_url"] = key, ["material_id"] = materialId, ["lesson_id"] = lessonId };
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "students/job_submit", fields, (_, isSuccess, text) =>
+        APIRequest.Create().TakenOnce().Send(APIRequest.kHttpMethodPOST, "students/job_submit", fields, (_, isSuccess, text) =>
         {
             JsonNode answer = JsonReading.Parse(text);
             bool isAccepted = isSuccess && answer.Int("error", -1) == 0;

@@ -75,7 +75,19 @@ public sealed partial class APIRequest
     public APIRequest SetFailReUpload(bool failIsReUpload)
     {
         this.failIsReUpload = failIsReUpload;
-        id = failIsReUpload ? KeptCall.NewId() : null;
+        return failIsReUpload ? TakenOnce() : this;
+    }
+
+    /// <summary>However often it has to be repeated, it counts once.</summary>
+    public APIRequest TakenOnce()
+    {
+        id = KeptCall.NewId();
+        return this;
+    }
+
+    public APIRequest Quiet()
+    {
+        isQuiet = true;
         return this;
     }
 

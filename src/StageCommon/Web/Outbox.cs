@@ -120,8 +120,8 @@ public static class Outbox
 
     static void Try(KeptCall call, string account, int attempt)
     {
-        var request = new APIRequest(APIRequest.m_baseUrl) { id = call.Id, isQuiet = true };
-        request.SetTimeOut(call.Seconds, 10).SetFailRepeatReqCount(1).Send(call.Method, call.Url, call.Fields, (_, isSuccess, text) =>
+        var request = new APIRequest(APIRequest.m_baseUrl) { id = call.Id };
+        request.Quiet().SetTimeOut(call.Seconds, 10).SetFailRepeatReqCount(1).Send(call.Method, call.Url, call.Fields, (_, isSuccess, text) =>
         {
             // Under another login it would count for another child.
             if (!isSuccess && attempt < MostAttempts && OwnFolder == account) Try(call, account, attempt + 1);

@@ -3,7 +3,13 @@ namespace CSGames;
 /// <summary>A grid of recorded works, fetched page by page as the child scrolls.</summary>
 class WorksList
 {
+    const string Looking = "正在找作品", Failed = "网络不太好，等一下再找找";
+    const float SecondsBetweenTries = 5;
+
     readonly SceneObject view;
+    readonly Text empty;
+    /// <summary>Said only when the service says so.</summary>
+    readonly string nothingHere;
     readonly UIWarpContent grid;
     readonly string call;
     readonly List<JsonNode> productionJsonList = [];
@@ -13,6 +19,8 @@ class WorksList
     {
         (this.view, this.call, grid) = (view, call, view.GetInChildren<UIWarpContent>(true));
         grid.onInitializeItem = OnInitializeItem;
+        empty = view.Transform.Find("Empty").Get<Text>();
+        nothingHere = empty.Value;
         ClickListener.Get(view.Transform.Find("Back").Object).onClick = _ => view.Active = false;
     }
 
@@ -27,11 +35,16 @@ class WorksList
 
     void Ask(int page)
     {
+        empty.Value = Looking;
         Dictionary<string, string> fields = new() { ["page"] = PracticeResults.Text(page), ["uid"] = UserHelper.Instance.UID };
         APIRequest.Create().Send(APIRequest.kHttpMethodPOST, call, fields, (_, isSuccess, text) =>
         {
             JsonNode answer = JsonReading.Parse(text);
-            if (view != null && isSuccess && answer.Int("error") == 0) OnAnswer(page, answer.At("paging").Int("total"), [.. answer.At("data").Items()]);
+            bool isAnswered = isSuccess && answer != null && answer.Int("error") == 0;
+            if (view == null) return;
+            empty.Value = isAnswered ? nothingHere : Failed;
+            if (isAnswered) OnAnswer(page, answer.At("paging").Int("total"), [.. answer.At("data").Items()]);
+            else if (view.ActiveInScene) grid.After(SecondsBetweenTries, () => Ask(page));
         });
     }
 
@@ -55,7 +68,7 @@ class WorksList
             grid.content.Object.setPositionY(0);
         }
         productionJsonList.AddRange(works);
-        view.Transform.Find("Empty").Object.Active = false;
+        empty.Object.Active = false;
         grid.Init(productionJsonList.Count);
     }
 
