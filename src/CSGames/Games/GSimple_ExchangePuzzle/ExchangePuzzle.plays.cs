@@ -7,6 +7,7 @@ sealed class ExchangePuzzle : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(44, "puts the picture together", child => PutTogether(child, 3), "completed=0 pass_cut=1 getStar=-1 score_level=0"),
+        new(44, "pushes the tiles over each other", child => PutTogether(child, 3, isDragging: true), "completed=0 pass_cut=1 getStar=-1"),
         new(44, "lets the time run out", child => child.Wait(181), "completed=1 pass_cut=0 getStar=-1 score_level=0"),
         new(44, "goes away from the finished picture", child => PutTogether(child, 3, () => StayAway(child)), "completed=0 pass_cut=1"),
     ];
@@ -21,14 +22,19 @@ sealed class ExchangePuzzle : IGamePlays
     }
 
     /// <summary>Tile by tile, each walks home: first along its row, then up.</summary>
-    public static void PutTogether(Child child, int side, Action whenDone = null)
+    public static void PutTogether(Child child, int side, Action whenDone = null, bool isDragging = false)
     {
         for (int tile = 0; tile < side * side; tile++)
             while (CellOf(child, tile, side) is int cell && cell != tile)
             {
                 int next = cell % side > tile % side ? cell - 1 : cell % side < tile % side ? cell + 1 : cell - side;
-                child.Tap("Puzzle" + tile);
-                child.Tap("Puzzle" + Enumerable.Range(0, side * side).First(other => CellOf(child, other, side) == next));
+                string neighbour = "Puzzle" + Enumerable.Range(0, side * side).First(other => CellOf(child, other, side) == next);
+                if (isDragging) child.Drag("Puzzle" + tile, neighbour);
+                else
+                {
+                    child.Tap("Puzzle" + tile);
+                    child.Tap(neighbour);
+                }
                 child.Wait(0.6f);
             }
         whenDone?.Invoke();

@@ -40,6 +40,9 @@ public sealed class ExchangePuzzleMain : LittleGameBase
     bool isRestetPuzzle;
     float gameTime;
     SceneObject selectObj;
+    /// <summary>The tile that hangs on the finger, and its place.</summary>
+    SceneObject carried;
+    Vector2 carriedFrom;
     Tween sequence;
     ExchangePuzzleGameTween sequeneTween;
     ExchangePuzzleGameOverData gameOverData = new();
@@ -74,7 +77,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         if (countDownTime <= 0) throw new InvalidDataException("The material gives no time to play.");
         (gameTime, stepNum, isRestetPuzzle) = (0, 0, false);
         gameStatus = ExchangePuzzleGameStatus.Prepare;
-        selectObj = null;
+        selectObj = carried = null;
         sequence?.Kill();
         sequeneTween = ExchangePuzzleGameTween.None;
         gameOverData = new();
@@ -142,6 +145,8 @@ public sealed class ExchangePuzzleMain : LittleGameBase
             Highlight(tile, false);
             ImageLoader.Instance.LoadImage(puzzleImgList[i], tile.Transform.Find("Image").Object.Get<Image>());
             ClickListener.Get(tile).onClick = OnSelectPuzzleObj;
+            DragListener drag = DragListener.Get(tile);
+            (drag.onBeginDrag, drag.onDrag, drag.onEndDrag) = (PickUp, Carry, PutDown);
         }
     }
 
@@ -165,6 +170,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     protected override void _BranchPause()
     {
+        PutBack();
         if (gameStatus != ExchangePuzzleGameStatus.End) gameStatus = ExchangePuzzleGameStatus.Pause;
         music.Pause();
     }
@@ -191,6 +197,8 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     void OnSelectPuzzleObj(SceneObject tile)
     {
+        // The end of a drag is no tap.
+        if (carried != null) return;
         bool isPlaying = gameStatus == ExchangePuzzleGameStatus.Playing;
         if (!isPlaying || sequeneTween == ExchangePuzzleGameTween.Playing)
         {
@@ -208,7 +216,59 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         selectObj = tile;
         Highlight(tile, true);
         tile.Transform.SetLast();
-        if (before != null && AreNeighbours(before.Rect.AnchoredPosition, tile.Rect.AnchoredPosition)) Exchange(before, tile);
+        if (before != null && AreNeighbours(before.Rect.AnchoredPosition, tile.Rect.AnchoredPosition))
+            Exchange(before, before.Rect.AnchoredPosition, tile);
+    }
+
+    // A tile can also be pushed over its neighbour
+
+    void PickUp(SceneObject tile)
+    {
+        if (carried != null || gameStatus != ExchangePuzzleGameStatus.Playing || sequeneTween == ExchangePuzzleGameTween.Playing) return;
+        Highlight(selectObj, false);
+        selectObj = null;
+        (carried, carriedFrom) = (tile, tile.Rect.AnchoredPosition);
+        Highlight(tile, true);
+        tile.Transform.SetLast();
+        splashAudioSource.PlayOnce(pickClip);
+    }
+
+    void Carry(SceneObject tile)
+    {
+        if (tile == carried) tile.Rect.AnchoredPosition = carriedFrom + WayOfFinger();
+    }
+
+    void PutDown(SceneObject tile)
+    {
+        if (tile != carried) return;
+        Vector2 from = carriedFrom, way = WayOfFinger(), shown = tile.Rect.AnchoredPosition;
+        PutBack();
+        if (way.Length < MathF.Min(cellSize.x, cellSize.y) / 3) return;
+        Vector2 target = from + new Vector2(MathF.Sign(way.x) * cellSize.x, MathF.Sign(way.y) * cellSize.y);
+        if (puzzleGroupsObj.getChildren().Find(other => IsNear(other.Rect.AnchoredPosition, target)) is not { } neighbour) return;
+        tile.Rect.AnchoredPosition = shown;
+        Exchange(tile, from, neighbour);
+    }
+
+    void PutBack()
+    {
+        if (carried == null) return;
+        carried.Rect.AnchoredPosition = carriedFrom;
+        Highlight(carried, false);
+        carried = null;
+    }
+
+    /// <summary>Along the row or the column, as far as the neighbour.</summary>
+    Vector2 WayOfFinger()
+    {
+        PointerEvent e = DragListener.pointEventData;
+        UiRect board = puzzleGroupsObj.Rect;
+        if (!UiSpace.ScreenToLocal(board, e.PressPosition, e.PressCamera, out Vector2 from)) return Vector2.zero;
+        if (!UiSpace.ScreenToLocal(board, e.Position, e.PressCamera, out Vector2 to)) return Vector2.zero;
+        Vector2 way = to - from;
+        return MathF.Abs(way.x) > MathF.Abs(way.y)
+            ? new(Math.Clamp(way.x, -cellSize.x, cellSize.x), 0)
+            : new(0, Math.Clamp(way.y, -cellSize.y, cellSize.y));
     }
 
     bool AreNeighbours(Vector2 a, Vector2 b)
@@ -217,11 +277,11 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         return x <= 1 && y <= cellSize.y + 10 || y <= 1 && x <= cellSize.x + 10;
     }
 
-    void Exchange(SceneObject first, SceneObject second)
+    void Exchange(SceneObject first, Vector2 from, SceneObject second)
     {
         stepNum++;
         splashAudioSource.PlayOnce(moveClip);
-        Vector2 from = first.Rect.AnchoredPosition, to = second.Rect.AnchoredPosition;
+        Vector2 to = second.Rect.AnchoredPosition;
         sequeneTween = ExchangePuzzleGameTween.Playing;
         sequence = new TweenSequence().Append(Tween.MoveAnchored(first.Rect, to, MoveTime).SetEase(Ease.OutCubic))
             .Join(Tween.MoveAnchored(second.Rect, from, MoveTime).SetEase(Ease.OutCubic))
@@ -299,6 +359,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     void OnReportPlayData(ExchangePuzzleGameOverStatus status)
     {
+        PutBack();
         gameStatus = ExchangePuzzleGameStatus.End;
         bool isPassed = status == ExchangePuzzleGameOverStatus.Passed;
         string json = new JsonObject
@@ -308,6 +369,8 @@ public sealed class ExchangePuzzleMain : LittleGameBase
             ["percentage"] = 0,
             ["time_consumed"] = gameOverData.second,
         }.ToJsonString();
-        _onResultCallback((int)status, 0, 0, isPassed ? 1 : 0, 1, isPassed ? 0 : -1, json, "", -1, 0);
+        // A lesson goes on after the game's own panel: a second one would say the same.
+        int passMode = littleGameMode == LittleGameMode.In_Class ? 6 : 0;
+        _onResultCallback((int)status, 0, 0, isPassed ? 1 : 0, 1, isPassed ? passMode : -1, json, "", -1, 0);
     }
 }
