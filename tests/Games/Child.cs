@@ -17,6 +17,8 @@ public sealed class Child(DesktopApp app)
     public int Touched { get; private set; }
     /// <summary>Called before each touch.</summary>
     public Action Touching;
+    /// <summary>Called after each touch.</summary>
+    public Action HasTouched;
 
     /// <summary>Takes the pictures of games in which nothing is touched.</summary>
     public Action<string> Posing;
@@ -86,6 +88,7 @@ public sealed class Child(DesktopApp app)
         Wait(TapTime);
         Touches.Feed(0, place, TouchPhase.Ended);
         Wait(TapTime);
+        HasTouched?.Invoke();
     }
 
     public void Drag(string path, string target) => Drag(Find(path), PlaceOf(Find(target)));
@@ -97,6 +100,18 @@ public sealed class Child(DesktopApp app)
         StgComm.MainAssetsManager.LittleGame.LoadGo("Common/Prefabs/Tuner/PelloranTunerScene", game.Transform.Parent);
         Wait(0.5f);
         SceneObject.FindComponent<com.quorble.Tuner.TunerScene>().onBackClick();
+        Wait(0.1f);
+        game.BranchPlay();
+    }
+
+    /// <summary>The same with the tuner that is a screen of its own and covers the game's.</summary>
+    public void TuneUnderCover(CSGames.LittleGameBase game)
+    {
+        game.BranchPause();
+        StgComm.CSceneManager.Open("KalimbaTunerScene");
+        WaitUntil(() => !game.Object.ActiveInScene, "tuner");
+        Wait(6);
+        StgComm.CSceneManager.BackScene();
         Wait(0.1f);
         game.BranchPlay();
     }
@@ -136,6 +151,7 @@ public sealed class Child(DesktopApp app)
         }
         Touches.Feed(0, from, TouchPhase.Ended);
         Wait(TapTime);
+        HasTouched?.Invoke();
     }
 
     /// <summary>The middle of a node on the screen.</summary>

@@ -24,16 +24,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     public void A_game_is_played_to_its_end_and_left(string name)
     {
         GamePlay play = all.First(p => p.ToString() == name);
-        room.Enter(play.Edition);
-        Child child = room.Child;
-        RandomSource.Seed(1);
-        room.Journal.Clear();
-
-        Assert.True(GameCatalog.Open(play.Type, play.Name), $"No sample.json plays type {play.Type}.");
-        if (play.Mode is { } mode) room.HostAs(mode, play.Type);
-        AwaitGame(play);
-        child.Wait(0.5f);
-        room.TakePictures(play);
+        Child child = Open(play);
         try { play.Play(child); }
         catch (Exception stumble) when (room.Faults.Count > 0)
         {
@@ -58,6 +49,50 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         {
             throw new InvalidOperationException(room.Refusal, stumble);
         }
+    }
+
+    public static TheoryData<string> Wins =>
+        [.. all.Where(play => play is { Result: not null, Leaves: false, Mode: null }).GroupBy(play => play.Type).Select(plays => plays.First().ToString())];
+
+    [Theory, MemberData(nameof(Wins))]
+    public void A_tuner_in_the_pause_changes_nothing(string name)
+    {
+        GamePlay play = all.First(p => p.ToString() == name);
+        Child child = Open(play);
+        int last = child.Touched + int.Parse(Environment.GetEnvironmentVariable("AFTER") ?? "2");
+        child.HasTouched = () =>
+        {
+            if (child.Touched < last || LittleGame == null) return;
+            child.HasTouched = null;
+            child.TuneUnderCover(LittleGame);
+        };
+        try
+        {
+            play.Play(child);
+            child.WaitUntil(() => child.Sees(Again) || child.Sees(ReviewAgain), "result panel");
+            ComparePost(child, play);
+            Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
+        }
+        finally
+        {
+            child.HasTouched = child.Touching = null;
+            room.Restart(() => { });
+        }
+    }
+
+    Child Open(GamePlay play)
+    {
+        room.Enter(play.Edition);
+        Child child = room.Child;
+        RandomSource.Seed(1);
+        room.Journal.Clear();
+
+        Assert.True(GameCatalog.Open(play.Type, play.Name), $"No sample.json plays type {play.Type}.");
+        if (play.Mode is { } mode) room.HostAs(mode, play.Type);
+        AwaitGame(play);
+        child.Wait(0.5f);
+        room.TakePictures(play);
+        return child;
     }
 
     void ComparePost(Child child, GamePlay play)

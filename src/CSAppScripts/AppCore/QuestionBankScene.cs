@@ -33,10 +33,11 @@ public sealed class QuestionBankScene : Component
         FitCanvas();
         portrait = CSceneManager.GetStrParams("portrait");
         int ticks = 0;
-        CSTimer.AddTimer(0.4f, Timer, true).OnCompleted(() =>
+        Routine turning = null;
+        turning = Every(0.4f, () =>
         {
             if (++ticks < MostTicks && !ScreenResolution.CheckOrientation()) return;
-            CSTimer.DelTimer(Timer);
+            StopRoutine(turning);
             PanelManager.ShowPanel("QuestionBankNewPanel", Transform);
         });
     }
@@ -79,7 +80,6 @@ public sealed class QuestionBankScene : Component
 
     protected override void OnDestroyed()
     {
-        CSTimer.DelTimer(Timer);
         GC.Collect();
         // Whoever asked for an upright screen keeps it.
         if (portrait == "") ScreenResolution.setOrientation(false, true);

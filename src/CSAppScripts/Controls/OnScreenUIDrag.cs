@@ -106,14 +106,14 @@ public sealed class OnScreenUIDrag : Component, IPointerDown, IPointerUp, IBegin
         clickCount = soon && !same ? 1 : clickCount + 1;
         if (soon && same && clickCount >= 2)
         {
-            CSTimer.DelTimer(Object.Name);
+            DropWaits();
             clickCount = 0;
             Log("OnScreenUIDrag OnPointerUp 触发双击");
             onDoubleClickAction(Object);
         }
         else
         {
-            CSTimer.AddTimer(clickedInterval, Object.Name).OnCompleted(() =>
+            After(clickedInterval, () =>
             {
                 if (clickCount == 1) Click();
                 clickCount = 0;

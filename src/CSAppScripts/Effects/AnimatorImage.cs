@@ -16,6 +16,8 @@ public sealed class AnimatorImage : Component
     List<string> urls = [];
     List<Sprite> icons = [];
     int curIndex;
+    /// <summary>It begins when it is shown.</summary>
+    bool isDue;
 
     int Count => urls.Count + icons.Count;
 
@@ -44,7 +46,7 @@ public sealed class AnimatorImage : Component
         curIndex = 0;
         if (Count == 0) return;
         ShowNext();
-        Every(duration, ShowNext);
+        isDue = Every(duration, ShowNext) == null;
     }
 
     void ShowNext()
@@ -57,8 +59,8 @@ public sealed class AnimatorImage : Component
 
     protected override void OnEnabled()
     {
-        if (source == Source.Urls) Restart();
+        if (isDue) Restart();
     }
 
-    protected override void OnDisabled() => Stop();
+    protected override void OnLeft() => isDue = source == Source.Urls;
 }

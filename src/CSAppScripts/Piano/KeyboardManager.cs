@@ -15,7 +15,7 @@ public sealed partial class KeyboardManager : Component
 {
     public delegate void OnKeyDownToPitch(int[] pitchArr);
 
-    const string tag = "KeyboardManager", FirstBlackKey = "02-A# -大字2组", StopTimer = "stopMp3";
+    const string tag = "KeyboardManager", FirstBlackKey = "02-A# -大字2组";
     const int Markers = 60, Loudest = 127, MiddleC = 23;
     /// <summary>Of the strip as it is drawn, for each white key.</summary>
     const float KeyStep = 40.5f;
@@ -48,6 +48,8 @@ public sealed partial class KeyboardManager : Component
     readonly Dictionary<int, string> mouthorganDic = [];
     readonly List<Button> keyList = [], blackKeyList = [], whiteKeyList = [];
     readonly SceneObject[] songNames = new SceneObject[52];
+    /// <summary>Goes on for a moment after the key.</summary>
+    Routine breath;
     int currShowNum = 15;
     float aspectRatio = 0.22488755f;
     /// <summary>A press enters its key first; both sound as one.</summary>
@@ -197,7 +199,7 @@ public sealed partial class KeyboardManager : Component
             Sound(pitch);
             return;
         }
-        CSTimer.DelTimer(StopTimer);
+        StopRoutine(breath);
         AudioManager.Instance.PlayMp3(recording);
     }
 
@@ -220,13 +222,13 @@ public sealed partial class KeyboardManager : Component
         onKeyUpStopMidi?.Invoke();
         if (!isMouthOrganGame || !mouthorganDic.ContainsKey(pitch)) return;
         // The breath goes on for a moment, in case the next note follows.
-        if (CSTimer.HasTimer(StopTimer)) EndBreath();
-        else CSTimer.AddTimer(0.3f, StopTimer, false, true, 0).OnCompleted(EndBreath);
+        if (breath is { IsDone: false }) EndBreath();
+        else breath = After(0.3f, EndBreath);
     }
 
-    static void EndBreath()
+    void EndBreath()
     {
-        CSTimer.DelTimer(StopTimer);
+        StopRoutine(breath);
         AudioManager.Instance.StopMp3();
     }
 

@@ -11,7 +11,7 @@ namespace CSAppScripts;
 /// </summary>
 public sealed partial class PlayPreviewVideo : Component
 {
-    const string tag = "PlayPreviewVideo", HideTimer = "button", ClassicArea = "PlayPreviewVideo", NewArea = "PlayPreviewVideoNew";
+    const string tag = "PlayPreviewVideo", ClassicArea = "PlayPreviewVideo", NewArea = "PlayPreviewVideoNew";
     const float ControlsStay = 5, ShareGuard = 2, NearlyUploaded = 0.98f;
 
     [TemplateField] SceneObject bgObj2, playPreviewVideoObj, playPreviewVideoNewObj, btnsObj, btnsNewObj, saveObj, backBtnObj, uploadingCompleteTipObj;
@@ -26,6 +26,7 @@ public sealed partial class PlayPreviewVideo : Component
 
     Slider slider;
     SceneObject bgObj, controlObj, playBtn, pauseBtn, replayObj, submitObj, shareObj;
+    Routine hiding;
     float currentMs, totalMs;
 
     /// <summary>The scripts say so for lessons and users that hand nothing in.</summary>
@@ -175,14 +176,11 @@ public sealed partial class PlayPreviewVideo : Component
 
     void AddTimer()
     {
-        if (CSTimer.HasTimer(HideTimer)) return;
-        CSTimer.AddTimer(ControlsStay, HideTimer).OnCompleted(() =>
-        {
-            if (controlObj != null) controlObj.Active = false;
-        });
+        if (hiding is { IsDone: false }) return;
+        hiding = After(ControlsStay, () => controlObj.Active = false);
     }
 
-    static void DelTimer() => CSTimer.DelTimer(HideTimer);
+    void DelTimer() => StopRoutine(hiding);
 
     MediaPlayer Dragged => IsInserting && !playPreviewVideoNewObj.Active ? _mediaPlayer2 : _mediaPlayer;
 

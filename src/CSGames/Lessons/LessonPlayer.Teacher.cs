@@ -5,12 +5,11 @@ namespace CSGames;
 // A teacher has a list of the lesson's moments, and the lesson waits at each of them. An institution's teacher also has the course panel.
 public abstract partial class LessonPlayer
 {
-    const string JumpTimer = "MoveToSliderPercent";
-
     protected bool bIsTeacher;
     protected EventNodeScroll eventNodeScroll;
     /// <summary>The event at which the lesson has just waited.</summary>
     int updateEventIndex = -1;
+    Routine playingSoon;
     ORGCourseContent orgCourseContent;
 
     public static bool IsORGTeacher => IsInstitution && UserHelper.Instance.myUserData.identity != 0;
@@ -31,12 +30,12 @@ public abstract partial class LessonPlayer
 
     protected virtual void MoveToSliderPercent(float percent, int index)
     {
-        CSTimer.DelTimer(JumpTimer);
+        StopRoutine(playingSoon);
         // The row would otherwise lead out of a practice between two items and leave its panel standing.
         if (transferPanel.Object.Active) return;
         if (!MoveJustBefore((int)MathF.Round(getDuration() * percent))) return;
         if (isCombineMode) PlayWhenReady();
-        else CSTimer.AddTimer(0.5f, JumpTimer).OnCompleted(() => Play(false));
+        else playingSoon = After(0.5f, () => Play(false));
     }
 
     // The list. Its events are numbered through the whole lesson.

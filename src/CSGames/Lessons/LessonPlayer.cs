@@ -256,7 +256,6 @@ public abstract partial class LessonPlayer : Component, IInterruptible
         ClosePractice();
         freeAudio();
         if (lessonId != "") GA.PageEnd("课程页-" + lessonId);
-        CSTimer.DelTimer(JumpTimer);
         FreeORGContent();
         try { _mediaPlayer.CloseMedia(); }
         catch (Exception e) { CLog.Ex(_tag, "数据解析错误", e); }

@@ -76,8 +76,9 @@ public sealed class PracticeEnding
     public void ShowPanel()
     {
         Tipsmanager.HideTips();
-        if (host == null || !host.Object.ActiveInScene) return;
-        PanelManager.ShowPanel(Panel, SceneObject.Find("resultParent") is { } parent ? parent.Transform : null);
+        if (host == null) return;
+        if (host.Object.ActiveInScene) PanelManager.ShowPanel(Panel, SceneObject.Find("resultParent") is { } parent ? parent.Transform : null);
+        else host.After(0, ShowPanel);
     }
 
     /// <summary>When there is nothing to post.</summary>

@@ -28,7 +28,7 @@ public sealed class CLoadResourceScene : Component
     protected override void OnFirstFrame()
     {
         redirectScene = CSceneManager.GetStrParams("redirect", redirectScene) ?? "";
-        CDelay.Delay(waitSeconds).SetCallGo(this).onDelayCallback = _ => _AllDownloadEnd(false);
+        After(waitSeconds, () => _AllDownloadEnd(false));
     }
 
     public void _AllDownloadEnd(bool isSuccess)

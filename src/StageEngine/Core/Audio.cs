@@ -33,14 +33,17 @@ public interface IAudioVoice
     void Stop();
 }
 
-/// <summary>Plays one clip at a time through <see cref="AudioOutput.Device"/>, and short ones beside it; falls silent with its object.</summary>
+/// <summary>
+/// Plays one clip at a time through <see cref="AudioOutput.Device"/>, and short ones beside it. Falls silent with its object; what another
+/// screen's cover has interrupted goes on when that is gone.
+/// </summary>
 public sealed class AudioSource : Component
 {
     readonly List<(IAudioVoice Voice, float Volume)> extras = [];
     IAudioVoice voice;
     AudioClip clip;
     float volume = 1, pitch = 1, startAt;
-    bool loop, mute;
+    bool loop, mute, isCovered, goesOn;
 
     /// <summary>A new clip ends the old one.</summary>
     public AudioClip Clip
@@ -86,8 +89,17 @@ public sealed class AudioSource : Component
         extras.Add((AudioOutput.Device.Play(once, Loudness * volume, pitch, false, 0), volume));
     }
 
-    public void Pause() { if (voice != null) voice.Paused = true; }
-    public void Resume() { if (voice != null) voice.Paused = false; }
+    public void Pause()
+    {
+        if (voice != null) voice.Paused = true;
+        goesOn = false;
+    }
+
+    public void Resume()
+    {
+        if (isCovered) goesOn = voice != null;
+        else if (voice != null) voice.Paused = false;
+    }
 
     /// <summary>Everything that sounds here.</summary>
     public void Stop()
@@ -112,6 +124,29 @@ public sealed class AudioSource : Component
         foreach (var extra in extras) extra.Voice.Volume = Loudness * extra.Volume;
     }
 
-    protected override void OnEnabled() { if (PlayOnEnable) Play(); }
-    protected override void OnDisabled() => Stop();
+    protected override void OnEnabled()
+    {
+        if (!isCovered)
+        {
+            if (PlayOnEnable) Play();
+            return;
+        }
+        isCovered = false;
+        if (goesOn) Resume();
+        foreach (var extra in extras) extra.Voice.Paused = false;
+    }
+
+    protected override void OnDisabled()
+    {
+        bool isPlaying = IsPlaying;
+        Pause();
+        foreach (var extra in extras) extra.Voice.Paused = true;
+        (isCovered, goesOn) = (true, isPlaying);
+    }
+
+    protected override void OnLeft()
+    {
+        isCovered = false;
+        Stop();
+    }
 }

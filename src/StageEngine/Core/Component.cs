@@ -46,6 +46,9 @@ public abstract class Component : EngineObject
     /// <summary>Enabled, and its object active in the scene.</summary>
     public bool IsRunning => enabled && !dead && Object is not null && Object.ActiveInScene;
 
+    /// <summary>Its object is on show, or only another screen keeps it from being so.</summary>
+    public bool IsPresent => !dead && Object is not null && (Object.ActiveInScene || Object.IsCovered);
+
     public T Get<T>() where T : class => Object.Get<T>();
 
     /// <summary>Once, when the object is first active. Inside the call that adds, copies or activates it.</summary>

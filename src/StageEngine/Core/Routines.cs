@@ -52,7 +52,7 @@ static class Routines
     public static Routine Start(Component host, IEnumerator steps, string name)
     {
         ArgumentNullException.ThrowIfNull(steps);
-        if (!CanStart(host))
+        if (!host.IsPresent)
         {
             Platform.Log(LogKind.Error, $"A routine can't start on '{host.Name}', which is switched off.");
             return null;
@@ -67,7 +67,7 @@ static class Routines
     /// <summary>Null on what is hidden.</summary>
     public static Routine Call(Component host, float seconds, Action then, bool isRepeated)
     {
-        if (!CanStart(host)) return null;
+        if (!host.IsPresent) return null;
         Routine r = Start(host, Steps(), null);
         r.then = then;
         return r;
@@ -82,8 +82,6 @@ static class Routines
             while (isRepeated);
         }
     }
-
-    static bool CanStart(Component host) => !host.dead && (host.Object.ActiveInScene || host.Object.IsCovered);
 
     public static void Stop(Routine r)
     {

@@ -38,8 +38,11 @@ public sealed class Body2D : Component
     Vector2 force;
     OverlapBox box;
 
-    /// <summary>Acts in the next step only.</summary>
-    public void AddForce(Vector2 force) => this.force += force;
+    /// <summary>Acts in the next step only, and not on a body that is switched off.</summary>
+    public void AddForce(Vector2 force)
+    {
+        if (IsRunning) this.force += force;
+    }
 
     public void MoveTo(Vector2 position) => Transform.Position = new(position.x, position.y, Transform.Position.z);
     public void TurnTo(float degrees) => Transform.EulerAngles = new(0, 0, degrees);

@@ -116,8 +116,7 @@ public sealed class CDelay
         {
             if (isFrames) for (int end = Time.Frame + Math.Max((int)duration, 1); Time.Frame < end;) yield return null;
             else yield return StageEngine.Wait.Seconds(duration > 0 ? duration : 0);
-            // Done when the owner's screen is no longer covered, or at once when the owner is hidden.
-            if (!OwnerRuns && gameObj != null) yield return gameObj.Transform.After(0, static () => { });
+            while (!OwnerRuns && gameObj != null && gameObj.Transform.IsPresent) yield return null;
 
             try { goesOn = Fire(ref isLoop); }
             catch (Exception e)

@@ -114,7 +114,9 @@ public static partial class CTransform
         var data = new MoveData();
         data.Init(ResetMoveId(root), root, targetPos, isLocal);
         data.Init2(points, times, call);
-        CMono.mono.StartRoutine(_Move(data));
+        // What is shown waits while another screen covers it.
+        Component host = root.Object.ActiveInScene ? root : CMono.mono;
+        host.StartRoutine(_Move(data));
         return data;
     }
 

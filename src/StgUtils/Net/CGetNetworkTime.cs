@@ -48,7 +48,7 @@ public sealed class CGetNetworkTime
     {
         var call = new WebCall("GET", url) { Timeout = RequestTimeout };
         CLog.W(tag, "开始RequestGoogle----");
-        mono.StartRoutine(call.SendInRoutine(() =>
+        mono.StartRoutine(call.SendInRoutine(mono, () =>
         {
             if (call.IsSuccess) CLog.W(tag, $"RequestGoogle---success---{call.Code}......{call.Text}");
             else if (call.Error != null || call.Code >= 400) CLog.W(tag, "RequestGoogle----Fail--" + (call.Error?.Message ?? call.StatusMessage));

@@ -11,15 +11,19 @@ public static class StageWebRequest_ExUtils
     public static bool IsSuccess(this WebCall call) => call.IsSuccess;
     public static bool IsError(this WebCall call) => !call.IsSuccess;
 
-    /// <summary>Sends it and waits for it. When the routine is stopped, the transfer ends with its next block.</summary>
-    public static IEnumerator SendInRoutine(this WebCall call, Action ended)
+    /// <summary>Sends it and waits for it. When the owner's routine is stopped, the transfer ends soon; under a cover it goes on.</summary>
+    public static IEnumerator SendInRoutine(this WebCall call, Component owner, Action ended)
     {
         bool isOver = false;
-        int lastStep = Time.Frame;
+        int lastStep = Time.Frame, lateSince = int.MaxValue;
         Action<long, long> progress = call.Progress;
         call.Progress = (received, total) =>
         {
-            if (Time.Frame - lastStep > MostFramesBetweenSteps) call.Abort();
+            bool isCovered = owner.IsPresent && !owner.Object.ActiveInScene;
+            if (isCovered || Time.Frame - lastStep <= MostFramesBetweenSteps) lateSince = int.MaxValue;
+            else lateSince = Math.Min(lateSince, Time.Frame);
+            // When a cover has just gone, the routine takes its next step later in this frame.
+            if (Time.Frame > lateSince) call.Abort();
             else progress?.Invoke(received, total);
         };
         call.Send(_ => isOver = true);

@@ -9,7 +9,7 @@ namespace CSAppScripts;
 /// <summary>The advert of the start: a picture or a film over all screens, for a few seconds or until it is skipped.</summary>
 public sealed partial class StartAdvertPanel : Component
 {
-    const string tag = "StartAdvertPanel", TimerName = "StartAdvert", Place = "开屏广告";
+    const string tag = "StartAdvertPanel", Place = "开屏广告";
     const int ToPage = 0, IntoApp = 1, ToApplet = 2;
 
     public static StartAdvertPanel instance;
@@ -104,7 +104,7 @@ public sealed partial class StartAdvertPanel : Component
     void CountDown()
     {
         _jumpTxt.Value = "跳过 " + time;
-        CSTimer.AddTimer(1, TimerName, true, true, -1).OnCompleted(() =>
+        Every(1, () =>
         {
             if (_video.Object.Active) midiPlayer.Play();
             _jumpTxt.Value = "跳过 " + --time;
@@ -145,6 +145,4 @@ public sealed partial class StartAdvertPanel : Component
         TurnBack();
         Object.Active = _jumpBtn.Object.Active = show = false;
     }
-
-    protected override void OnDisabled() => CSTimer.DelTimer(TimerName);
 }

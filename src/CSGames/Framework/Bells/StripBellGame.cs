@@ -54,8 +54,6 @@ public abstract partial class StripBellGame : LittleGameBase
         MidiToolbox.create(SoundFonts.Default, DeskBells.Bank, DeskBells.Preset);
     }
 
-    protected override void OnDisabled() => DropWaits();
-
     protected override void OnDestroyed()
     {
         SharedEngine.Notes.Release(this);

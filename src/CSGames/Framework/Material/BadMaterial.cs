@@ -111,9 +111,6 @@ public static class BadMaterial
     {
         CLog.Ee(tag, reason);
         PanelManager.ShowToast(1, words);
-        CSTimer.AddTimer(LeaveAfter).OnCompleted(() =>
-        {
-            if (place != null && place.ActiveInScene) place.GetInParents<IMaterialHost>()?.OnBadMaterial();
-        });
+        if (place != null) place.Transform.After(LeaveAfter, () => place.GetInParents<IMaterialHost>()?.OnBadMaterial());
     }
 }

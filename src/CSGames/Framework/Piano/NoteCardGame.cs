@@ -75,12 +75,6 @@ public abstract class NoteCardGame : PianoNoteGame
     }
 
     /// <summary>A card that nobody sees is not answered wrong when its time is over.</summary>
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        DropWaits();
-    }
-
     protected override void OnDestroyed()
     {
         SharedEngine.Scores.Release(this);

@@ -141,7 +141,7 @@ public sealed class CSPlayPreviewVideo : Component
             parentObj.part.UploadVideoEnd(isSuccess, data.isLastVideo);
             if (!isSuccess && (data.isLastVideo || data.gameObj.baseData.isJob)) return;
             IsLeaving = true;
-            CDelay.Wait(GoOnDelay, "ShowPianoResultPanel").SetCallGo(parentObj).onDelayCallback = _ => parentObj.GoOn();
+            parentObj.After(GoOnDelay, parentObj.GoOn);
         }
     }
 }

@@ -3,7 +3,7 @@ namespace CSGames;
 /// <summary>Films the child in a game, waits for the file, and shares it. Without its camera flag it only shows the picture.</summary>
 public sealed class RecordVideo : IRecordVideo
 {
-    const string _tag = "RecordVideo", ResultTimer = "result";
+    const string _tag = "RecordVideo";
     const int WaitingToast = 5, Looks = 10;
 
     public static RecordVideo Instance;
@@ -22,14 +22,10 @@ public sealed class RecordVideo : IRecordVideo
 
     public static RecordVideo GetObj(SceneObject owner) => owner.GetOrAdd<RecordVideo>();
 
-    protected override void OnDisabled()
-    {
-        if (isWaiting) StopWaiting();
-    }
-
     /// <summary>A lesson may hide the game and go on without it.</summary>
     protected override void OnLeft()
     {
+        if (isWaiting) StopWaiting();
         DropCapture();
         stopVideoProcess();
         VideoClear();
@@ -129,7 +125,7 @@ public sealed class RecordVideo : IRecordVideo
         var owner = Get<IRecordVideoOwner>();
         int count = 0;
         isWaiting = true;
-        CSTimer.AddTimer(1, ResultTimer, loopTimes: Looks).OnCompleted(() => LookForFile(owner, ++count));
+        Every(1, () => LookForFile(owner, ++count));
     }
 
     void LookForFile(IRecordVideoOwner owner, int count)
@@ -169,7 +165,7 @@ public sealed class RecordVideo : IRecordVideo
     {
         isWaiting = false;
         PanelManager.HideToast();
-        CSTimer.DelTimer(ResultTimer);
+        DropWaits();
     }
 
     // Sharing

@@ -72,7 +72,6 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
 
     protected override void OnDestroyed()
     {
-        CSTimer.DelTimer(ChoiceGameDrag.VerdictTimer);
         if (instance == this) instance = null;
         base.OnDestroyed();
     }
@@ -163,7 +162,7 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
     public void reset()
     {
         SetIsPause(true);
-        CSTimer.DelTimer(ChoiceGameDrag.VerdictTimer);
+        DropWaits();
         (isDrag, choiceQusetionCount) = (true, 1);
         HideVerdict();
         ResponseArea.Rest();

@@ -7,7 +7,6 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
 {
     /// <summary>Of the right option and its slot.</summary>
     public const string RightName = "Answer";
-    public const string VerdictTimer = "ResultTips";
 
     [TemplateField] Image card, picture;
     [TemplateField] Text words, letter;
@@ -118,7 +117,7 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
             RevealRight(question);
             if (Game.Choice.Count <= 2) Game.StartRoutine(AudioPlay(Game.audio.Clip.Length));
         }
-        CSTimer.AddTimer(Game.audio.Clip.Length, VerdictTimer).OnCompleted(isRight ? Game.ReportRight : question.Verdict.NextCustom);
+        Game.After(Game.audio.Clip.Length, isRight ? Game.ReportRight : question.Verdict.NextCustom);
     }
 
     static void RevealRight(ChoiceGameState question)

@@ -20,7 +20,7 @@ public sealed class ChoiceGameNextCustom : Component
         ChoiceGameState question = Game.Open;
         if (question == null) return;
         // A click on the button is quicker than the verdict's sound.
-        CSTimer.DelTimer(ChoiceGameDrag.VerdictTimer);
+        Game.DropWaits();
         AudioManager.Instance.StopMp3();
         Game.audio.Stop();
         question.Voice.isplay = false;

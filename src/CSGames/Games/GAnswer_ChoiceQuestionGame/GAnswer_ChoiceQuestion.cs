@@ -64,11 +64,14 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         ShowBackUI(1);
     }
 
-    protected override void OnEnabled() => isPlaying = false;
+    protected override void OnLeft()
+    {
+        isPlaying = false;
+        CSTimer.DelTimer(Timer);
+    }
 
     protected override void OnDestroyed()
     {
-        CSTimer.DelTimer(Timer);
         if (instance == this) instance = null;
         base.OnDestroyed();
     }

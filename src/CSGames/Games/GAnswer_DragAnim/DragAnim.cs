@@ -53,7 +53,7 @@ public sealed class DragAnim : KeyboardLesson
         Init();
     }
 
-    protected override void OnEnabled() => isDragCorrect = false;
+    protected override void OnLeft() => isDragCorrect = false;
 
     void Init()
     {

@@ -112,7 +112,7 @@ public sealed partial class DragBarLinePanel
         else Next();
     }
 
-    void gameSuccess(int status, int score, float delay) => ending = Tween.Delay(delay, () =>
+    void gameSuccess(int status, int score, float delay) => ending = After(delay, () =>
     {
         HidePictures();
         resetUI();

@@ -39,7 +39,8 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
     float[] notes = [];
     float timeSpend;
     bool isPlaying, isStartTiming;
-    Tween feedback, ending;
+    Tween feedback;
+    Routine ending;
 
     public bool isAlone { get; set; }
 
@@ -108,7 +109,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         if (scores.Count == 0) throw new InvalidDataException("No score lacks a bar line.");
         mode = flow;
         videoPlayBtn.Object.Active = guide_video_url != "";
-        ending?.Kill();
+        StopRoutine(ending);
         bottomButton.Object.Active = false;
         resetPassData();
         initScoreData(scores[0]);

@@ -173,7 +173,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
         for (int i = 0; i < groups.Count; i++) groups[i] = groups[i] with { Prompt = "" };
     }
 
-    protected override void OnDisabled() => (isPlayMp3, Shared.choiceQusetionCount) = (false, 1);
+    protected override void OnLeft() => (isPlayMp3, Shared.choiceQusetionCount) = (false, 1);
 
     protected override void OnDestroyed()
     {

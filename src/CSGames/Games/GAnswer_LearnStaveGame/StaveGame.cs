@@ -30,13 +30,9 @@ public abstract class StaveGame : LittleGameBase
 
     protected override void OnCreated() => btn.Clicked.Add(VideoRePlay);
 
-    protected override void OnEnabled()
-    {
-        isSecond = false;
-        Platform.MultiTouch = false;
-    }
-
+    protected override void OnEnabled() => Platform.MultiTouch = false;
     protected override void OnDisabled() => Platform.MultiTouch = true;
+    protected override void OnLeft() => isSecond = false;
 
     public void VideoRePlay() => PlayGuideVideo(guide_video_url, playsOn: true);
 

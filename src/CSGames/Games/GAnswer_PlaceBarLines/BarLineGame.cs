@@ -43,7 +43,7 @@ public abstract class BarLineGame : LittleGameBase
     protected float curTime, totalTime;
     protected string gameId = "";
     /// <summary>The host has paused the game, or has not begun it.</summary>
-    bool isHeld = true;
+    protected bool isHeld = true;
     /// <summary>From the judgement until the next try.</summary>
     bool isJudged;
     readonly List<Line> lineObjList = [];

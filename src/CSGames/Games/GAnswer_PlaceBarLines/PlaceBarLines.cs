@@ -83,10 +83,10 @@ public class PlaceBarLines : BarLineGame
         resultBg1Obj.Transform.LocalEulerAngles = Vector3.zero;
         Tween.Rotate(resultBg1Obj.Transform, new(0, 0, -360), 1);
         bool countsDown = CountsDownToEnd && isLast;
-        for (int left = ResultTime; left > 0; left--)
+        for (float left = ResultTime; left > 0; left -= isHeld ? 0 : Time.Delta)
         {
-            nextText.Value = countsDown ? string.Create(CultureInfo.InvariantCulture, $"继续({left})") : "继续";
-            yield return Wait.Seconds(1);
+            nextText.Value = countsDown ? string.Create(CultureInfo.InvariantCulture, $"继续({MathF.Ceiling(left)})") : "继续";
+            yield return null;
         }
         GoOn();
     }

@@ -20,7 +20,7 @@ public sealed class BounceOffMasterMain : LittleGameBase
         Field.Replaying = Field.Continuing = () => SetIsHidePauseButton(false);
     }
 
-    protected override void OnEnabled() => resultCunt = 0;
+    protected override void OnLeft() => resultCunt = 0;
 
     protected override void _InitData(JsonNode node) => Field.Take(Material);
     protected override void _BranchPlay()

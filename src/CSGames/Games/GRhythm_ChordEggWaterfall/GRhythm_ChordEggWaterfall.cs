@@ -30,7 +30,6 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     CountDownPanel _countDownPanel;
     /// <summary>When the eggs of each beat are laid, so that they are in sight before it.</summary>
     [NotCopied] float[] playStartTimeArr = [];
-    [NotCopied] string musicPath = "";
     float checkHighLimit = 150, bgtUseTime, bgtTotalTime;
     int isUseMajor, score, totalScore, currBeatRenderIndex, createId;
     bool isRuning;
@@ -59,10 +58,9 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
             (checkHighLimit, isUseMajor) = (Tallness * entry.Int("checkHighLimit"), entry.Int("isUseMajor"));
             log($"高度限制.......错误.........checkHighLimit={checkHighLimit}");
             SetPath("bgt", entry.Text("bgt"));
-            SetPath("bgmusic", entry.Text("bgMusic"));
+            LoadMusic(entry.Text("bgMusic"), () => isRuning);
             foreach (JsonNode picture in entry.At("pitchImgArr").Items()) SetPath(picture.Text("type"), picture.Text("imgUrl"));
         }
-        musicPath = filePathDic["bgmusic"];
         Line.getParent().getChildByName("Window").setContentSizeY(checkHighLimit);
         foreach (string name in chordNames) MakeTemplate(name, chordEgg);
         foreach (string name in major[..7].Concat(minor[..7])) MakeTemplate(name, m_biscuits);
@@ -74,7 +72,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         _chordEggPiano.Open(CCanvas.uiScreenSize.x);
         // On a long screen the keys are higher, and would cover the line.
         Line.getParent().setPositionY(piano.Rect.Size.y * (piano.Transform.LocalScale.y - 1));
-        Halt();
+        Rewind();
         if (Object.GetInParents<HomeWorkScene>() != null) SetIsHidePauseButton(true);
     }
 
@@ -112,11 +110,17 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         log($"分支...和弦蛋瀑布流......{Time.Frame}.........播放");
         Halt();
         _chordEggPiano.Open(CCanvas.uiScreenSize.x);
+        _countDownPanel.Play(0);
+    }
+
+    void Rewind()
+    {
+        Halt();
+        Get<AudioSource>().Stop();
         while (chordEggList.Count > 0) RemoveEgg(0);
         (score, totalScore, bgtUseTime, currBeatRenderIndex) = (0, 0, 0, 0);
         playStartTimeArr = StartTimes();
         integralText.Value = "0";
-        _countDownPanel.Play(0);
     }
 
     float[] StartTimes()
@@ -137,13 +141,13 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     void Start()
     {
         isRuning = ScoreDisplay.Active = true;
-        if (File.Exists(musicPath)) AudioManager.Instance.PlayMp3(musicPath);
+        PlayMusic();
     }
 
     void Halt()
     {
-        if (isRuning) AudioManager.Instance.StopMp3();
         isRuning = false;
+        Get<AudioSource>().Pause();
         _countDownPanel.Reset();
     }
 
@@ -169,7 +173,6 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
 
     protected override void OnDestroyed()
     {
-        if (isRuning) AudioManager.Instance.StopMp3();
         _Ouit();
         // The next material need not have every picture.
         filePathDic.Clear();

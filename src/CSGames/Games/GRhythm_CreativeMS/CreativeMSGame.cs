@@ -89,7 +89,7 @@ public sealed class CreativeMSGame : LittleGameBase
         _creativeMSPanel.Reset();
     }
 
-    protected override void OnDisabled() => isSoundLost = true;
+    protected override void OnLeft() => isSoundLost = true;
 
     // The child starts and stops the music, not the host.
     protected override void _BranchPlay() => log("BranchPlay");

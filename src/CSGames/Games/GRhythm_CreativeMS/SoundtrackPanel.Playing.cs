@@ -5,7 +5,6 @@ namespace CSGames;
 // Playing the work, and showing it once it is finished.
 public sealed partial class SoundtrackPanel
 {
-    const string BoardTimer = "BeatingBrod";
     const float LeadIn = 0.012f, BoardBelow = -808;
 
     [TemplateField] Image beatingBrodImg;
@@ -121,7 +120,8 @@ public sealed partial class SoundtrackPanel
 
     void PlayFinishedProductExhibition()
     {
-        if (!CSTimer.HasTimer(BoardTimer)) CSTimer.AddTimer(0.08f, BoardTimer, loop: true).OnCompleted(ClapBoard);
+        DropWaits(ClapBoard);
+        Every(0.08f, ClapBoard);
     }
 
     void ClapBoard()
@@ -140,7 +140,7 @@ public sealed partial class SoundtrackPanel
             beatingBrodImg.Sprite = beatingBrodSpriteList[beatingSpritCount++];
             return;
         }
-        CSTimer.DelTimer(BoardTimer);
+        DropWaits(ClapBoard);
         Tween.MoveAnchoredY(board, BoardBelow, 0.5f).OnEnd(() => Tween.Scale(board, 1, 0.1f));
         msLayer.SetProgress(0);
         PlayChoices();
@@ -150,7 +150,7 @@ public sealed partial class SoundtrackPanel
     {
         if (!isShowResult) return;
         isShowResult = false;
-        CSTimer.DelTimer(BoardTimer);
+        DropWaits(ClapBoard);
         beatingBrodImg.Object.Active = false;
         ShowControls(true);
     }

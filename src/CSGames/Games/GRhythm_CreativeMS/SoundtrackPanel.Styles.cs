@@ -3,7 +3,6 @@ namespace CSGames;
 // The looks of the panel, and the menu that offers them.
 public sealed partial class SoundtrackPanel
 {
-    const string MenuTimer = "hideMenu";
     const int StylesInView = 4, VillageStyle = 3;
 
     [TemplateField] UIWarpContent styleContent;
@@ -134,13 +133,13 @@ public sealed partial class SoundtrackPanel
 
     void HideMenuIn(float seconds)
     {
-        CSTimer.DelTimer(MenuTimer);
-        CSTimer.AddTimer(seconds, MenuTimer).OnCompleted(HideMenu);
+        DropWaits(HideMenu);
+        After(seconds, HideMenu);
     }
 
     void HideMenu()
     {
-        if (this != null && isMenuShow && Object.Active) SlideMenu(false, 0.48f);
+        if (isMenuShow) SlideMenu(false, 0.48f);
     }
 
     void SlideMenu(bool isOpen, float listSeconds)

@@ -64,7 +64,7 @@ public sealed partial class SoundtrackPanel : Component
         isMidiTrackChanged = true;
         ApplyMelody();
         ShowChoices();
-        if (!CSTimer.HasTimer(MenuTimer)) HideMenuIn(6);
+        HideMenuIn(6);
     }
 
     public void setSaveData(JsonNode saved)
@@ -277,12 +277,25 @@ public sealed partial class SoundtrackPanel : Component
         topController.StopAudioAnimation();
     }
 
+    /// <summary>The score rests under a cover; its sound comes from elsewhere.</summary>
     protected override void OnDisabled()
     {
-        speech++;
-        CSTimer.DelTimer(MenuTimer);
-        CSTimer.DelTimer(BoardTimer);
-        if (track != null) AudioManager.Instance.StopMp3();
         if (_isPlaying) _creativeMSPlayer.Stop();
+    }
+
+    protected override void OnEnabled()
+    {
+        if (!_isPlaying) return;
+        isMidiTrackChanged = true;
+        ResetAudioPlayerData(withBackground: isShowResult);
+        _creativeMSPlayer.Play(msLayer.curPlayTime);
+    }
+
+    protected override void OnLeft()
+    {
+        speech++;
+        if (track != null) AudioManager.Instance.StopMp3();
+        if (_isPlaying) PlayOrPause(false);
+        EndShowing();
     }
 }

@@ -3,7 +3,6 @@ namespace CSGames;
 /// <summary>The bar above both panels. It switches between them; every other press goes to the one that is shown.</summary>
 public sealed class TopController : Component
 {
-    static readonly string[] SpeakerTimers = ["audioImage0", "audioImage1", "audioImage00"];
     static readonly Color doneTextColor0 = Color.Parse("D3D3D3FF"), doneTextColor1 = Color.Parse("63CF67ff");
 
     [TemplateField] SceneObject creativePanelObj, soundTrackPanelObj, backBtnObj, doneBtnObj, changeBtnObj, audioBtnObj, audioImgObj0, audioImgObj1;
@@ -128,23 +127,15 @@ public sealed class TopController : Component
     {
         StopAudioAnimation();
         audioImgObj0.Active = audioImgObj1.Active = true;
-        CSTimer.AddTimer(0.5f, SpeakerTimers[0]).OnCompleted(() => audioImgObj0.setSprite(audioSprite0));
-        CSTimer.AddTimer(1, SpeakerTimers[1]).OnCompleted(() => audioImgObj1.setSprite(audioSprite1));
-        CSTimer.AddTimer(1.6f, SpeakerTimers[2]).OnCompleted(() => After(0, StartAudioAnimation));
+        After(0.5f, () => audioImgObj0.setSprite(audioSprite0));
+        After(1, () => audioImgObj1.setSprite(audioSprite1));
+        After(1.6f, StartAudioAnimation);
     }
 
     public void StopAudioAnimation()
     {
-        StopTimers();
+        DropWaits();
         audioImgObj0.setSprite(audioSprite00);
         audioImgObj1.setSprite(audioSprite01);
     }
-
-    void StopTimers()
-    {
-        DropWaits();
-        foreach (string timer in SpeakerTimers) CSTimer.DelTimer(timer);
-    }
-
-    protected override void OnDestroyed() => StopTimers();
 }

@@ -18,7 +18,7 @@ public abstract partial class CrossTheRiverScene
     void StartHints()
     {
         dragCount = 0;
-        CMono.mono.StartRoutine(ILoopCheckTips(iLoopCheckTipsId));
+        root.StartRoutine(ILoopCheckTips(iLoopCheckTipsId));
     }
 
     IEnumerator ILoopCheckTips(int id)

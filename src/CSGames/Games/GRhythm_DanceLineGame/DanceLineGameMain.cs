@@ -38,7 +38,7 @@ public sealed class DanceLineGameMain : LittleGameBase
     protected override void _BranchPause() => Controller.GamePause();
     protected override void _BranchBack() => Controller.Free();
     protected override void OnEnabled() => Controller.SetEveriment(true);
-    protected override void OnDisabled() => BranchBack();
+    protected override void OnLeft() => BranchBack();
 
     protected override void OnFrame()
     {

@@ -69,13 +69,9 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         if (isAlone) initAudioProcess();
     }
 
-    protected override void OnEnabled()
-    {
-        score.Resume();
-        ForgetSegmentPractice();
-    }
-
+    protected override void OnEnabled() => score.Resume();
     protected override void OnDisabled() => Pause();
+    protected override void OnLeft() => ForgetSegmentPractice();
 
     protected override void OnDestroyed()
     {

@@ -77,21 +77,11 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         });
     }
 
-    protected override void OnDisabled()
+    protected override void OnLeft()
     {
-        DropWaits();
         (gameIndex, isGaming, endPanel.Active) = (0, false, false);
         StopDrinking();
         SetIsHidePauseButton(false);
-    }
-
-    /// <summary>A round that was hidden begins anew. Not at the hiding: the strip may be on its way out with the scene.</summary>
-    protected override void OnEnabled()
-    {
-        base.OnEnabled();
-        if (beats.Length == 0) return;
-        InitGameData();
-        Rewind();
     }
 
     static SceneObject Template(string name) => LittleGameAssetsTools.Load<SceneObject>(Folder + name);

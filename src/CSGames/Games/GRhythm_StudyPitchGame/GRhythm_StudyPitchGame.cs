@@ -55,6 +55,11 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     protected override void OnDisabled()
     {
         PianoToggle.addListener -= changeMode;
+        StopListening();
+    }
+
+    protected override void OnLeft()
+    {
         if (HasKeys) pianoToggle.setState(true);
         Halt();
     }
@@ -182,6 +187,8 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         else if (countDownIsNeedPlay) CountAnew();
         else if (wasPaused && gameStart && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic);
         isIntroduced = true;
+        // In the pause a tuner may have taken the ear.
+        if (wasPaused && gameStart) Listen();
     }
 
     /// <summary>Also after the game was left or hidden in the middle of the song.</summary>
@@ -226,6 +233,11 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     {
         (countDownIsNeedPlay, curKeyDownPitch, mask.Active, gameStart) = (false, 0, false, true);
         PlayBgMusic();
+        Listen();
+    }
+
+    void Listen()
+    {
         if (!IsRealPiano) return;
         microphone.Listen();
         (Detector.isNeedFilterData, Detector.OnAudioTuneCall) = (true, OnAudioTune);

@@ -252,11 +252,10 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         if (focused && resultBg.Active && CheckUploadJobVideo()) _BranchPlay();
     }
 
-    protected override void OnDisabled()
+    protected override void OnLeft()
     {
         if (isWaitingForFile) PanelManager.HideToast();
         isClickRecording = isWaitingForFile = false;
-        DropWaits();
         stopVideoCapture();
         stopVideoProcess();
         PauseVideo();

@@ -3,13 +3,14 @@ namespace CSGames;
 /// <summary>The first stage show: its homework waits on the device until it is accepted, and its preview can be paused.</summary>
 public sealed class REVerirGameLayer : StageShowLayer
 {
-    const string FileTimer = "result";
     const float CheckSeconds = 2, ControlSeconds = 3;
     const int Checks = 5;
 
     public static REVerirGameLayer Instance;
 
     [TemplateField] SceneObject submitBtnObj, recordPlayBtn, recordPauseBtn;
+
+    Routine looking;
 
     static REVerirGameLayer() => FrameLoop.Beginning += () => Instance = null;
 
@@ -84,11 +85,11 @@ public sealed class REVerirGameLayer : StageShowLayer
         bool isAnswered = false;
         int checks = 0;
         camera.End(_ => isAnswered = true);
-        CSTimer.AddTimer(CheckSeconds, FileTimer, loop: true, ignorTimescale: false).OnCompleted(() =>
+        looking = Every(CheckSeconds, () =>
         {
             // A long take may need more time; it isn't given up while the host still writes it.
             if (!isAnswered || ++checks < Checks && !take.Exists) return;
-            CSTimer.DelTimer(FileTimer);
+            StopRoutine(looking);
             if (take.Exists) ShowMyVideo();
             else OfferAnotherTake("文件录制失败");
         });
@@ -96,7 +97,7 @@ public sealed class REVerirGameLayer : StageShowLayer
 
     protected override void StopEverything()
     {
-        CSTimer.DelTimer(FileTimer);
+        StopRoutine(looking);
         base.StopEverything();
     }
 

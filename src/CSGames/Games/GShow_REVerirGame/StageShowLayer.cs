@@ -242,7 +242,7 @@ public abstract partial class StageShowLayer : Component
 
     protected abstract bool MayDeleteTake { get; }
 
-    protected override void OnDisabled()
+    protected override void OnLeft()
     {
         if (material == null) return;
         if (currentState == State.Recording) PanelManager.HideToast();

@@ -86,8 +86,11 @@ public sealed class VirtualMusicalGame : LittleGameBase
 
     protected override void OnDisabled()
     {
-        if (VirtualMusical.instance == null) return;
-        VirtualMusical.instance.Stop();
-        VirtualMusical.instance.Object.Active = false;
+        if (VirtualMusical.instance != null) VirtualMusical.instance.Object.Active = false;
+    }
+
+    protected override void OnLeft()
+    {
+        if (VirtualMusical.instance != null) VirtualMusical.instance.Stop();
     }
 }

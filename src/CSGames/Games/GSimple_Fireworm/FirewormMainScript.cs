@@ -84,7 +84,7 @@ public sealed partial class FirewormMainScript : LittleGameBase
     protected override void _BranchPlay() { }
     protected override void _BranchPause() { }
 
-    protected override void OnDisabled() => Halt();
+    protected override void OnLeft() => Halt();
 
     /// <summary>Ends all that waits or moves.</summary>
     void Halt()

@@ -146,7 +146,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     protected override void _BranchPlay() => isPlayGame = true;
     protected override void _BranchPause() => isPlayGame = false;
     protected override void _BranchBack() => OnStopGame();
-    protected override void OnDisabled() => OnStopGame();
+    protected override void OnLeft() => OnStopGame();
 
     public void OnStopGame()
     {

@@ -97,6 +97,8 @@ public sealed class PuzzleMusical : LittleGameBase
         isPlaying = false;
         OpenInput(false);
         CSTimer.PauseTimer(CountDown);
+        // What was cut short is heard again.
+        isTuneDue |= playback is { IsDone: false };
         StopPlayback();
     }
 

@@ -112,11 +112,14 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         if (countDown is { IsPause: true }) countDown.Resum();
         canvasGroup.BlocksHits = true;
         foreach (AnimalAnimat animal in Animals) animal.PlayIdle();
+        TogglePlay.IsOn |= isPLayingMode;
+        isPLayingMode = false;
     }
 
     protected override void _BranchPause()
     {
         HideSpeed();
+        isPLayingMode |= TogglePlay.IsOn;
         base._BranchPause();
     }
 
@@ -376,7 +379,6 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     {
         HideSpeed();
         BranchPlay();
-        TogglePlay.IsOn = isPLayingMode;
     }
 
     void HideSpeed()

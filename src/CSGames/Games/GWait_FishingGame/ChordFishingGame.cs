@@ -48,7 +48,7 @@ public abstract partial class ChordFishingGame : LittleGameBase
     protected static ChordNode MakeUkuleleDiagram(Transform holder) =>
         new UkuleleChordNode(Copy(LittleGameAssetsTools.Load<SceneObject>(Templates + "UkuleleChordNewFishGame"), holder), CCStaveSpriteSet.Instance);
 
-    protected override void OnEnabled() => resultCunt = 0;
+    protected override void OnLeft() => resultCunt = 0;
 
     protected override void OnDisabled()
     {

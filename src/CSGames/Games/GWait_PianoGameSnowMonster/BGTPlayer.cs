@@ -126,8 +126,6 @@ public sealed class BGTPlayer : Component
         After(clip.Length, then);
     }
 
-    protected override void OnDisabled() => DropWaits();
-
     protected override void OnDestroyed()
     {
         AudioProcess.clearAllTracks();

@@ -6,10 +6,11 @@ namespace CSGames;
 // A measure: listening, answering, the hint, and its result.
 public sealed partial class PlayBellSpiritZAZE
 {
-    const string MusicTimer = "PlayNdoe", FirstWait = "FiveSeconds", HintWait = "TenSeconds", LastWait = "FifteenSeconds";
     const float Patience = 10;
     const int Passed = 3;
 
+    /// <summary>That are still to come in this measure.</summary>
+    readonly List<Routine> steps = [];
     /// <summary>The measure, and the note in it.</summary>
     int NodeCount, RenderCount;
     int eggCoins = Passed;
@@ -23,16 +24,16 @@ public sealed partial class PlayBellSpiritZAZE
     MeasureRenderData Measure => list_MeasureTime[NodeCount];
     BeatRender curerntBeatRender => Measure.List_BeatRenderIndex[RenderCount];
 
-    static void TimePlayNode(float seconds, Action then) => CSTimer.AddTimer(seconds, MusicTimer).OnCompleted(then);
-    static void TimeSelectTip(Action then) => CSTimer.AddTimer(Patience, FirstWait).OnCompleted(then);
-    static void TimeClockTip(Action then) => CSTimer.AddTimer(Patience, HintWait).OnCompleted(then);
-    static void TimeGoNext(Action then) => CSTimer.AddTimer(Patience, LastWait).OnCompleted(then);
+    void TimePlayNode(float seconds, Action then) => steps.Add(After(seconds, then));
+    void TimeSelectTip(Action then) => TimePlayNode(Patience, then);
+    void TimeClockTip(Action then) => TimePlayNode(Patience, then);
+    void TimeGoNext(Action then) => TimePlayNode(Patience, then);
     void WaitForSomeTime(float seconds, Action then) => AddTweenr(Tween.Delay(seconds, then, this));
 
-    static void CancleTimeInvoke()
+    void CancleTimeInvoke()
     {
-        foreach (string timer in (string[])[FirstWait, HintWait, LastWait, MusicTimer])
-            if (CSTimer.HasTimer(timer)) CSTimer.DelTimer(timer);
+        foreach (Routine step in steps) StopRoutine(step);
+        steps.Clear();
     }
 
     /// <summary>What was to follow the voice happens at once.</summary>

@@ -63,18 +63,10 @@ public partial class SinglePianoBeat : PianoNoteGame
         });
     }
 
-    protected override void OnEnabled()
+    protected override void OnLeft()
     {
-        base.OnEnabled();
         IsGameStart = IsBeatCanCheck = false;
         if (beatInfoList.Count > 0) keyboard.ResetKeyboeardStatus();
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        DropWaits(TimeAdd);
-        log("Ondisable*************");
     }
 
     // The material

@@ -15,7 +15,7 @@ public sealed class CDownFile : Component
     public IEnumerator I_HttpPost3(string url, byte[] data, Action<byte[]> callback) =>
         Fetch(new("GET", url) { Timeout = 0, RawBytes = data }, callback);
 
-    static IEnumerator Fetch(WebCall call, Action<byte[]> callback) => call.SendInRoutine(() =>
+    IEnumerator Fetch(WebCall call, Action<byte[]> callback) => call.SendInRoutine(this, () =>
     {
         if (call.IsError()) CLog.E("CDownFile2", "服务器列表获取失败______");
         callback(call.IsSuccess ? call.Bytes : null);

@@ -15,11 +15,11 @@ public sealed class CDownload : Component
 
     public void DownloadImg(string url, Action<Texture> callback) => StartRoutine(_DownloadImg(url, callback));
 
-    static IEnumerator _DownloadImg(string url, Action<Texture> callback)
+    IEnumerator _DownloadImg(string url, Action<Texture> callback)
     {
         Platform.Log(LogKind.Log, url);
         var call = new WebCall("GET", url) { Timeout = 0 };
-        return call.SendInRoutine(() =>
+        return call.SendInRoutine(this, () =>
         {
             if (call.IsError()) CLog.E(tag, "访问web_出错:" + (call.Error?.Message ?? call.StatusMessage) + "   " + url);
             else if (Decode(call.Bytes, url) is { } texture) callback(texture);

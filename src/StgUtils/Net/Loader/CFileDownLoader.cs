@@ -57,7 +57,7 @@ public sealed class CFileDownLoader(Component mono, string url, string fileSaveP
         var handler = new CDownloadHandler(temporary, progress);
         var call = new WebCall("GET", url) { Timeout = timeout, SaveStream = handler.fs, Progress = handler.Report };
         call.Headers["Range"] = $"bytes = {start}-";
-        return call.SendInRoutine(() =>
+        return call.SendInRoutine(mono, () =>
         {
             if (call.IsSuccess) CLog.i(tag, " CompleteContent - 下载完成!------------------------------");
             else CLog.log(failureKind, tag, $"{call.Code}:{call.Error?.Message ?? call.StatusMessage}", true);

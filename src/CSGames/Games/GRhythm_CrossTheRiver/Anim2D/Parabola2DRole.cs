@@ -57,7 +57,7 @@ public sealed class Parabola2DRole : CSkillTool<Parabola2DRole>
     {
         (_tragetObj, this._targetLPos, onEndEvent) = (tragetObj, _targetLPos, null);
         S_Stop();
-        CMono.mono.StartRoutine(Steps(o_runIndex, CVector3.RoleJump_FixedTime(root.LocalPosition, targetLPos, time)));
+        root.StartRoutine(Steps(o_runIndex, CVector3.RoleJump_FixedTime(root.LocalPosition, targetLPos, time)));
     }
 
     IEnumerator Steps(int id, Vector3[] o_animLPosArr)

@@ -108,7 +108,7 @@ public static class MusicPool
     public static void PlayMusic(string rhythmKey, BeatRender[] beatRenderArr, float volume, bool isCanRepeat, Action callback)
     {
         int id = isCanRepeat ? 0 : ResetLoopId(rhythmKey);
-        CMono.mono.StartRoutine(Beats());
+        CrossTheRiverAssetManage.root.StartRoutine(Beats());
 
         IEnumerator Beats()
         {

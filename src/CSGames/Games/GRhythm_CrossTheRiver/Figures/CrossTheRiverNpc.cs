@@ -67,7 +67,7 @@ public sealed class CrossTheRiverNpc
         anim.SetAnimation("correct", true);
         if (_scene.gameType == EGameType.e02_rhythm)
         {
-            CMono.mono.StartRoutine(IPlayBgtDuration(callback));
+            root.StartRoutine(IPlayBgtDuration(callback));
             return;
         }
         CrossTheRiverData.MidiPlayer_startAtTime(bgtCurrTime);

@@ -138,7 +138,7 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
     }
 
     void Shake(Vector2 target, Vector2 force, Action end) =>
-        CMono.mono.StartRoutine(IUpdateToTargetPosi(CTransform.ResetMoveId(root), target, SetMoveData(force), end));
+        root.StartRoutine(IUpdateToTargetPosi(CTransform.ResetMoveId(root), target, SetMoveData(force), end));
 
     /// <summary>The turning points of a shake, seen from where it ends: beyond and before in turn, ever nearer.</summary>
     static Vector2[] SetMoveData(Vector2 force)

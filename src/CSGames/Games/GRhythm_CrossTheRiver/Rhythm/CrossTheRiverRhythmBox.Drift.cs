@@ -43,7 +43,7 @@ public sealed partial class CrossTheRiverRhythmBox
         (string parent, Vector3 target) = (root.Parent.Name, new(velocity.x, drift.waterHigh));
         Trace(tag,
             $"Drift.....动力学移动.. 开始.........{root.Name}.......animId={drift.moveId}.....parent={parent}.....targetPosi={target}....velocity={velocity}");
-        CMono.mono.StartRoutine(IDrift(drift, endEvrnt));
+        root.StartRoutine(IDrift(drift, endEvrnt));
     }
 
     /// <summary>Goes on after the box has settled, until something else moves it.</summary>

@@ -144,11 +144,11 @@ public sealed partial class CursorFishGamePractice : FishPractice
 
     public void close()
     {
-        OnDisabled();
+        OnLeft();
         if (inBranchTimeline) Object.Active = false;
     }
 
-    protected override void OnDisabled()
+    protected override void OnLeft()
     {
         BLEHelper.instance.TurnOffAllLight();
         stopVideoProcess();

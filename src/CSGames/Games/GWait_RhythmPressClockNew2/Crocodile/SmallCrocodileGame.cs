@@ -154,10 +154,8 @@ public partial class SmallCrocodileGame : PianoNoteGame
 
     protected override void _BranchBack() => DropWaits();
 
-    protected override void OnDisabled()
+    protected override void OnLeft()
     {
-        base.OnDisabled();
-        DropWaits();
         // A card without an answer comes in anew when the game goes on.
         if (isOpen) curPictureBeatIndex--;
         RemoveCard();

@@ -5,7 +5,7 @@ namespace CSGames;
 /// <summary>The end of the desk bell game: the film with what may become of it, and the buttons of the result.</summary>
 public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGameOverBase(gameManager)
 {
-    const string CheckTimer = "result", PanelTimer = "ShowPianoResultPanelNew", RankPanel = "PianoResultRankPanel";
+    const string RankPanel = "PianoResultRankPanel";
     const string NotSubmitted = "提交失败！！！";
     const int MostChecks = 20;
 
@@ -100,7 +100,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         ShowOnTop(videoPlayBackPanel);
         At("VideoPlayBackPanel/BtnGrid").Active = true;
         InitCallBack(handsIn);
-        CSTimer.AddTimer(0.5f, CheckTimer, true).OnCompleted(CheckRecording);
+        gameManager.Every(0.5f, CheckRecording);
     }
 
     /// <summary>Above the notes and, where no homework holds it back, above the host's result.</summary>
@@ -126,7 +126,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         bool isThere = isShowNotSubmittedVideo || ScreenRecorder.IsPreviewAvailable;
         if (isWanted && !isThere && !isLast) return;
         if (isWanted && isThere) log($"录屏可以预览:路径{replayPath},第{checkFileCount}次检查");
-        CSTimer.DelTimer(CheckTimer);
+        gameManager.DropWaits(CheckRecording);
         checkFileCount = 0;
         if (!isWanted || !isThere) return;
         // The preview brings buttons of its own.
@@ -137,8 +137,8 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
 
     public void ClearVideo()
     {
-        CSTimer.DelTimer(CheckTimer);
-        CSTimer.DelTimer(PanelTimer);
+        gameManager.DropWaits(CheckRecording);
+        gameManager.DropWaits(gameManager.ShowPianoResultPanelNew);
         if (videoPlayBackPanel.Active) _playPreviewVideo.ClearVideo();
     }
 
@@ -154,7 +154,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         else ShowOnTop(resultObj);
     }
 
-    void ShowNewPanel() => CSTimer.AddTimer(1, PanelTimer).OnCompleted(gameManager.ShowPianoResultPanelNew);
+    void ShowNewPanel() => gameManager.After(1, gameManager.ShowPianoResultPanelNew);
 
     void OnToOverPanelBtn()
     {

@@ -46,15 +46,9 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
 
     protected override void OnFirstFrame() => playGameCallBack = PlayGame;
 
-    protected override void OnEnabled()
+    protected override void OnLeft()
     {
-        base.OnEnabled();
         (showResultCount, isGameOver) = (0, false);
-    }
-
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
         ReleaseStave();
         ReleaseRecording();
     }
