@@ -85,7 +85,7 @@ public class FrameTests
     }
 
     [Fact]
-    public void ADelayEndsWithItsOwner()
+    public void ADelayWaitsForItsOwnersScreenAndEndsWithItsOwner()
     {
         using StageFixture stage = new();
         var owner = new SceneObject("owner");
@@ -94,9 +94,15 @@ public class FrameTests
         delay.onDelayCallback = _ => log += "x";
         delay.onBreakCallback = _ => log += "|";
         stage.Run(0.25f);
+        owner.Suspend();
+        stage.Run(1);
+        Assert.Equal("xx", log);
+        owner.Active = true;
+        stage.Run(0.05f);
+        Assert.Equal("xxx", log);
         owner.Active = false;
         stage.Run(1);
-        Assert.Equal("xx|", log);
+        Assert.Equal("xxx|", log);
     }
 
     sealed class Waiter : Component

@@ -51,33 +51,39 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         }
     }
 
-    public static TheoryData<string> Wins =>
-        [.. all.Where(play => play is { Result: not null, Leaves: false, Mode: null }).GroupBy(play => play.Type).Select(plays => plays.First().ToString())];
-
-    [Theory, MemberData(nameof(Wins))]
-    public void A_tuner_in_the_pause_changes_nothing(string name)
+    [Theory]
+    [InlineData(8, 1)]
+    [InlineData(12, 2)]
+    [InlineData(16, 2)]
+    [InlineData(20, 2)]
+    [InlineData(36, 2)]
+    [InlineData(58, 3)]
+    [InlineData(89, 2)]
+    [InlineData(90, 2)]
+    [InlineData(94, 3)]
+    [InlineData(112, 8)]
+    [InlineData(118, 0)]
+    public void A_tuner_that_covers_the_paused_game_changes_nothing(int type, int touches)
     {
-        GamePlay play = all.First(p => p.ToString() == name);
+        GamePlay play = all.First(p => p.Type == type);
         Child child = Open(play);
-        int last = child.Touched + int.Parse(Environment.GetEnvironmentVariable("AFTER") ?? "2");
+        int last = child.Touched + touches;
         child.HasTouched = () =>
         {
-            if (child.Touched < last || LittleGame == null) return;
+            if (child.Touched < last) return;
             child.HasTouched = null;
             child.TuneUnderCover(LittleGame);
         };
-        try
-        {
-            play.Play(child);
-            child.WaitUntil(() => child.Sees(Again) || child.Sees(ReviewAgain), "result panel");
-            ComparePost(child, play);
-            Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
-        }
-        finally
-        {
-            child.HasTouched = child.Touching = null;
-            room.Restart(() => { });
-        }
+        child.HasTouched();
+        play.Play(child);
+        Assert.Null(child.HasTouched);
+        child.Touching = null;
+        child.WaitUntil(() => child.Sees(Again) || child.Sees(ReviewAgain), "result panel");
+        ComparePost(child, play);
+        PlayAgainAndGoBack(child);
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        child.Wait(0.4f);
+        Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
     }
 
     Child Open(GamePlay play)

@@ -94,6 +94,24 @@ public class ClientTests
     }
 
     [Fact]
+    public void A_transfer_arrives_while_another_screen_covers_its_own()
+    {
+        using AppWorld world = new();
+        world.Service.Faults.Next("bytes", Fault.Body("abc"));
+        List<byte[]> answers = [];
+        CDownFile screen = new SceneObject("Screen").Add<CDownFile>();
+        screen.StartRoutine(screen.I_HttGet(world.Service.Address + "/bytes", 5, answers.Add));
+        screen.Object.Suspend();
+        world.Stage.Steps(5);
+        BackgroundWork.Settle();
+        world.Stage.Steps(5);
+        Assert.Empty(answers);
+        screen.Object.Active = true;
+        world.Until(() => answers.Count > 0);
+        Assert.Equal("abc", Encoding.UTF8.GetString(answers[0]));
+    }
+
+    [Fact]
     public void The_ticker_tells_the_time_after_three_seconds_and_then_every_ten()
     {
         using StageFixture stage = new();

@@ -119,11 +119,11 @@ public sealed partial class BITMusicalBasisGame
     /// <param name="then">With the service's answer; the standard edition does not wait for it.</param>
     void Upload(GameResultInfo info, Action<JsonNode> then)
     {
-        BITResource played = isShowing() ? _curBITResource : null;
+        BITResource played = _curBITResource;
         void Follow(JsonNode answer)
         {
             // The learner may have left the game before the service answered.
-            if (played == null || this != null && isShowing() && _curBITResource == played) then?.Invoke(answer);
+            if (this != null && isShowing() && _curBITResource == played) then?.Invoke(answer);
         }
         PracticeResults.Post(MaterialId, new()
         {

@@ -48,7 +48,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     PerformanceRecorder recorder;
     int passRate, gameType, gameIndex;
     string isBeatNote = "", localMp3 = "";
-    bool emptyIsDog, isHaveRecordInitData;
+    bool emptyIsDog, isHaveRecordInitData, wasLeft;
     float cursorOffset = CursorOfBelt, conveyorSpace, scaleY;
 
     bool HasBasket => gameType == BasketGame;
@@ -82,6 +82,16 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         (gameIndex, isGaming, endPanel.Active) = (0, false, false);
         StopDrinking();
         SetIsHidePauseButton(false);
+        wasLeft = true;
+    }
+
+    /// <summary>A round that was left begins anew. Not at the leaving: the strip may be on its way out with the scene.</summary>
+    protected override void OnEnabled()
+    {
+        if (!wasLeft || beats.Length == 0) return;
+        wasLeft = false;
+        InitGameData();
+        Rewind();
     }
 
     static SceneObject Template(string name) => LittleGameAssetsTools.Load<SceneObject>(Folder + name);

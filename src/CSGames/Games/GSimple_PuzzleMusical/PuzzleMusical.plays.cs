@@ -15,7 +15,11 @@ sealed class PuzzleMusical : IGamePlays
     static void Build(Child child, string instrument, int pieces)
     {
         PutTogether(child, instrument, pieces);
-        if (instrument == "Piano") PauseBeforeTheTune(child);
+        if (instrument == "Piano")
+        {
+            PauseTheTune(child);
+            PauseTheTune(child);
+        }
         child.Wait(3);
         child.Pose("whole");
         child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end of the time", 70);
@@ -38,8 +42,8 @@ sealed class PuzzleMusical : IGamePlays
         }
     }
 
-    /// <summary>The tune waits until the game goes on.</summary>
-    static void PauseBeforeTheTune(Child child)
+    /// <summary>Before it has begun, or while it plays: it is heard when the game goes on.</summary>
+    static void PauseTheTune(Child child)
     {
         bool IsPlaying() => child.Find("PanelData/Scroll View/Viewport/Content").GetAllInChildren<Image>().Any(chip => chip.Transform.LocalScale.x > 1.05f);
         child.Tap("Canvas/PlayCtrl");

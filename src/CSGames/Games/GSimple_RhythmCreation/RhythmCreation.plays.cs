@@ -28,6 +28,11 @@ sealed class RhythmCreation : IGamePlays
         child.WaitUntil(() => child.Sees("0/1_Triangle/HighLight"), "light on the triangle");
         child.WaitUntil(() => child.Sees("2/2_HandDrum/HighLight") && child.Sees("2/3_EggShaker/HighLight"), "light on drum and shaker");
         child.Pose("playing");
+        child.Tap("Canvas/PlayCtrl");
+        child.Wait(0.5f);
+        Assert.False(child.Sees("HighLight"));
+        child.Tap("Canvas/PlayCtrl");
+        child.WaitUntil(() => child.Sees("0/1_Triangle/HighLight"), "light after the pause", 10);
         LetTimePass(child);
     }
 
