@@ -48,8 +48,8 @@ public abstract partial class LittleGameBase
         if (jobUploadVideoPathDic.Remove(jobVideoPathTag, out string path)) CFile.DeleteFile(path, null);
     }
 
-    /// <summary>Also while another screen covers the game's.</summary>
-    bool IsOnShow => activeGamePool.TryGetValue(baseData.game_Type, out LGameAgent agent) && ReferenceEquals(agent.gameObj, this);
+    /// <summary>Its host has hidden it. A covered game is still on show, and one without a host always is.</summary>
+    bool WasLeft => this == null || ReferenceEquals(GetCurrGame(baseData.game_Type), this) && !activeGamePool.ContainsKey(baseData.game_Type);
 
     public static bool HasLiveGame => gameId_currGameAgentDic.Values.Any(agent => agent.gameObj != null);
 

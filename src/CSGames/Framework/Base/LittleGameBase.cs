@@ -117,7 +117,7 @@ public abstract partial class LittleGameBase : Component
     public void GameEnd(GameResultInfo result)
     {
         log("GameEnd()");
-        if (!IsOnShow) return;
+        if (WasLeft) return;
         result.gameType = baseData.game_Type;
         result.score_id = baseData.material_id.ToString(System.Globalization.CultureInfo.InvariantCulture);
         result.lessonId = baseData.lesson_id;
