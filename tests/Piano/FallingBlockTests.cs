@@ -190,12 +190,21 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     }
 
     [Fact]
-    public void A_missing_score_ends_at_once_with_the_lowest_grade()
+    public void A_score_that_cannot_be_read_is_said_so_and_nothing_is_posted()
     {
-        StavePracticeData.Instance.bgt_url = file + ".gone";
-        CSceneManager.Open("WaterfallFlowScene", []);
-        Child.Tap("PauseButton");
-        Assert.Equal("F", Child.Read(Panel + "Grade"));
+        File.WriteAllText(file, "no score");
+        foreach (string scene in (string[])["WaterfallFlowScene", "MusicalNotationScene"])
+        {
+            (StavePracticeData.Instance.bgt_url, StavePracticeData.Instance.scoreId) = (file, "broken");
+            room.Journal.Clear();
+            CSceneManager.Open(scene, []);
+            Child.WaitUntil(() => Child.Sees("failureNode/Text"), "the reason");
+            Child.Wait(1);
+            room.TakePicture(scene + " broken");
+            Child.Tap("failureNode/Leave");
+            Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+            Assert.Empty(room.Journal.For("score/playresult"));
+        }
         Assert.Empty(room.Faults);
     }
 

@@ -85,6 +85,9 @@ public abstract partial class BlockStream : Component
         ObjectPool.getInstance().clearPool(PoolName);
     }
 
+    /// <summary>False when the score is missing or cannot be read.</summary>
+    public bool HasPiece => piece != null;
+
     public virtual void initData(string targetBgtUrl, string backAudioPath, float baseNoteWidth)
     {
         if (piece != null)

@@ -17,7 +17,7 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
     // Set by the template
     public Dropdown dropdown;
     public Text titleText, keyNumText;
-    public SceneObject leftHandObj, rightHandObj, hintObj, pianoCom;
+    public SceneObject leftHandObj, rightHandObj, hintObj, pianoCom, failureNode;
     public Button handButton, addButton, subButton, backButton, back2Button, restartButton, pauseButton, startButton;
     public UiRect topPanelRt;
     public Transform scrollbarTrans;
@@ -55,7 +55,10 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
     {
         StavePracticeData practice = StavePracticeData.Instance;
         titleText.Value = practice.scoreName;
+        failureNode.GetInChildren<Button>(true).Clicked.Add(Leave);
         Manager.createGame(practice.bgt_url, practice.mp3_url2);
+        failureNode.Active = !Manager._waterfallFlowMoved.HasPiece;
+        if (failureNode.Active) return;
         Manager.SetGameOverCallback(OnGameOver);
         handMode = initialHandMode = Manager.GetHandMode();
         setHandObjStatus();

@@ -4,6 +4,7 @@ using com.quorble.common;
 using com.quorble.Midi;
 using CSAppScripts;
 using CSNotation;
+using CSUtils;
 using StageEngine;
 using StgComm;
 using StgUtils;
@@ -14,7 +15,7 @@ public sealed class MusicalNotationScene : Component, IInterruptible
     const float BarHeight = 88;
 
     public MusicalNotationLayer mnLayer;
-    public SceneObject topBatObj, button_pause, scoreObj;
+    public SceneObject topBatObj, button_pause, scoreObj, failureNode;
     public Text scoreText, speedText, titleText;
     public Slider speedSlider;
 
@@ -39,7 +40,16 @@ public sealed class MusicalNotationScene : Component, IInterruptible
         mnLayer.onGameOver = OnGameOver;
         mnLayer.onGameScoreUpdate = OnGameScoreUpdate;
         StavePracticeData practice = StavePracticeData.Instance;
-        mnLayer.initData(practice.bgt_url, practice.mp3_url2, "");
+        try
+        {
+            mnLayer.initData(practice.bgt_url, practice.mp3_url2, "");
+        }
+        catch (IOException fault)
+        {
+            CLog.W(nameof(MusicalNotationScene), $"The score {practice.bgt_url} cannot be shown: {fault.Message}");
+            failureNode.Active = true;
+            return;
+        }
         titleText.Value = practice.scoreName ?? mnLayer.musicScoreRender.title;
         isClassPractice = CSceneManager.currentParamsDict?.ContainsKey("practiceId") == true;
         (practiceId, lessonId) = (CSceneManager.GetStrParams("practiceId"), CSceneManager.GetStrParams("lessonId"));
