@@ -195,11 +195,9 @@ public sealed partial class MusicalNotationGamePractice : Component
 
     public void dealAudioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime)
     {
-        if (ear.TryGetBeats(reserve, out var beats))
-        {
-            Show(beats.Upper, mnLayer.CurTrackIndex);
-            Show(beats.Lower, mnLayer.CombineTrackIndex);
-        }
+        if (!ear.TryGetBeats(reserve, out var beats)) return;
+        Show(beats.Upper, mnLayer.CurTrackIndex);
+        Show(beats.Lower, mnLayer.CombineTrackIndex);
         if (needAudioCallBack && !mnLayer.isFollowSing) onGameAudioCallBackEvent?.Invoke(status, reserve);
         if (!mnLayer.isAIRecital || !mnLayer.isFollowSing) updateGameScore(status);
 

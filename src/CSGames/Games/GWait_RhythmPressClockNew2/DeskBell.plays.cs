@@ -85,6 +85,6 @@ sealed class DeskBell : IGamePlays
     {
         child.TapBells(right: 0);
         child.WaitUntil(() => child.Strip().IsRun == 0, "end");
-        Play(child, () => child.TapBells(), 130);
+        Play(child, () => child.TapBells(late: -0.1), 130);
     }
 }
