@@ -105,6 +105,7 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         room.TakePicture("closing film " + type);
         Assert.False(child.Sees("StaveLeft"));
         child.AwaitPost("getStar=3");
+        Assert.Equal("3", room.Journal.For("play_score")[^1]["getStar"]);
         child.AwaitPanel();
         child.Wait(1.5f);
         room.TakePicture("result after the film " + type);

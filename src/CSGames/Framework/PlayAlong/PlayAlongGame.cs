@@ -51,6 +51,8 @@ public abstract partial class PlayAlongGame : LittleGameBase
     protected abstract void ShowPlaying();
     /// <summary>A part that the child played is over; the rules choose the next one afterwards.</summary>
     protected virtual void OnScored(PlayAlongScore score) { }
+    /// <summary>What the rules compare with their "precent".</summary>
+    protected virtual float PartScore => judge.scoreNum;
     /// <summary>The staff of a demonstration has come to its end.</summary>
     protected virtual void OnDemonstrated(PlayAlongScore score) { }
     /// <summary>No part follows.</summary>
@@ -185,7 +187,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         Halt();
         if (Part.HasVideo) log("视频播放完成*************" + Part.Json.At("next").At(0).Int("index"));
         if (!IsJudged) ruleControl.GoOnUnscored();
-        else if (!ruleControl.GameOverCallback(judge.scoreNum)) ruleGameover(true, false);
+        else if (!ruleControl.GameOverCallback(PartScore)) ruleGameover(true, false);
     }
 
     protected virtual void OnGameOver(GameScore heard)

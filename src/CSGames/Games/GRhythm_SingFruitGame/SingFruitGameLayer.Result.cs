@@ -31,6 +31,8 @@ public sealed partial class SingFruitGameLayer
         return right;
     }
 
+    protected override float PartScore => score;
+
     protected override void OnGameOver(GameScore heard)
     {
         Halt();
@@ -40,7 +42,7 @@ public sealed partial class SingFruitGameLayer
         if (IsMoreTimes && !IsEnterStageShow())
         {
             if (curPlayMode == PlayMode.TeacherDemo) DealGameData(ruleControl.curModeIndex);
-            else if (!ruleControl.GameOverCallback(score)) ruleGameover(true, false);
+            else EndPart();
         }
         else if (PromptAfterRun() is { Length: > 0 } prompt) SingOnceMore(prompt);
         else ruleGameover(true, false);
