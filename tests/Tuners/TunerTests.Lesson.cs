@@ -110,7 +110,7 @@ public sealed partial class TunerTests
     public void Coins_that_come_when_the_tuner_was_left_show_no_panel(bool isLeft)
     {
         Open("TunerLayer", "");
-        IntegralDataHandle coins = new() { limitCountDay = 5, maxCurrencyCount = 3 };
+        IntegralDataHandle coins = new();
         coins.PostToServer(() => { }, "4", false);
         if (isLeft) coins.Leave();
         child.Wait(1);

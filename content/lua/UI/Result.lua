@@ -2,7 +2,7 @@
 -- 10 all coins, 11 coins won, 14 counts the coins up in a label, 18 is 0 at the end of a lesson,
 -- 20 whether there is a next question, 21 goes on to it; 23 above 0 offers 24, which shares, or does what 25 says;
 -- 26 a recording to listen to, 27 marks of a singing, 28 hears that the panel is open; 24 and 28 are given 29.
--- With second_try, 21 leads to another attempt at the same question.
+-- With second_try, 21 leads to another attempt at the same question. leave is what the back arrow does.
 -- OnShowResultComplete hears that the panel is there, too: then the game shows its coloured notes below the panel.
 -- A lesson that offers no second round gives back_click, which leaves it, and pass.
 local result = { template = 'Prefabs/Panels/Result' }
@@ -133,6 +133,9 @@ function result.open(node, data, name)
     Node.show(node, 'View/Back', true)
     Node.clicked(node, 'View/Back', function() leave(data.back_click) end)
   end
+  -- The screen's own arrow lies below the shade.
+  Node.show(node, 'Leave', data.leave ~= nil)
+  Node.clicked(node, 'Leave', function() leave(data.leave) end)
   if data.OnShowResultComplete then leaveNotesFree(node) end
   Node.arrive(node, 'View')
   if data.OnShowResultComplete then data.OnShowResultComplete() end

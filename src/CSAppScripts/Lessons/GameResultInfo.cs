@@ -37,6 +37,8 @@ public sealed class GameResultInfo
     public string postToServerId;
     public object otherParame;
     public Action endAct, nextQusetion;
+    /// <summary><see cref="nextQusetion"/> leads to the same question once more.</summary>
+    public bool isSecondTry;
     public bool isCanNextQuestion, isPostToServer = true, isShowDefaultPanel, isCanNext;
     public bool? isDoReMi;
     /// <summary>Set to 1 by whoever runs <see cref="endAct"/>, which runs once.</summary>
@@ -61,6 +63,8 @@ public sealed class GameResultInfo
     public float[] resultDataArr;
     public string nextBtnContentStr;
     public SceneObject musicLayerObj;
+
+    public NextStep Next => isSecondTry ? NextStep.SecondTry : isCanNextQuestion ? NextStep.Question : NextStep.None;
 
     /// <summary>From the ten values of the oldest callback.</summary>
     public static GameResultInfo CreateDefault(

@@ -10,32 +10,23 @@ namespace CSAppScripts;
 /// <summary>Coins as the service counts them.</summary>
 public sealed class CurrencyInfoData
 {
-    public readonly record struct ResultPanelStruct(int maxCurrencyCount, int totalCurrencyCount, bool hasIntegral);
-
     public int currencyCountDay, limitCountDay, maxCurrencyCount, totalCurrencyCount;
-    /// <summary>What the practice itself earned.</summary>
-    public int getCurrencyCount;
-    public Action<ResultPanelStruct> onShowResultPanelCallback;
 }
 
-/// <summary>Asks the service for coins and their daily limit, and shows what was won. One for each practice scene that wins coins.</summary>
+/// <summary>The service's calls about coins, and the award of a tuner.</summary>
 public sealed class IntegralDataHandle
 {
+    const int FullStars = 3;
     public static readonly CurrencyInfoData currencyInfoData = new();
 
-    public int totalIntegralCount, currencyCountDay, limitCountDay;
-    /// <summary>The award of this result, and the service's for a full one.</summary>
-    public int maxCurrencyCount, defaultMaxCurrencyCount;
-    public bool hasIntegral, isShowTips, isPlayTunnerAudioTip = true;
+    readonly DailyCoins coins = new();
+    public bool isPlayTunnerAudioTip = true;
     /// <summary>The panel of the coins was left without going on.</summary>
     public Action onAgain;
     int visits;
 
     /// <summary>The practice was left: what is still asked for shows no panel any more.</summary>
     public void Leave() => visits++;
-
-    static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
-    public static void Toast(string text) => PanelManager.ShowToast(1, text);
 
     /// <summary>Marks the visit of a practice scene.</summary>
     public static void _GetSceneSign(Action then)
@@ -46,13 +37,7 @@ public sealed class IntegralDataHandle
 
     // How many there are
 
-    public void GetCurrencyInfo(string lessonId, string materialId) => _GetCurrencyInfo(new()
-    {
-        ["lesson_id"] = lessonId,
-        ["material_id"] = materialId,
-        ["add_type"] = ApplicationData.Instance.AddType,
-        ["scene_sign"] = ApplicationData.Instance.sceneSign,
-    }, OnGetCurrencyInfoCallBack);
+    public void GetCurrencyInfo(string lessonId, string materialId) => coins.Ask(CoinClaim.InPractice(materialId, lessonId));
 
     public static void _GetCurrencyInfo(Dictionary<string, string> parameters, Action<CurrencyInfoData> callback) =>
         APIRequest.Create().Send(APIRequest.kHttpMethodGET, "currency/get_quillo_currency_info", parameters, (_, isSuccess, text) =>
@@ -66,12 +51,6 @@ public sealed class IntegralDataHandle
             callback(currencyInfoData);
         });
 
-    public void OnGetCurrencyInfoCallBack(CurrencyInfoData info)
-    {
-        (currencyCountDay, limitCountDay, totalIntegralCount) = (info.currencyCountDay, info.limitCountDay, info.totalCurrencyCount);
-        defaultMaxCurrencyCount = maxCurrencyCount = info.maxCurrencyCount;
-    }
-
     // Winning some
 
     public static void _CurrencyRequest(Dictionary<string, string> parameters, Action<JsonNode, string> callback, Action show = null, string url = "") =>
@@ -83,48 +62,18 @@ public sealed class IntegralDataHandle
             callback(isSuccess ? JsonReading.Parse(text) : null, text);
         });
 
-    public void CurrencyRequest(string materialId, Action onEnd, CurrencyInfoData info, string lessonId)
+    /// <summary>A full award, whatever was played.</summary>
+    public void CurrencyRequest(string materialId, Action onEnd)
     {
-        if (info != null) maxCurrencyCount = info.getCurrencyCount >= 3 ? defaultMaxCurrencyCount : info.getCurrencyCount;
         isPlayTunnerAudioTip = false;
-        if (currencyCountDay >= limitCountDay)
-        {
-            isShowTips = hasIntegral = false;
-            maxCurrencyCount = 0;
-            Toast("该课程当日Quillo币获取已达上限");
-            _ShowResult(onEnd, info);
-            return;
-        }
-        maxCurrencyCount = Math.Min(maxCurrencyCount, limitCountDay - currencyCountDay);
         int visit = visits;
-        _CurrencyRequest(new()
+        coins.Award(FullStars, CoinClaim.InPractice(materialId, LessonData.Instance.getCurrentLessonId()), won =>
         {
-            ["currency_count"] = Text(maxCurrencyCount),
-            ["material_id"] = materialId,
-            ["lesson_id"] = string.IsNullOrEmpty(lessonId) ? LessonData.Instance.getCurrentLessonId() : lessonId,
-            ["scene_sign"] = ApplicationData.Instance.sceneSign,
-            ["add_type"] = ApplicationData.Instance.AddType,
-        }, (answer, _) =>
-        {
-            // Without an answer nothing was granted.
-            if (answer == null) maxCurrencyCount = 0;
-            else if (answer.Int("error") == 1)
-            {
-                Toast(answer.Text("msg"));
-                totalIntegralCount = answer.Int("total_currency_count");
-            }
-            else
-            {
-                JsonNode data = answer.At("data");
-                (currencyCountDay, totalIntegralCount, defaultMaxCurrencyCount) =
-                    (data.Int("currency_count_day"), data.Int("total_currency_count"), data.Int("next_max_currency_count"));
-            }
-            hasIntegral = true;
-            if (visit == visits) _ShowResult(onEnd, info);
+            if (visit == visits) new ResultPanel(FullStars, onEnd, onAgain, NextStep.None, won).Show();
         });
     }
 
-    /// <summary>The result of a tuner or drum practice, which has no points of its own.</summary>
+    /// <summary>The result of a tuner, which has no points of its own.</summary>
     public void PostToServer(Action onEnd, string materialId, bool isInTunerScene)
     {
         GameDataUnUploadManager.Post("students/play_score/" + materialId, new()
@@ -146,44 +95,6 @@ public sealed class IntegralDataHandle
             if (!isSuccess) SystemTipsUI.Toast("积分数据上传失败");
             else if (isInTunerScene) onEnd?.Invoke();
         });
-        hasIntegral = true;
-        if (!isInTunerScene) CurrencyRequest(materialId, onEnd, null, "");
-    }
-
-    // Showing them
-
-    void _ShowResult(Action onEnd, CurrencyInfoData info)
-    {
-        if (onEnd != null) _ShowResultPanel(onEnd);
-        else info?.onShowResultPanelCallback?.Invoke(new(maxCurrencyCount, totalIntegralCount, hasIntegral));
-    }
-
-    public void _ShowResultPanel(Action onEnd) => PanelManager.ShowPanel("LessonCompleteNewPanel2", null, new Dictionary<object, object>
-    {
-        [1] = 3,
-        [5] = (Action<int>)(button =>
-        {
-            PanelManager.PopPanel();
-            if (button == 1) onEnd?.Invoke();
-            else onAgain?.Invoke();
-        }),
-        [10] = totalIntegralCount,
-        [11] = maxCurrencyCount,
-        [13] = hasIntegral,
-        [14] = (Action<SceneObject>)(label => CountUp(label, totalIntegralCount - maxCurrencyCount, totalIntegralCount)),
-        [20] = false,
-        [22] = isShowTips,
-    });
-
-    /// <summary>Runs a label up to the new total.</summary>
-    public static void CountUp(SceneObject label, int from, int to)
-    {
-        Text text = label == null ? null : label.GetInChildren<Text>(true);
-        float shown = from;
-        Tween.Value(() => shown, value =>
-        {
-            shown = value;
-            if (text != null) text.Value = Text((int)MathF.Floor(value));
-        }, to, 0.3f, text);
+        if (!isInTunerScene) CurrencyRequest(materialId, onEnd);
     }
 }

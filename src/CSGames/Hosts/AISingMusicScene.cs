@@ -18,6 +18,7 @@ public sealed class AISingMusicScene : RewardingHost
     protected override AISingMusic SingMode => aiType;
     protected override string GuideAudioHeard => "AISingMusicGuideAudio_";
     protected override string AddType => "1";
+    protected override string PanelScreen => Tag;
     protected override bool BacksWhenDestroyed => false;
 
     protected override void OnCreated()
@@ -170,9 +171,6 @@ public sealed class AISingMusicScene : RewardingHost
 
     protected override void LogPost(string step) => CLog.i(Tag, step);
 
-    protected override bool BringsCoins(JsonNode answer) =>
-        answer.Int("error") == 0 && (IsInstitution || ApplicationData.Instance.appType == Appersion.Plumvey);
-
     protected override Dictionary<string, string> FormOf(ResultPost post)
     {
         Dictionary<string, string> form = new()
@@ -199,35 +197,22 @@ public sealed class AISingMusicScene : RewardingHost
     public void ShowResultPanel(GameResultInfo info)
     {
         SetBtnsState(false);
-        Action next = info.isCanNextQuestion ? info.nextQusetion ?? PlayAgain : null;
-        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, next);
-        table.Remove(7);
-        table.Remove(22);
-        table[15] = "AISingMusicScene";
-        table[23] = info.isShowButton;
-        table[24] = info.shareBtnAction;
-        table[25] = info.nextBtnContentStr;
-        HostCoins.AddScoreReview(table, info);
-        CLog.E(Tag, "LuaTable_状态：  " + info.status);
-        CLog.E(Tag, "totalIntegralCount总数值： " + table[10]);
-        CLog.E(Tag, "totalIntegralCount增加数值： " + table[11]);
-        CLog.E(Tag, "instrumentType类型： " + table[12]);
-        CLog.E(Tag, "hasIntegral类型： " + table[13]);
-        CLog.E(Tag, "isCanNextQuestion当前状态：   " + info.isCanNextQuestion);
-        CLog.E(Tag, "设置显示回调");
-        CLog.E(Tag, "设置下一题回调");
-        CLog.E(Tag, "判断游戏类型：  " + gameType);
-        CLog.E(Tag, "父类物体：   " + Object.Name);
-        // The panel may be playing what was sung.
-        Action<int> pressed = AgainOr(GoOn);
-        table[5] = (Action<int>)(button =>
+        ResultPanel panel = PanelOf(info).Reviewing(info);
+        panel = panel with
         {
-            CLog.i(Tag, $"{Tag} DialogPanel {button}");
+            GoOn = Quietly(panel.GoOn),
+            Again = Quietly(panel.Again),
+            NextQuestion = info.nextQusetion == null ? PlayAgain : panel.NextQuestion,
+        };
+        panel.Show(info.ResulType == 3 ? ResultPanel.WithRatings : ResultPanel.Usual, Transform);
+
+        // The panel may be playing what was sung.
+        Action Quietly(Action then) => () =>
+        {
             AudioManager.Instance.StopMp3();
             PanelManager.HideToast();
-            pressed(button);
-        });
-        PanelManager.ShowPanel(info.ResulType == 3 ? "LessonCompleteNewPanel3" : "LessonCompleteNewPanel2", Transform, table);
+            then();
+        };
 
         void PlayAgain()
         {

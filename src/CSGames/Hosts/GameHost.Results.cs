@@ -1,11 +1,9 @@
 namespace CSGames;
 
-// What the hosts' results and panels have in common. Panels report their button by its index.
+// What the hosts' results and panels have in common.
 public abstract partial class GameHost
 {
-    protected const int Again = 2;
-
-    protected readonly HostCoins coins = new();
+    protected readonly DailyCoins coins = new();
     protected string successAudio = "", timeOutAudio = "", runOutAudio = "";
 
     /// <summary>What is special about the game.</summary>
@@ -13,6 +11,8 @@ public abstract partial class GameHost
     /// <summary>A host may know some older games by another look.</summary>
     protected virtual GameDialog Dialog => Row.Dialog;
     protected string DialogName => Dialog.ToString();
+    /// <summary>Under this name the panels know the screen.</summary>
+    protected virtual string PanelScreen => "HomeWorkScene";
 
     protected static bool IsDeveloperKey(string key) => StgUtils.AppConfig.isDebug && Keys.WentDown(key);
 
@@ -34,36 +34,22 @@ public abstract partial class GameHost
         successAudio = voices.At(2).AsText(Parameter("successAudio"));
     }
 
-    protected Action<int> AgainOr(Action leave) => button =>
-    {
-        PanelManager.PopPanel();
-        if (this == null) return;
-        if (button == Again)
-        {
-            replay();
-            CLog.E(Tag, "重新再来一次");
-        }
-        else leave();
-    };
-
-    /// <summary>For the panel with stars and coins.</summary>
-    protected Dictionary<object, object> StarTable(int status, int getStar, bool isCanNextQuestion, Action nextQuestion)
+    /// <summary>The panel that a result leads to. The game rests until the child has chosen.</summary>
+    protected ResultPanel PanelOf(GameResultInfo info)
     {
         isResultOpen = true;
-        Dictionary<object, object> table = coins.PanelTable(Math.Min(getStar, 3), "HomeWorkScene", AgainOr(GoOn));
-        coins.AddProgress(table, status, gameType, isCanNextQuestion, () =>
+        return ResultPanel.Of(info, () => { if (this != null) GoOn(); }, PlayAgain, coins.Won) with
         {
-            isResultOpen = false;
-            nextQuestion?.Invoke();
-        });
-        table["second_try"] = HostCoins.OffersSecondTry(isCanNextQuestion, getStar, nextQuestion);
-        return table;
+            Screen = PanelScreen,
+            NextQuestion = () => GoToQuestion(info.nextQusetion),
+            Leave = onBackClick,
+            IsKeyboardGame = Row.Dialog == GameDialog.PianoClassDialogPanel,
+        };
     }
 
-    /// <summary>For the dialog that tells the result in words.</summary>
-    protected Dictionary<object, object> DialogTable(int status)
+    /// <summary>The same for the dialog that tells the result in words.</summary>
+    protected ResultPanel WordsFor(int status)
     {
-        isResultOpen = true;
         (string text, string voice) = status switch
         {
             0 => ("恭喜你成功完成该练习", successAudio),
@@ -71,10 +57,25 @@ public abstract partial class GameHost
             4 => ("啊啊哦,没有通过哦", runOutAudio),
             _ => ("啊啊哦,次数用完了哦", runOutAudio),
         };
-        Dictionary<object, object> table = new() { [1] = status == 0 ? 1 : 2, [2] = "亲爱的同学\n" + text, [5] = AgainOr(GoOn) };
-        HostCoins.AddButtons(table, status);
-        if (voice != "") table[6] = voice;
-        return table;
+        return PanelOf(new GameResultInfo { status = status }) with { Words = "亲爱的同学\n" + text, Voice = voice };
+    }
+
+    void PlayAgain()
+    {
+        if (this == null) return;
+        replay();
+        CLog.E(Tag, "重新再来一次");
+    }
+
+    /// <summary>Whatever paused the game meanwhile, the next question does not stand still.</summary>
+    void GoToQuestion(Action next)
+    {
+        isResultOpen = false;
+        next?.Invoke();
+        if (this == null || !isPaused) return;
+        isPlaying = true;
+        SetPlayOrPauseState(true);
+        BranchPlay();
     }
 
     /// <summary>The medal that an answer awards, if any, comes before what follows.</summary>

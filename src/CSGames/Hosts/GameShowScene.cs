@@ -117,14 +117,8 @@ public sealed class GameShowScene : GameHost
             1 => "啊哦，时间用完了哦",
             _ => "啊哦，挑战失败了！",
         };
-        PanelManager.ShowPanel("DialogPanel", null, new Dictionary<object, object>
-        {
-            [1] = status == 0 ? 1 : 2,
-            [2] = "亲爱的同学\n" + text,
-            [3] = goesOn ? "下一关" : "退出",
-            [4] = "再玩一次",
-            [5] = AgainOr(goesOn ? GoOn : Leave),
-        });
+        ResultPanel dialog = WordsFor(status) with { Words = "亲爱的同学\n" + text, GoOnText = goesOn ? "下一关" : "退出", AgainText = "再玩一次" };
+        (goesOn ? dialog : dialog with { GoOn = Leave }).ShowWords("DialogPanel");
     }
 
     protected override void GoOn()

@@ -91,21 +91,13 @@ public sealed partial class HomeWorkScene : RewardingHost
 
     // Posting
 
-    protected override void OnPostFailed(ResultPost post)
-    {
-        if (!IsInstitution) return;
-        PanelManager.ShowToast(1, "网络不佳，未能成功结算Quillo币，可以重新练习");
-        ShowResultPanel(post.status, post.getStar, post.isCanNextQuestion, post.nextQuestion, 0, null);
-    }
-
     protected override void OnPostAnswered(JsonNode data)
     {
         bool hasMedal = data.Text("medal_url") != "" && data.Flag("medal_stat");
-        if (coins.totalIntegralCount >= 1 && !hasMedal) ShowIntegral();
+        if (coins.Won.Total >= 1 && !hasMedal) ShowIntegral();
     }
 
-    void ShowIntegral() =>
-        LittleGameBase.registerShowIntegralCallBack(gameType, coins.totalIntegralCount, coins.maxCurrencyCount, coins.hasIntegral);
+    void ShowIntegral() => LittleGameBase.registerShowIntegralCallBack(gameType, coins.Won.Total, coins.Won.Won, coins.Won.IsSettled);
 
     protected override void OnFrame()
     {
@@ -138,7 +130,7 @@ public sealed partial class HomeWorkScene : RewardingHost
     {
         if (!IsLoggedIn()) return;
         ResultPost post = PostOf(status, score, level, passCut, jsonData, integral) with { showIntegralTime = showIntegralTime };
-        void ShowPanel() => ShowResultPanel(status, -1, false, null, 0, null);
+        void ShowPanel() => ShowResultPanel(new GameResultInfo { status = status });
         void PostAndShow() => postToServer(post with { id = materialId, answer = (_, _) => ShowPanel() });
         switch (mode)
         {
@@ -182,13 +174,9 @@ public sealed partial class HomeWorkScene : RewardingHost
             postToServer(ResultPost.OfQuestion(info) with
             {
                 id = info.postToServerId,
-                answer = (_, _) =>
-                {
-                    if (info.IsPlayedScore) ShowResultPanel(info);
-                    else ShowResultPanel(info.status, info.getStar, info.isCanNextQuestion, info.nextQusetion, info.isShowButton, info.shareBtnCallBack);
-                },
+                answer = (_, _) => ShowResultPanel(info),
             });
-        else if (info.mode == 0) ShowResultPanel(info.status, info.getStar, info.isCanNextQuestion, info.nextQusetion, 0, null);
+        else if (info.mode == 0) ShowResultPanel(info);
     }
 
     public void onResultCallback_New(GameResultInfo info)
@@ -200,12 +188,11 @@ public sealed partial class HomeWorkScene : RewardingHost
             {
                 id = info.postToServerId,
                 isShowButton = info.isShowButton,
-                share = info.shareBtnCallBack,
                 answer = (answer, _) => ShowMedal(answer, () => ResultSwitch(info))
             });
         else if (info.isShowDefaultPanel)
         {
-            ShowResultPanel(info.status, -1, false, null, 0, null);
+            ShowResultPanel(new GameResultInfo { status = info.status });
             info.RunEndAct();
         }
         else
@@ -218,7 +205,7 @@ public sealed partial class HomeWorkScene : RewardingHost
     public void ResultSwitch(GameResultInfo info)
     {
         if (info == null) return;
-        if (info.isShowDefaultPanel) ShowResultPanel(info.status, -1, false, null, 0, null);
+        if (info.isShowDefaultPanel) ShowResultPanel(new GameResultInfo { status = info.status });
         else if (info.isCanNext) onBackClick();
         info.RunEndAct();
         ShowIntegral();

@@ -20,7 +20,7 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
     protected override string PostedUnder => lessonId;
     protected override APMode Hearing =>
         APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RecordVolume | APMode.APMode_RecordStream;
-    protected override bool BringsCoins(JsonNode answer) => false;
+    protected override string PanelScreen => Tag;
 
     protected override void OnFirstFrame()
     {
@@ -58,12 +58,7 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
 
     public void onResultCallback_2021(GameResultInfo info)
     {
-        if (!IsLoggedIn() || !info.isPostToServer) return;
-        postToServer(ResultPost.OfQuestion(info) with { answer = (_, _) => ShowResultPanel(info) });
-        // The other editions have no coins to wait for.
-        if (IsStandard) return;
-        coins.maxCurrencyCount = 0;
-        ShowResultPanel(info);
+        if (IsLoggedIn() && info.isPostToServer) postToServer(ResultPost.OfQuestion(info) with { answer = (_, _) => ShowResultPanel(info) });
     }
 
     /// <summary>In the mode, with the hand and on the instrument that the child chose.</summary>
@@ -75,13 +70,8 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
 
     void ShowResultPanel(GameResultInfo info)
     {
-        bool hasScore = info.ResulType == 3;
-        Dictionary<object, object> table = StarTable(info.status, info.getStar, info.isCanNextQuestion, replay);
-        table[15] = Tag;
-        table[23] = info.isShowButton;
-        table[24] = hasScore ? info.shareBtnAction : (Action<SceneObject>)(_ => info.shareBtnCallBack());
-        table[25] = hasScore ? "分享" : "全曲练习";
-        if (hasScore) HostCoins.AddScoreReview(table, info);
-        PanelManager.ShowPanel(hasScore ? "LessonCompleteNewPanel3" : "LessonCompleteNewPanel2", Transform, table);
+        ResultPanel panel = PanelOf(info);
+        if (info.ResulType == 3) panel.Reviewing(info).Show(ResultPanel.WithRatings, Transform);
+        else panel.Show(place: Transform);
     }
 }

@@ -139,5 +139,5 @@ public sealed partial class MusicChallengeScene : GameHost
         Leave();
     }
 
-    public void showResultDialog(int status) => PanelManager.ShowPanel(DialogName, null, DialogTable(status));
+    public void showResultDialog(int status) => WordsFor(status).ShowWords(DialogName);
 }

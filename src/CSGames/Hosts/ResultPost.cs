@@ -8,10 +8,7 @@ public sealed record ResultPost
     /// <summary>The material it belongs to, when it isn't the host's.</summary>
     public string id;
     public bool isCanNextQuestion;
-    public Action nextQuestion, share;
-    /// <summary>Hears that the result panel is there.</summary>
-    public Action shown;
-    /// <summary>With the service's answer where the edition waits for it, else with nothing.</summary>
+    /// <summary>When the coins are settled: with the service's answer where the edition waits for it, else with nothing.</summary>
     public Action<JsonNode, string> answer;
 
     public static ResultPost Of(GameResultInfo info) => new()
@@ -25,14 +22,11 @@ public sealed record ResultPost
         showIntegralTime = info.showIntegralTime,
     };
 
-    /// <summary>With its stars and the question that follows.</summary>
+    /// <summary>With its stars, and whether a question follows.</summary>
     public static ResultPost OfQuestion(GameResultInfo info) => Of(info) with
     {
         getStar = info.getStar,
         isCanNextQuestion = info.isCanNextQuestion,
-        nextQuestion = info.nextQusetion,
         isShowButton = info.isShowButton,
-        share = info.shareBtnCallBack,
-        shown = info.OnShowResultComplete,
     };
 }

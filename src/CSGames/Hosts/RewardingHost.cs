@@ -5,8 +5,7 @@ namespace CSGames;
 /// </summary>
 public abstract class RewardingHost : GameHost
 {
-    protected static bool IsStandard => ApplicationData.Instance.appType == Appersion.StandardEdition;
-    protected static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
+    protected static bool IsStandard => DailyCoins.AreAskedFor;
 
     protected virtual EHttpMethod PostMethod => APIRequest.kHttpMethodPOST;
     /// <summary>The id in the address of a result.</summary>
@@ -15,9 +14,9 @@ public abstract class RewardingHost : GameHost
     protected virtual string AddType => "2";
     /// <summary>Below it the service is not asked.</summary>
     protected virtual int LeastAward => 1;
-    protected virtual bool BringsCoins(JsonNode answer) => IsInstitution;
+    /// <summary>Said where the coins should have come with the answer.</summary>
+    protected virtual string LostAnswer => CoinClaim.Unpaid;
     protected virtual void LogPost(string step) { }
-    protected virtual void OnPostFailed(ResultPost post) { }
     protected virtual void OnPostAnswered(JsonNode data) { }
 
     protected virtual Dictionary<string, string> FormOf(ResultPost post) => new()
@@ -44,98 +43,35 @@ public abstract class RewardingHost : GameHost
         isResultOpen |= post.answer != null;
         LogPost(".postToServer.......2.");
         string url = "students/play_score/" + Uri.EscapeDataString(PostedUnder ?? "");
-        GameDataUnUploadManager.Post(url, FormOf(post), (_, isSuccess, text) => OnPosted(post, isSuccess, text), PostMethod, !post.isCanNextQuestion);
-        SettleCoins(post);
-    }
-
-    void OnPosted(ResultPost post, bool isSuccess, string text)
-    {
-        LogPost("PostScoreToServer_______________________" + isSuccess);
-        if (this == null) return;
-        if (!isSuccess)
+        JsonNode answer = null;
+        string answerText = "";
+        Action<JsonNode> settle = null;
+        GameDataUnUploadManager.Post(url, FormOf(post), (_, isSuccess, text) =>
         {
-            OnPostFailed(post);
-            return;
-        }
-        JsonNode answer = JsonReading.Parse(text);
-        if (BringsCoins(answer))
+            LogPost("PostScoreToServer_______________________" + isSuccess);
+            if (this == null) return;
+            if (isSuccess) (answer, answerText) = (JsonReading.Parse(text), text);
+            settle(answer);
+            if (isSuccess) OnPostAnswered(answer.At("data"));
+        }, PostMethod, !post.isCanNextQuestion);
+        LogPost(".postToServer.......3.");
+        settle = coins.Settle(post.getStar, ClaimOf(LessonData.Instance.getCurrentLessonId()), _ =>
         {
-            coins.TakeFromResult(answer.At("data"));
-            post.answer?.Invoke(answer, text);
-        }
-        OnPostAnswered(answer.At("data"));
+            if (this != null) post.answer?.Invoke(answer, answerText);
+        });
     }
 
     // Coins
 
-    void SettleCoins(ResultPost post)
+    CoinClaim ClaimOf(string lesson) => new(materialId, AddType, lesson)
     {
-        coins.maxCurrencyCount = coins.AwardFor(post.getStar);
-        LogPost(".postToServer.......3.");
-        if (!IsStandard) return;
-        if (coins.currencyCountDay >= coins.limitCountDay)
-        {
-            coins.isShowTips = false;
-            Toast("该课程当日Quillo币获取已达上限");
-        }
-        else if (coins.maxCurrencyCount >= LeastAward)
-        {
-            IntegralDataHandle._CurrencyRequest(new()
-            {
-                ["add_type"] = AddType,
-                ["currency_count"] = Text(coins.maxCurrencyCount),
-                ["material_id"] = materialId,
-                ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
-                ["scene_sign"] = ApplicationData.Instance.sceneSign,
-            }, (answer, _) => OnCoins(post, answer));
-            LogPost("postToServer.......12.");
-            return;
-        }
-        LogPost("postToServer.......11.2");
-        CoinsAreSettled(post, 0);
-    }
+        Fields = ["add_type", "currency_count", "material_id", "lesson_id", "scene_sign"],
+        AsksForExcess = true,
+        Least = LeastAward,
+        LostAnswer = LostAnswer,
+        ToastPlace = Transform.Parent == null ? null : Transform.Parent.Object,
+    };
 
-    void CoinsAreSettled(ResultPost post, int award)
-    {
-        (coins.hasIntegral, coins.maxCurrencyCount) = (true, award);
-        post.answer?.Invoke(null, "");
-    }
-
-    /// <summary>The panel counts from the old total up to the new one, so it opens before the totals change.</summary>
-    void OnCoins(ResultPost post, JsonNode answer)
-    {
-        if (this == null) return;
-        LogPost("postToServer.......11.1");
-        bool isGranted = answer != null && answer.Int("error") == 0;
-        // Another result of this visit may have reached the day's limit meanwhile.
-        if (coins.currencyCountDay >= coins.limitCountDay) (coins.isShowTips, coins.maxCurrencyCount) = (true, 0);
-        CoinsAreSettled(post, isGranted ? coins.maxCurrencyCount : 0);
-        if (isGranted)
-        {
-            JsonNode data = answer.At("data");
-            coins.currencyCountDay = data.Int("currency_count_day");
-            coins.defaultMaxCurrencyCount = data.Int("next_max_currency_count");
-            coins.totalIntegralCount = data.Int("total_currency_count");
-        }
-        else if (answer != null)
-        {
-            PanelManager.ShowToast(1, answer.Text("msg"));
-            coins.totalIntegralCount = answer.Int("total_currency_count", coins.totalIntegralCount);
-        }
-    }
-
-    public void GetCurrencyInfo(string addType = "2") => IntegralDataHandle._GetCurrencyInfo(new()
-    {
-        ["lesson_id"] = lessonId,
-        ["material_id"] = materialId,
-        ["add_type"] = addType,
-        ["scene_sign"] = ApplicationData.Instance.sceneSign,
-    }, OnGetCurrencyInfoCallBack);
-
-    public void OnGetCurrencyInfoCallBack(CurrencyInfoData info)
-    {
-        (coins.currencyCountDay, coins.limitCountDay) = (info.currencyCountDay, info.limitCountDay);
-        coins.totalIntegralCount = info.totalCurrencyCount;
-        coins.maxCurrencyCount = coins.defaultMaxCurrencyCount = info.maxCurrencyCount;
-    }
+    public void GetCurrencyInfo(string addType = "2") => coins.Ask(ClaimOf(lessonId) with { AddType = addType });
+    public void OnGetCurrencyInfoCallBack(CurrencyInfoData info) => coins.Take(info);
 }

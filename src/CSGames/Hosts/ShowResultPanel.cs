@@ -1,11 +1,10 @@
 namespace CSGames;
 
 /// <summary>The result panel for a screen that hosts no game itself.</summary>
-public sealed class ShowResultPanel : HostCoins
+public sealed class ShowResultPanel
 {
-    const string Panel = "LessonCompleteNewPanel2";
-
-    public int gameType = -1;
+    public int gameType = -1, totalIntegralCount, maxCurrencyCount, instrumentType = -1;
+    public bool hasIntegral;
     public Action gameEndCallBack;
 
     /// <summary>Whether a panel opened.</summary>
@@ -22,13 +21,14 @@ public sealed class ShowResultPanel : HostCoins
 
     public void ResultPanel(int status, int getStar, bool isCanNextQuestion)
     {
-        Dictionary<object, object> table = PanelTable(Math.Min(getStar, 3), "MoreVideoHomeWorkScene", button =>
+        CoinsWon coins = new(maxCurrencyCount, totalIntegralCount + maxCurrencyCount, hasIntegral, instrumentType);
+        NextStep next = isCanNextQuestion ? NextStep.Question : NextStep.None;
+        new ResultPanel(getStar, () => gameEndCallBack?.Invoke(), () => CLog.E(nameof(ShowResultPanel), "重新再来一次"), next, coins)
         {
-            PanelManager.PopPanel();
-            if (button == 2) CLog.E(nameof(ShowResultPanel), "重新再来一次");
-            else gameEndCallBack?.Invoke();
-        });
-        AddProgress(table, status, gameType, isCanNextQuestion, () => PanelManager.ClosePanel(Panel));
-        PanelManager.ShowPanel(Panel, null, table);
+            IsPassed = status == 0,
+            Screen = "MoreVideoHomeWorkScene",
+            IsKeyboardGame = LittleGameTypeList.Of(gameType).Dialog == GameDialog.PianoClassDialogPanel,
+            NextQuestion = () => PanelManager.ClosePanel(CSAppScripts.ResultPanel.Usual),
+        }.Show();
     }
 }

@@ -157,17 +157,8 @@ public sealed class TestLibraryScene : GameHost
             info.RunEndAct();
             if (info.isCanNext && !info.isPostToServer) GoOn();
         }
-        ResultPost post = ResultPost.OfQuestion(info);
-        if (info.isPostToServer)
-            postToServer(post with
-            {
-                answer = (answer, _) =>
-                {
-                    coins.TakeFromResult(answer.At("data"));
-                    ShowResultPanel(post);
-                },
-            }, -1);
-        else if (info.mode == 0) ShowResultPanel(post);
+        if (info.isPostToServer) postToServer(ResultPost.OfQuestion(info), -1, info);
+        else if (info.mode == 0) ShowResultPanel(info);
     }
 
     Dictionary<string, string> FormOf(ResultPost post, int contentType)
@@ -191,20 +182,18 @@ public sealed class TestLibraryScene : GameHost
         return form.Where(field => field.Key != "result_data" || !string.IsNullOrEmpty(field.Value)).ToDictionary();
     }
 
-    public void postToServer(ResultPost post, int contentType)
+    /// <param name="shown">What the panel tells that follows. Words or nothing follow the older form.</param>
+    public void postToServer(ResultPost post, int contentType, GameResultInfo shown = null)
     {
         int attempt = attempts;
         GameDataUnUploadManager.Post("new_question/submit/", FormOf(post, contentType), (_, isSuccess, text) =>
         {
             PanelManager.HideToast();
             if (this == null) return;
-            if (isSuccess) post.answer?.Invoke(JsonReading.Parse(text), text);
+            if (isSuccess && shown != null) coins.Take(JsonReading.Parse(text).At("data"));
             // A child who plays again already is not disturbed.
-            else if (!isResultOpen && attempt == attempts)
-            {
-                coins.maxCurrencyCount = 0;
-                ShowResultPanel(post);
-            }
+            else if (isSuccess || isResultOpen || attempt != attempts) return;
+            ShowResultPanel(shown ?? new GameResultInfo { status = post.status });
         });
     }
 
@@ -218,17 +207,8 @@ public sealed class TestLibraryScene : GameHost
     public void showResultDialog(int status)
     {
         if (isLeaving) return;
-        Dictionary<object, object> table = DialogTable(status);
-        table[3] = status == 0 ? "继续" : "跳过";
-        table.Remove(7);
-        PanelManager.ShowPanel(DialogName, Transform.Parent, table);
+        (WordsFor(status) with { GoOnText = status == 0 ? "继续" : "跳过" }).ShowWords(DialogName, Transform.Parent);
     }
 
-    public void ShowResultPanel(ResultPost post)
-    {
-        Dictionary<object, object> table = StarTable(post.status, post.getStar, post.isCanNextQuestion, post.nextQuestion);
-        table[10] = coins.totalIntegralCount;
-        table["OnShowResultComplete"] = post.shown;
-        PanelManager.ShowPanel("LessonCompleteNewPanel2", null, table);
-    }
+    public void ShowResultPanel(GameResultInfo info) => (PanelOf(info) with { Shown = info.OnShowResultComplete }).Show();
 }

@@ -3,9 +3,7 @@ namespace CSGames;
 // What the service hears of a quiz and of a chord practice, and the chord's coins and panel.
 public sealed partial class BITBranchTimelineLayer
 {
-    const string ResultPanel = "LessonCompleteNewPanel2";
-
-    readonly PracticeResults results = new();
+    readonly DailyCoins coins = new();
     string materialId = "";
     SceneObject resultPanel;
 
@@ -45,43 +43,37 @@ public sealed partial class BITBranchTimelineLayer
             // The learner may have gone on meanwhile.
             if (this != null && Object.Active && _curBITResource == practised) ShowResultPanel(info);
         }
+        const string lost = "由于网络问题，提交数据失败，可以重新练习";
+        Action<JsonNode> settle = null;
         PracticeResults.Post(materialId ?? "", fields, !info.isCanNextQuestion, answer =>
         {
-            if (answer == null)
-            {
-                PanelManager.ShowToast(1, "由于网络问题，提交数据失败，可以重新练习");
-                // Where no panel follows, the row would stand at its end for good.
-                if (!PracticeResults.CountsCoins && this != null && Object.Active && _curBITResource == practised) Restart();
-            }
-            else if (ApplicationData.Instance.appType == Appersion.InstitutionEdition) results.TakeAward(answer.At("data"));
-            if (answer != null && !PracticeResults.CountsCoins) ShowPanel();
+            if (answer == null) PanelManager.ShowToast(1, lost);
+            settle(answer);
         }, APIRequest.kHttpMethodGET, 5);
-        results.AwardCoins(info.getStar, materialId, Transform.Parent.Object, ShowPanel, countFirst: true);
+        settle = coins.Settle(info.getStar, CoinClaim.InLesson(materialId) with
+        {
+            Fields = ["add_type", "currency_count", "material_id", "lesson_id", "scene_sign"],
+            ToastPlace = Transform.Parent.Object,
+            LostAnswer = lost,
+        }, _ => ShowPanel());
     }
 
     void ShowResultPanel(GameResultInfo info)
     {
         // Whoever waits for the success shows what comes next.
         if (passed && successCallback != null) return;
+        resultPanel = (ResultPanel.Of(info, () => TakeResult(info.status, info.mode), Again, coins.Won) with { Screen = "ChordParctice" }).Show();
+
         void Again()
         {
             CLog.i(tag, "重新再来一次");
             Restart();
         }
-        Dictionary<object, object> data = results.PanelData(info.getStar, info.status, button =>
-        {
-            CloseResultPanel();
-            if (button == 2) Again();
-            else TakeResult(info.status, info.mode);
-        });
-        (data[7], data[10], data[15]) = (1, results.totalIntegralCount, "ChordParctice");
-        (data[20], data[21]) = (info.isCanNextQuestion, info.nextQusetion ?? Again);
-        resultPanel = PanelManager.ShowPanel(ResultPanel, null, data);
     }
 
     void CloseResultPanel()
     {
-        if (resultPanel != null) PanelManager.ClosePanel(ResultPanel);
+        if (resultPanel != null) PanelManager.ClosePanel(ResultPanel.Usual);
         resultPanel = null;
     }
 }

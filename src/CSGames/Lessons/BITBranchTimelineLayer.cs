@@ -146,7 +146,7 @@ public sealed partial class BITBranchTimelineLayer : Component
         subBITObject = practices[subResourceType] = practice;
         needPass = visit.Event is { } bitEvent && kind.NeedsPass(bitEvent.Branch);
         ShowFrame(kind.Around);
-        if (subResourceType == ResourceType_Chord) results.AskForCoins(materialId);
+        if (subResourceType == ResourceType_Chord) coins.BeginVisit(materialId);
         practice.OpenBranch(visit);
     }
 

@@ -3,8 +3,6 @@ namespace CSGames;
 // Games report in four forms. Each result is uploaded, shown, handed on to the lesson, or several of these.
 public sealed partial class BITMusicalBasisGame
 {
-    const int Again = 2;
-
     public void goNext() => resultCallback?.Invoke(0, 0, 0, 0, 0, 0, "", "", -1, 0);
 
     /// <summary>The lesson goes on.</summary>
@@ -52,7 +50,7 @@ public sealed partial class BITMusicalBasisGame
         else if (info.isPostToServer) ResultSwitch(info);
         else
         {
-            if (info.isShowDefaultPanel) ShowRecordPanel(info);
+            if (info.isShowDefaultPanel) ShowResultPanel(info);
             else if (info.isCanNext) Forward(info);
             info.RunEndAct();
         }
@@ -109,22 +107,19 @@ public sealed partial class BITMusicalBasisGame
     {
         void ShowOrForward(JsonNode answer)
         {
-            if (info.isCanShowResultPanel) ShowRecordPanel(info); else Forward(info);
+            if (info.isCanShowResultPanel) ShowResultPanel(info); else Forward(info);
         }
         if (info.isPostToServer) Upload(Plain(info), ShowOrForward); else ShowOrForward(null);
     }
 
     // The service
 
-    /// <param name="then">With the service's answer; the standard edition does not wait for it.</param>
+    /// <param name="then">When the coins are settled: with the service's answer where the edition waits for it.</param>
     void Upload(GameResultInfo info, Action<JsonNode> then)
     {
         BITResource played = _curBITResource;
-        void Follow(JsonNode answer)
-        {
-            // The learner may have left the game before the service answered.
-            if (this != null && isShowing() && _curBITResource == played) then?.Invoke(answer);
-        }
+        JsonNode answered = null;
+        Action<JsonNode> settle = null;
         PracticeResults.Post(MaterialId, new()
         {
             ["score"] = PracticeResults.Text(info.score),
@@ -141,36 +136,28 @@ public sealed partial class BITMusicalBasisGame
             ["pass_cut"] = PracticeResults.Text(info.passCut),
             ["isCanNextQuestion"] = info.isCanNextQuestion.ToString(),
             ["isShowButton"] = PracticeResults.Text(info.isShowButton),
-        }, !info.isCanNextQuestion, answer => OnUploaded(answer, info, Follow));
-        results.AwardCoins(info.getStar, MaterialId, Transform.Parent == null ? null : Transform.Parent.Object, () => Follow(null));
+        }, !info.isCanNextQuestion, answer =>
+        {
+            if (this == null) return;
+            settle(answered = answer);
+            if (answer != null && answer.Int("error") == 0) OnUploaded(answer.At("data"));
+        });
+        CoinClaim claim = CoinClaim.InLesson(MaterialId) with { ToastPlace = Transform.Parent == null ? null : Transform.Parent.Object };
+        settle = coins.Settle(info.getStar, claim, _ =>
+        {
+            // The learner may have left the game before the service answered.
+            if (this != null && isShowing() && _curBITResource == played) then?.Invoke(answered);
+        });
     }
 
-    void OnUploaded(JsonNode answer, GameResultInfo info, Action<JsonNode> then)
+    void OnUploaded(JsonNode data)
     {
-        bool isInstitution = ApplicationData.Instance.appType == Appersion.InstitutionEdition;
-        if (this == null) return;
-        if (!isInstitution && !PracticeResults.CountsCoins) then(answer);
-        if (answer == null)
-        {
-            if (!isInstitution) return;
-            PanelManager.ShowToast(1, "网络不佳，未能成功结算Quillo币，可以重新练习");
-            results.maxCurrencyCount = 0;
-            ShowResultPanel(info);
-            return;
-        }
-        if (answer.Int("error") != 0) return;
-        JsonNode data = answer.At("data");
-        if (isInstitution)
-        {
-            results.TakeAward(data);
-            then(answer);
-        }
         if (data.At("materials") is JsonObject material) newGameDataMap[material.Int("id")] = material.ToJsonString();
         bool hasMedal = data.Text("medal_url") != "" && data.Flag("medal_stat");
-        if (results.totalIntegralCount >= 1 && !hasMedal) ShowIntegral();
+        if (coins.Won.Total >= 1 && !hasMedal) ShowIntegral();
     }
 
-    void ShowIntegral() => LittleGameBase.registerShowIntegralCallBack(gameType, results.totalIntegralCount, results.maxCurrencyCount, results.hasIntegral);
+    void ShowIntegral() => LittleGameBase.registerShowIntegralCallBack(gameType, coins.Won.Total, coins.Won.Won, coins.Won.IsSettled);
 
     // Panels
 
@@ -185,53 +172,22 @@ public sealed partial class BITMusicalBasisGame
         }
     }
 
-    Dictionary<object, object> PanelData(GameResultInfo info, int stars)
-    {
-        Dictionary<object, object> data = results.PanelData(stars, info.status, button =>
-        {
-            CLog.i(tag, "BITMusicalBasisGame DialogPanel " + button);
-            PanelManager.PopPanel();
-            PanelManager.HideToast();
-            if (this == null) return;
-            if (button == Again) replay(); else Forward(info);
-        });
-        if (Row.Dialog == GameDialog.PianoClassDialogPanel) data[19] = 0;
-        return data;
-    }
-
     void ShowResultPanel(GameResultInfo info)
     {
         if (this == null) return;
-        if (info.IsPlayedScore)
+        ResultPanel panel = ResultPanel.Of(info, Leading(() => Forward(info)), Leading(replay), coins.Won) with
         {
-            ShowRecordPanel(info);
-            return;
-        }
-        Dictionary<object, object> data = PanelData(info, info.getStar);
-        data[20] = info.isCanNextQuestion;
-        data[21] = info.nextQusetion ?? replay;
-        data["second_try"] = HostCoins.OffersSecondTry(info.isCanNextQuestion, info.getStar, info.nextQusetion);
-        data[23] = info.isShowButton;
-        if (info.shareBtnCallBack != null) data[24] = info.shareBtnCallBack;
-        PanelManager.ShowPanel("LessonCompleteNewPanel2", PanelPlace, data);
-    }
+            Screen = "BITPlayer",
+            IsKeyboardGame = Row.Dialog == GameDialog.PianoClassDialogPanel,
+        };
+        if (info.IsPlayedScore) panel.ShowWithScore(info, info.BtnOnClickCallBack, PanelPlace);
+        else panel.Show(place: PanelPlace);
 
-    /// <summary>The form of games that bring their own figures.</summary>
-    void ShowRecordPanel(GameResultInfo info)
-    {
-        if (this == null) return;
-        Dictionary<object, object> data = PanelData(info, info.IsPlayedScore ? info.getStar : info.status != 0 ? 2 : 1);
-        data[10] = results.totalIntegralCount;
-        if (!info.IsPlayedScore)
+        Action Leading(Action on) => () =>
         {
-            PanelManager.ShowPanel("LessonCompleteNewPanel2", PanelPlace, data);
-            return;
-        }
-        (data["isShowShare"], data["isShowPlayBgMusic"], data["resultPanelParent"], data["BtnOnClickCallBack"]) =
-            (info.isShowShare, info.isShowPlayBgMusic, info.resultPanelParent, info.BtnOnClickCallBack);
-        (data["score"], data["rhythmRightPercent"], data["pitchRightPercent"], data["OnShowResultComplete"]) =
-            (info.score, info.rhythmRightPercent, info.pitchRightPercent, info.OnShowResultComplete);
-        PanelManager.ShowPanel("PianoResultRankPanel", info.resultPanelParent == null ? PanelPlace : info.resultPanelParent.Transform, data);
+            PanelManager.HideToast();
+            if (this != null) on();
+        };
     }
 
     void ShowMedalResultPanel(string medalUrl, Action onBackCall) =>

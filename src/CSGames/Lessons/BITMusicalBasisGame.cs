@@ -30,7 +30,7 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
     bool isNewUI, isJob;
     /// <summary>Materials that the service sent with a result, for the next time.</summary>
     readonly Dictionary<int, string> newGameDataMap = [];
-    readonly PracticeResults results = new();
+    readonly DailyCoins coins = new();
 
     public static BITMusicalBasisGame Create(int game_type)
     {
@@ -103,7 +103,7 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
             inGuideAudio = false;
         });
         LittleGameBase.setCallbackDone(gameType);
-        results.AskForCoins(MaterialId);
+        coins.BeginVisit(MaterialId);
     }
 
     /// <summary>A practice that cannot be played must not hold up the lesson, and is not passed either.</summary>

@@ -3,8 +3,6 @@ namespace CSGames;
 // What the service hears of a lesson, and the panel at its end.
 public abstract partial class LessonPlayer
 {
-    const int PlayAgain = 2;
-
     long inclassTime, wentAwayAt, onApplicationPauseDuration;
     int org_lessonStarTime;
     string complete_lesson_responseText = "";
@@ -157,7 +155,7 @@ public abstract partial class LessonPlayer
         if (IsPracticeInTheWay) return;
         if (checkLessonComplete()) LessonCatalog.MarkLearned(LessonData.Instance.lessonId);
         string panel = !IsStandard ? "LiveLessonCompletePanel"
-            : EndsWithCoins(ApplicationData.Instance.GetLessonType()) ? "LessonCompleteNewPanel2"
+            : EndsWithCoins(ApplicationData.Instance.GetLessonType()) ? ResultPanel.Usual
             : "LessonCompleteNewPanel";
         var data = new Dictionary<object, object>
         {
@@ -167,40 +165,42 @@ public abstract partial class LessonPlayer
             ["playGameType"] = playGameType,
         };
         if (complete_lesson_responseText != "") data["complete_lesson_responseText"] = complete_lesson_responseText;
-        if (panel == "LessonCompleteNewPanel2")
+        if (panel != ResultPanel.Usual) PanelManager.ShowPanel(panel, Transform, data);
+        else
         {
             CLog.i(_tag, "课程类型：" + ApplicationData.Instance.GetLessonType());
             openTouch = false;
             has_integral |= resultTipVideo == "2";
-            data[5] = (Action<int>)OnEndPanelButton;
-            (data[10], data[11], data[13]) = (totalIntegral, _integral, has_integral);
-            data[14] = (Action<SceneObject>)(label => IntegralDataHandle.CountUp(label, totalIntegral - _integral, totalIntegral));
-            (data[15], data[16], data[17], data[18]) = (GetType().Name, resultTipVideo, resultTipContent, 0);
+            CoinsWon coins = new(_integral, totalIntegral, has_integral);
+            new ResultPanel(-1, () => Choose(LeaveLearned), () => Choose(SeeAgain), NextStep.None, coins)
+            {
+                Screen = GetType().Name,
+                TipVideo = resultTipVideo,
+                Tip = resultTipContent,
+                Lesson = data,
+            }.Show(place: Transform);
         }
-        PanelManager.ShowPanel(panel, Transform, data);
     }
 
-    void OnEndPanelButton(int button)
+    void Choose(Action chosen)
     {
         if (this == null) return;
-        try { Choose(button); }
+        openTouch = true;
+        try { chosen(); }
         catch (Exception e) { CLog.Ex(_tag, "数据解析错误", e); }
     }
 
-    void Choose(int button)
+    void SeeAgain()
     {
-        openTouch = true;
-        if (button == PlayAgain)
-        {
-            playAgainCallback();
-            OnPlayButtonClick();
-            PanelManager.ClosePanel("LessonCompleteNewPanel2");
-            return;
-        }
+        playAgainCallback();
+        OnPlayButtonClick();
+    }
+
+    void LeaveLearned()
+    {
         if (LuaManager.Instance.GetLuaEnv()?["CourseSecondPl"] is not LuaTable course) CLog.E(_tag, "lua....CourseSecondPl.不存在");
         else if (course.Function("LessonComplete") is not { } complete) CLog.E(_tag, "lua....LessonComplete.不存在");
         else complete.Run(0);
-        PanelManager.ClosePanel("LessonCompleteNewPanel2");
         goBackCallback();
     }
 

@@ -8,7 +8,7 @@ namespace CSAppScripts;
 /// <summary>Hands a quiz to the scripts that draw it, and its result to the service.</summary>
 public sealed class BITQuiz : ResourceView
 {
-    readonly PracticeResults results = new();
+    readonly DailyCoins coins = new();
     SceneObject showParent;
     /// <summary>The result whose panel belongs on the screen: none any more when the learner has gone on while the service was asked.</summary>
     GameResultInfo shown;
@@ -34,7 +34,7 @@ public sealed class BITQuiz : ResourceView
         module.onEndCallback = () => endCallback?.Invoke();
         module.onResultCallBack = OnResult;
         module.Init(parent, UrlOf(bitResource));
-        results.AskForCoins(MaterialId);
+        coins.BeginVisit(MaterialId);
     }
 
     public void replay() => Show(showParent, _curBITResource, showMode);
@@ -59,9 +59,10 @@ public sealed class BITQuiz : ResourceView
         {
             // A guest's result is kept nowhere, but the lesson goes on.
             PanelManager.ShowToast(1, "请登录。。", showParent);
-            ShowPanel(info, info.status);
+            ShowPanel(info);
             return;
         }
+        Action<JsonNode> settle = null;
         PracticeResults.Post(MaterialId, new()
         {
             ["score"] = PracticeResults.Text(info.score),
@@ -75,21 +76,8 @@ public sealed class BITQuiz : ResourceView
             ["integral"] = PracticeResults.Text(info.integral),
             ["pass_cut"] = PracticeResults.Text(info.passCut),
             ["isCanNextQuestion"] = info.isCanNextQuestion.ToString(),
-        }, !info.isCanNextQuestion, answer => OnPosted(answer, info));
-        results.AwardCoins(info.getStar, MaterialId, showParent, () => ShowPanel(info, info.status), () => ShowPanel(info, 0));
-    }
-
-    void OnPosted(JsonNode answer, GameResultInfo info)
-    {
-        if (this == null || ApplicationData.Instance.appType is not (Appersion.InstitutionEdition or Appersion.Plumvey)) return;
-        if (answer == null)
-        {
-            PanelManager.ShowToast(1, "网络不佳，未能成功结算Quillo币，可以重新练习");
-            results.maxCurrencyCount = 0;
-        }
-        else if (answer.Int("error") != 0) return;
-        else results.TakeAward(answer.At("data"));
-        ShowPanel(info, answer == null ? 0 : info.status);
+        }, !info.isCanNextQuestion, answer => settle(answer));
+        settle = coins.Settle(info.getStar, CoinClaim.InLesson(MaterialId) with { ToastPlace = showParent }, _ => ShowPanel(info));
     }
 
     void BeginAgain()
@@ -98,19 +86,10 @@ public sealed class BITQuiz : ResourceView
         replay();
     }
 
-    void ShowPanel(GameResultInfo info, int status)
+    void ShowPanel(GameResultInfo info)
     {
         if (this == null || shown != info) return;
-        Dictionary<object, object> data = results.PanelData(info.getStar, status, button =>
-        {
-            CLog.i("BITQuiz", "BITMusicalBasisGame DialogPanel " + button);
-            PanelManager.PopPanel();
-            PanelManager.HideToast();
-            if (button == 2) replay();
-            else endCallback?.Invoke();
-        });
-        data[20] = info.isCanNextQuestion;
-        data[21] = info.nextQusetion ?? BeginAgain;
-        PanelManager.ShowPanel("LessonCompleteNewPanel2", SceneObject.Find("Canvas")?.Transform, data);
+        ResultPanel panel = ResultPanel.Of(info, () => endCallback?.Invoke(), BeginAgain, coins.Won) with { Screen = "BITPlayer" };
+        panel.Show(place: SceneObject.Find("Canvas")?.Transform);
     }
 }

@@ -221,6 +221,7 @@ public abstract class BalanceGame : LittleGameBase
             postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
             isCanNextQuestion = next != null && !isFirstFailure,
             nextQusetion = next,
+            isSecondTry = isFirstFailure && next != null,
         });
     }
 }

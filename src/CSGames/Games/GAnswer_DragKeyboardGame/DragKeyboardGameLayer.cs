@@ -130,9 +130,7 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
     {
         int stars = dragKeyboard.getStarNum;
         bool hasNext = answered < questions.Length;
-        // Without a star, an action after the last question would be offered as a second try.
-        Action atEnd = stars > 0 ? GameOver : null;
-        PostToServer(stars, hasNext ? () => InitGameStatus(answered) : atEnd, hasNext, stars);
+        PostToServer(stars, hasNext ? () => InitGameStatus(answered) : GameOver, hasNext, stars);
     }
 
     void PostToServer(int stars, Action next, bool hasNext, int points) =>

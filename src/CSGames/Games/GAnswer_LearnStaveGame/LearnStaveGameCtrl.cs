@@ -141,6 +141,7 @@ public sealed class LearnStaveGameCtrl : StaveGame
             getStar = stars,
             integral = stars,
             nextQusetion = stars == 0 ? game.TryAgain : null,
+            isSecondTry = stars == 0,
             isShowDefaultPanel = false,
             isCanNext = false,
             jsonData = data,

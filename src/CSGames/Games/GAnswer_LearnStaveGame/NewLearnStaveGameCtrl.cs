@@ -179,7 +179,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
     {
         GameResultInfo result = ResultOf(0, null);
         (result.getStar, result.integral, result.jsonData) = (eggCoins, eggCoins, data);
-        if (eggCoins == 0) (result.status, result.nextQusetion) = (1, TryAgain);
+        if (eggCoins == 0) (result.status, result.nextQusetion, result.isSecondTry) = (1, TryAgain, true);
         else if (ApplicationData.Instance.isChallenge) result.mode = 10;
         isSecond = false;
         GameEnd(result);

@@ -73,6 +73,7 @@ public sealed class NewPlaceBarLines2 : BarLineGame
             isShowDefaultPanel = true,
             isCanNextQuestion = stars > 0 && !isOver,
             nextQusetion = isOver ? null : hiddenResultGoNextTopic,
+            isSecondTry = stars == 0,
         });
     }
 }

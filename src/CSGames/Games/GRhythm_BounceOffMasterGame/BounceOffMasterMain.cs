@@ -49,7 +49,7 @@ public sealed class BounceOffMasterMain : LittleGameBase
         {
             bool isFirst = resultCunt++ == 0;
             result.getStar = result.integral = isFirst ? 0 : 1;
-            if (isFirst) result.nextQusetion = Restart;
+            if (isFirst) (result.nextQusetion, result.isSecondTry) = (Restart, true);
         }
         GameEnd(result);
     }

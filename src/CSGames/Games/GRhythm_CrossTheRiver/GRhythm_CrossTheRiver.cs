@@ -208,6 +208,7 @@ public sealed partial class GRhythm_CrossTheRiver : LittleGameBase
                 showIntegralTime = 1,
                 isCanNextQuestion = !isOver,
                 nextQusetion = next,
+                isSecondTry = repeatPlayCount == 1,
             });
     }
 

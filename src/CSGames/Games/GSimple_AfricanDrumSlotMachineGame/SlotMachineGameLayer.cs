@@ -98,6 +98,7 @@ public sealed class SlotMachineGameLayer : RhythmSlotMachine
             score = -1,
             jsonData = gameoverData ?? "",
             isCanNextQuestion = isCanNextQuestion,
+            isSecondTry = isCanNextQuestion,
             nextQusetion = endAction,
         });
 }

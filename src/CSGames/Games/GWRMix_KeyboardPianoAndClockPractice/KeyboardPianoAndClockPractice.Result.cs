@@ -77,6 +77,7 @@ public sealed partial class KeyboardPianoAndClockPractice
             getStar = stars,
             integral = stars,
             isShowButton = 1,
+            nextBtnContentStr = IsRhythm ? "分享" : "全曲练习",
             isShowShare = true,
         };
         if (IsRhythm)

@@ -223,7 +223,7 @@ public abstract partial class ChordFishingGame : LittleGameBase
             int failures = resultCunt++;
             bool mayRetry = failures == 0 && !IsRecorded;
             (result.getStar, result.integral) = mayRetry ? (0, 0) : failures <= 1 ? (1, 1) : (-1, integral);
-            if (mayRetry) result.nextQusetion = Replay;
+            if (mayRetry) (result.nextQusetion, result.isSecondTry) = (Replay, true);
         }
         GameEnd(result);
         if (mode == Replays && isMiniGame) InitFishData();

@@ -29,6 +29,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     protected override EHttpMethod PostMethod => APIRequest.kHttpMethodGET;
     protected override int LeastAward => 0;
     protected override GameDialog Dialog => gameType == 100 ? GameDialog.DialogPanel : base.Dialog;
+    protected override string LostAnswer => "由于网络问题，提交数据失败，可以重新练习";
 
     public void InitAudio()
     {
@@ -146,7 +147,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         void Fly() => Tween.Move(won.Transform, total.Transform.Position, 1).OnEnd(() =>
         {
             won.Active = false;
-            IntegralDataHandle.CountUp(total, before, after);
+            ResultPanel.CountUp(total, before, after);
         });
     }
 
@@ -197,7 +198,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     {
         PanelManager.ClosePanel(CapturePanel);
         if (!IsLoggedIn()) return;
-        if (info.mode == 0 && !info.isPostToServer) ShowResultPanel(info.status, info.getStar, info.OnShowResultComplete);
+        if (info.mode == 0 && !info.isPostToServer) ShowResultPanel(info);
         if (info.mode == 5)
         {
             if (info.isCanNext) onBackClick();
@@ -213,7 +214,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         PanelManager.HideToast();
         if (info.mode != 5)
         {
-            ShowResultPanel(info.status, info.getStar, info.OnShowResultComplete);
+            ShowResultPanel(info);
             return;
         }
         gameResultInfo = info;
@@ -222,23 +223,20 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
 
     protected override void OnPostAnswered(JsonNode data) => PanelManager.HideToast();
 
-    protected override void OnPostFailed(ResultPost post)
+    /// <summary>Its next step is to look at the film.</summary>
+    public void ShowResultPanel(GameResultInfo info)
     {
-        PanelManager.HideToast();
-        if (!IsInstitution) return;
-        Toast("由于网络问题，提交数据失败，可以重新练习");
-        ShowResultPanel(post.status, post.getStar, post.shown);
-    }
-
-    /// <param name="shown">Is told that the panel is there.</param>
-    public void ShowResultPanel(int status, int getStar, Action shown = null)
-    {
-        Dictionary<object, object> table = StarTable(status, getStar, true, OpenCapturePanel);
-        table["OnShowResultComplete"] = shown;
+        Action shown = info.OnShowResultComplete;
         // Such a game stays in view; the panel would cover half of the child's picture until the next round.
         if (shown != null) onSetGameStatus?.Invoke(false);
-        PanelManager.ShowPanel("LessonCompleteNewPanel2", null, table);
+        (PanelOf(info) with { Next = NextStep.Question, NextQuestion = LookAtFilm, Shown = shown }).Show();
+
+        void LookAtFilm()
+        {
+            isResultOpen = false;
+            OpenCapturePanel();
+        }
     }
 
-    public void showResultDialog(int status) => PanelManager.ShowPanel(DialogName, null, DialogTable(status));
+    public void showResultDialog(int status) => WordsFor(status).ShowWords(DialogName);
 }

@@ -10,7 +10,7 @@ namespace CSNotation;
 // From the end of a run to its panel: grade, rule, coins and the one request.
 public abstract partial class DrumPractice
 {
-    const string CoinPanel = "LessonCompleteNewPanel2", RankPanel = "NewResultRankPanel", ScoreCall = "students/play_score/";
+    const string RankPanel = "NewResultRankPanel", ScoreCall = "students/play_score/";
 
     public delegate Dictionary<string, string> StavePracticeResultCallback(string score, string level, string lessonId, string resId);
     public delegate void StavePracticeApiCallback(JsonNode answer, bool isSuccess, string responseText);
@@ -23,8 +23,8 @@ public abstract partial class DrumPractice
     StavePracticeResultCallback resultCallback;
     StavePracticeApiCallback apiDataCallback;
     PracticeEnding ending;
-    [NotCopied] readonly IntegralDataHandle integralControl = new();
-    CurrencyInfoData.ResultPanelStruct coins;
+    [NotCopied] readonly DailyCoins coins = new();
+    CoinsWon won;
 
     static ResultData Result => ResultData.Instance;
     bool WinsCoins => !isMusic && ApplicationData.Instance.appType == Appersion.StandardEdition;
@@ -42,7 +42,7 @@ public abstract partial class DrumPractice
 
     void AskForCoins()
     {
-        if (!isMusic) IntegralDataHandle._GetSceneSign(() => integralControl.GetCurrencyInfo(lessonId, score_id));
+        if (!isMusic) IntegralDataHandle._GetSceneSign(() => coins.Ask(CoinClaim.InPractice(score_id, lessonId)));
     }
 
     /// <summary>Grades a run and submits it, a recorded one after its preview. Gives the play record, or null for a guest.</summary>
@@ -63,7 +63,7 @@ public abstract partial class DrumPractice
     void TakeGrade(PracticeGrade grade)
     {
         ending = new PracticeEnding(this, grade, null, null);
-        (coins, isShowRecordVideo) = (default, false);
+        (won, isShowRecordVideo) = (default, false);
         (Result.playAgainButtonCallback, Result.playNextButtonCallback) = (OnGameResultPlayAgainClick, OnGameResultPlayNextClick);
         Result.onClosePanelCallback -= OnGameResultCloseClick;
         Result.onClosePanelCallback += OnGameResultCloseClick;
@@ -132,13 +132,12 @@ public abstract partial class DrumPractice
     /// <summary>The coins first, then the result.</summary>
     public void PostToServer(Dictionary<string, string> paramsDict, APIRequest.APIResponseCallback apirequestCallBack, string url, string materialId)
     {
-        var currencyInfoData = new CurrencyInfoData { getCurrencyCount = getIntegralNum };
-        currencyInfoData.onShowResultPanelCallback = won =>
+        string lesson = string.IsNullOrEmpty(lessonId) ? LessonData.Instance.getCurrentLessonId() : lessonId;
+        coins.Award(getIntegralNum, CoinClaim.InPractice(materialId, lesson), award =>
         {
-            coins = won;
+            won = award;
             GameDataUnUploadManager.Get(url + Uri.EscapeDataString(materialId), paramsDict, apirequestCallBack);
-        };
-        integralControl.CurrencyRequest(materialId, null, currencyInfoData, lessonId);
+        });
     }
 
     void postGameScoreCallback(APIRequest request, bool isSuccess, string responseText) => TakeAnswer(isSuccess, responseText, TakesCoupons, null);
@@ -174,25 +173,17 @@ public abstract partial class DrumPractice
         Tipsmanager.HideTips();
         if (!Object.Active) return;
         Result.hasRecordVideo = false;
-        (int won, int total) = (coins.maxCurrencyCount, coins.totalCurrencyCount);
-        PanelManager.ShowPanel(CoinPanel, null, new Dictionary<object, object>
+        new ResultPanel(getStarNum, () => Result.playNextButtonCallback?.Invoke(), () => Result.playAgainButtonCallback?.Invoke(), NextStep.None, won)
         {
-            [1] = getStarNum,
-            [5] = (Action<int>)(index => (index == 1 ? Result.playNextButtonCallback : Result.playAgainButtonCallback)?.Invoke()),
-            [10] = total,
-            [11] = won,
-            [13] = coins.hasIntegral,
-            [14] = (Action<SceneObject>)(label => IntegralDataHandle.CountUp(label, total - won, total)),
-            [17] = Result.tipstr,
-            [20] = false,
-        });
+            Tip = Result.tipstr,
+        }.Show();
     }
 
     /// <summary>With the sound of its buttons.</summary>
     protected void ClosePanel()
     {
         AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
-        PanelManager.PopPanel(isMusic ? RankPanel : CoinPanel);
+        PanelManager.PopPanel(isMusic ? RankPanel : ResultPanel.Usual);
     }
 
     public void OnGameResultPlayAgainClick()

@@ -6,9 +6,6 @@ namespace CSGames;
 // The grade, the pass rule, the coins, the post and the panel.
 public sealed partial class CursorFishGamePractice
 {
-    const string Panel = "LessonCompleteNewPanel2";
-    const int NextButton = 1, AgainButton = 2;
-
     /// <summary>Takes points, grade, lesson and resource; may answer the fields to post in place of the usual ones.</summary>
     public delegate Dictionary<string, string> PracticeResultCallback(int score, string level, string lessonId, int resourceId);
 
@@ -16,8 +13,8 @@ public sealed partial class CursorFishGamePractice
     [NotCopied] public Action _playNextCallback;
     [NotCopied] public int getStarNum;
 
-    [NotCopied] readonly IntegralDataHandle integralControl = new();
-    [NotCopied] CurrencyInfoData.ResultPanelStruct coins;
+    [NotCopied] readonly DailyCoins coins = new();
+    [NotCopied] CoinsWon won;
     /// <summary>From the end of a play until the child goes on.</summary>
     [NotCopied] PracticeEnding ending;
     Action retryAction, goNextAction, resultPanelShownAction;
@@ -42,8 +39,8 @@ public sealed partial class CursorFishGamePractice
             _playNextCallback?.Invoke();
             return;
         }
-        ending = new PracticeEnding(this, gameScore, OnGameResultPlayAgainClick, Back, waitingTip: "请稍等！") { Panel = Panel };
-        (getStarNum, coins) = (ending.Grade.Stars, default);
+        ending = new PracticeEnding(this, gameScore, OnGameResultPlayAgainClick, Back, waitingTip: "请稍等！") { Panel = ResultPanel.Usual };
+        (getStarNum, won) = (ending.Grade.Stars, default);
         Result.onClosePanelCallback -= OnGameResultCloseClick;
         Result.onClosePanelCallback += OnGameResultCloseClick;
         Result.getHelpButtonCallback = OnGetHelpClick;
@@ -92,13 +89,11 @@ public sealed partial class CursorFishGamePractice
             Send();
             return;
         }
-        var wish = new CurrencyInfoData { getCurrencyCount = getStarNum };
-        wish.onShowResultPanelCallback = won =>
+        coins.Award(getStarNum, CoinClaim.InPractice(MaterialId, LessonData.Instance.getCurrentLessonId()), award =>
         {
-            coins = won;
+            won = award;
             Send();
-        };
-        integralControl.CurrencyRequest(MaterialId, null, wish, "");
+        });
     }
 
     void postGameScoreCallback(JsonNode answer, string text, bool isHandedOn)
@@ -122,22 +117,7 @@ public sealed partial class CursorFishGamePractice
     void ShowLessonCompleteNewPanel()
     {
         if (!Object.Active) return;
-        (int won, int total, bool hasIntegral) = coins;
-        PanelManager.ShowPanel(Panel, null, new Dictionary<object, object>
-        {
-            [1] = getStarNum,
-            [5] = (Action<int>)(index =>
-            {
-                log("CursorFishGamePractice index:" + index);
-                if (index == NextButton) Result.playNextButtonCallback?.Invoke();
-                if (index == AgainButton) Result.playAgainButtonCallback?.Invoke();
-            }),
-            [10] = total,
-            [11] = won,
-            [13] = hasIntegral,
-            [14] = (Action<SceneObject>)(label => IntegralDataHandle.CountUp(label, total - won, total)),
-            [20] = false,
-        });
+        new ResultPanel(getStarNum, () => Result.playNextButtonCallback?.Invoke(), () => Result.playAgainButtonCallback?.Invoke(), NextStep.None, won).Show();
     }
 
     public void OnGameResultPlayAgainClick()

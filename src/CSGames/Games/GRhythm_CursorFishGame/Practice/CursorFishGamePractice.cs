@@ -53,7 +53,7 @@ public sealed partial class CursorFishGamePractice : FishPractice
         registerGameResultCallback(_onResultCallback);
         InitCallBack();
         ShowAsPassPractice(curBitResource, _onResultCallback, 1);
-        integralControl.GetCurrencyInfo(lessonId, MaterialId);
+        coins.Ask(CoinClaim.InPractice(MaterialId, lessonId));
     }
 
     public void registerGameResultCallback(MusicalBasisGameResultCallback callback) => courseFishGameLayer.gameResultCallback = callback;

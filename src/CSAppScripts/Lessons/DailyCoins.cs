@@ -1,0 +1,172 @@
+using System.Text.Json.Nodes;
+using CSUtils;
+using StageEngine;
+using StgComm;
+
+namespace CSAppScripts;
+
+/// <summary>What a result has won, as its panel tells it. The total has grown already.</summary>
+public readonly record struct CoinsWon(int Won, int Total, bool IsSettled = true, int Instrument = -1);
+
+/// <summary>For what coins are asked.</summary>
+public sealed record CoinClaim(string MaterialId, string AddType, string LessonId)
+{
+    /// <summary>The request's fields, in the order in which the service gets them.</summary>
+    public string[] Fields { get; init; } = ["add_type", "material_id", "lesson_id", "currency_count", "scene_sign"];
+    /// <summary>From homework the service expects what lies above the limit; it keeps the limit itself.</summary>
+    public bool AsksForExcess { get; init; }
+    /// <summary>For fewer coins the service is not asked.</summary>
+    public int Least { get; init; } = 1;
+    public SceneObject ToastPlace { get; init; }
+    public string LostAnswer { get; init; } = Unpaid;
+    public const string Unpaid = "网络不佳，未能成功结算Quillo币，可以重新练习";
+
+    /// <summary>Of a tuner or a practice that has no host.</summary>
+    public static CoinClaim InPractice(string materialId, string lessonId) => new(materialId, ApplicationData.Instance.AddType, lessonId)
+    {
+        Fields = ["currency_count", "material_id", "lesson_id", "scene_sign", "add_type"],
+    };
+
+    public static CoinClaim InLesson(string materialId) => new(materialId, "1", LessonData.Instance.getCurrentLessonId());
+
+    public Dictionary<string, string> FieldsFor(int coins) => Fields.ToDictionary(field => field, field => field switch
+    {
+        "add_type" => AddType,
+        "material_id" => MaterialId,
+        "lesson_id" => LessonId,
+        "currency_count" => PracticeResults.Text(coins),
+        _ => ApplicationData.Instance.sceneSign,
+    });
+}
+
+/// <summary>
+/// The coins that one screen or practice wins, and their daily limit. Until the service has told the limit, it alone decides.
+/// </summary>
+public sealed class DailyCoins
+{
+    const int FullStars = 3;
+    /// <summary>Seconds; the stars don't wait longer for the coins, which reach the total all the same.</summary>
+    const float Patience = 3;
+
+    int today, limit, full, total;
+    bool knowsLimit;
+
+    /// <summary>Of the last result.</summary>
+    public CoinsWon Won { get; private set; } = new(0, 0, IsSettled: false);
+
+    /// <summary>In the standard edition coins are asked for.</summary>
+    public static bool AreAskedFor => ApplicationData.Instance.appType == Appersion.StandardEdition;
+    /// <summary>In these they come with the answer to the result. The others have none.</summary>
+    static bool ComeWithAnswer => ApplicationData.Instance.appType is Appersion.InstitutionEdition or Appersion.Plumvey;
+
+    /// <summary>A new visit of a practice in a lesson.</summary>
+    public void BeginVisit(string materialId)
+    {
+        if (!AreAskedFor) return;
+        IntegralDataHandle._GetSceneSign(null);
+        Ask(CoinClaim.InLesson(materialId));
+    }
+
+    /// <summary>How many there are, and how many more may be won today.</summary>
+    public void Ask(CoinClaim claim) => IntegralDataHandle._GetCurrencyInfo(new()
+    {
+        ["lesson_id"] = claim.LessonId,
+        ["material_id"] = claim.MaterialId,
+        ["add_type"] = claim.AddType,
+        ["scene_sign"] = ApplicationData.Instance.sceneSign,
+    }, Take);
+
+    public void Take(CurrencyInfoData info)
+    {
+        (today, limit, full, total) = (info.currencyCountDay, info.limitCountDay, info.maxCurrencyCount, info.totalCurrencyCount);
+        knowsLimit = true;
+        Won = new(0, total, Won.IsSettled, Won.Instrument);
+    }
+
+    /// <summary>Those that came with the answer to a result.</summary>
+    public CoinsWon Take(JsonNode data)
+    {
+        total = data.Int("total_integral_count");
+        return Won = new(data.Int("integral"), total, Instrument: data.Int("instrument_type"));
+    }
+
+    /// <summary>Asks for the coins of a result, whatever the edition. <paramref name="settled"/> runs once.</summary>
+    public void Award(int stars, CoinClaim claim, Action<CoinsWon> settled)
+    {
+        Action<CoinsWon> settle = Once(settled);
+        if (knowsLimit && today >= limit)
+        {
+            PanelManager.ShowToast(1, "该课程当日Quillo币获取已达上限", claim.ToastPlace);
+            settle(Nothing);
+            return;
+        }
+        int wish = WishFor(stars, claim);
+        if (wish < claim.Least)
+        {
+            settle(Nothing);
+            return;
+        }
+        IntegralDataHandle._CurrencyRequest(claim.FieldsFor(wish), (answer, _) =>
+        {
+            // The total grows first.
+            int won = Granted(answer, wish);
+            settle(Nothing with { Won = won });
+        });
+        CSTimer.AddTimer(Patience).OnCompleted(() => settle(Nothing));
+    }
+
+    int WishFor(int stars, CoinClaim claim)
+    {
+        if (!knowsLimit) return stars;
+        int wish = stars >= FullStars ? full : stars, excess = today + wish - limit;
+        if (excess <= 0) return wish;
+        return claim.AsksForExcess ? excess : limit - today;
+    }
+
+    int Granted(JsonNode answer, int wish)
+    {
+        if (answer == null) return 0;
+        if (answer.Int("error") != 0)
+        {
+            PanelManager.ShowToast(1, answer.Text("msg"));
+            total = answer.Int("total_currency_count", total);
+            return 0;
+        }
+        JsonNode data = answer.At("data");
+        (today, full, total) = (data.Int("currency_count_day"), data.Int("next_max_currency_count"), data.Int("total_currency_count"));
+        return wish;
+    }
+
+    /// <summary>
+    /// Settles the coins of a result that was just posted, in the way of the edition. <paramref name="settled"/> runs once in each.
+    /// </summary>
+    /// <returns>Takes the service's answer to the result, or null when there was none.</returns>
+    public Action<JsonNode> Settle(int stars, CoinClaim claim, Action<CoinsWon> settled)
+    {
+        if (AreAskedFor)
+        {
+            Award(stars, claim, settled);
+            return _ => { };
+        }
+        Action<CoinsWon> settle = Once(settled);
+        CSTimer.AddTimer(Patience).OnCompleted(() => settle(Nothing));
+        return answer =>
+        {
+            if (answer == null && ComeWithAnswer) PanelManager.ShowToast(1, claim.LostAnswer);
+            settle(ComeWithAnswer && answer != null && answer.Int("error") == 0 ? Take(answer.At("data")) : Nothing);
+        };
+    }
+
+    CoinsWon Nothing => new(0, total, Instrument: Won.Instrument);
+
+    Action<CoinsWon> Once(Action<CoinsWon> settled)
+    {
+        bool isSettled = false;
+        return won =>
+        {
+            if (isSettled) return;
+            isSettled = true;
+            settled(Won = won);
+        };
+    }
+}
