@@ -15,11 +15,11 @@ public sealed partial class LessonPlayTests
 {
     const float CombinedLength = 35000;
 
-    void OpenCombined()
+    void OpenCombined(bool isResumed = false)
     {
         VideoPlayer.BlankLength = path => path.Contains("/61/") ? 13 : path.Contains("/62/") ? 12 : 10;
         room.Journal.Clear();
-        LessonCatalog.Open("6");
+        LessonCatalog.Open("6", isResumed);
         Assert.Equal("三个小本领，我们一个一个学！", Child.Read("TransferPanel/View/Desc"));
         Child.WaitUntil(() => Player != null && Clock > 0, "running lesson");
     }
@@ -111,6 +111,12 @@ public sealed partial class LessonPlayTests
         Child.Wait(0.5f);
         Assert.Equal("62", LessonData.Instance.currentLessonId);
         Assert.InRange(Clock, left - 500, left + 300);
+        Leave();
+
+        OpenCombined(isResumed: true);
+        Child.WaitUntil(() => !Child.Sees("TransferPanel") && IsFilmRunning, "lesson that goes on");
+        Assert.Equal("62", LessonData.Instance.currentLessonId);
+        Assert.InRange(Clock, left - 500, left + 1000);
         Leave();
     }
 

@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using CSAppScripts;
+using CSUtils;
 using CSGames;
 using Games;
 using SampleService;
@@ -301,6 +302,21 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Leave();
         Open("9", isResumed: true);
         Assert.Equal(2500, Clock, 200f);
+        Leave();
+    }
+
+    [Fact]
+    public void The_menu_goes_on_with_a_lesson_where_it_was_left()
+    {
+        VideoPlayer.BlankLength = _ => 113;
+        Preferences.Set(LessonCatalog.ProgressKey("1", 1), "9-1");
+        Preferences.Set($"lastPlayedTimeKey-{UserHelper.Instance.UID}-1", 6000);
+        CEventManager.Instance.Send("RefreshLoginStatus");
+        Child.Wait(0.1f);
+        Assert.Equal("继续", Child.Read("Left/Hero/Go"));
+        Child.Tap("Left/Hero");
+        Child.WaitUntil(() => Player != null && Clock > 0 && IsFilmRunning, "running lesson");
+        Assert.InRange(Clock, 5900, 7000);
         Leave();
     }
 

@@ -244,6 +244,7 @@ public abstract partial class LessonPlayer
         int place = lastPlayedTime;
         _videoSeekSlider.Value = place / getDuration();
         lastPlayedTime = place;
-        PlayWhenReady();
+        // What announces the lesson starts it when it goes.
+        if (!transferPanel.Object.Active) PlayWhenReady();
     }
 }
