@@ -179,6 +179,12 @@ public sealed class Classroom : IDisposable
         File.WriteAllBytes(Path.Combine(pictures, play + moment + ".png"), Drawing.TakePicture().ToPng());
     }
 
+    /// <summary>Back to the menu, whatever is open.</summary>
+    public void Leave()
+    {
+        while (!MenuIsInFront) { CSceneManager.BackScene(); Child.Wait(0.3f); }
+    }
+
     /// <summary>Another window comes in front for a moment.</summary>
     public void SwitchWindow(Action meanwhile = null)
     {

@@ -57,17 +57,23 @@ public static class GameCatalog
     {
         GameEntry entry = Find(gameType, name);
         if (entry == null) return false;
-        Dictionary<string, object> parameters = ParametersOf(entry);
-        foreach ((string key, object value) in with ?? new Dictionary<string, object>()) parameters[key] = value;
-        IntegralDataHandle._GetSceneSign(null);
-        CSceneManager.Open("LoadResourceScene", parameters);
+        OpenSample(File.ReadAllText(entry.File), with);
         return true;
     }
 
-    /// <summary>A material is homework unless the sample's "open" says otherwise.</summary>
-    static Dictionary<string, object> ParametersOf(GameEntry entry)
+    /// <param name="sample">As it stands in its file.</param>
+    public static void OpenSample(string sample, IReadOnlyDictionary<string, object> with = null)
     {
-        string text = File.ReadAllText(entry.File).Replace("${base}", CommParameterAdapter.LocalService);
+        Dictionary<string, object> parameters = ParametersOf(sample);
+        foreach ((string key, object value) in with ?? new Dictionary<string, object>()) parameters[key] = value;
+        IntegralDataHandle._GetSceneSign(null);
+        CSceneManager.Open("LoadResourceScene", parameters);
+    }
+
+    /// <summary>A material is homework unless the sample's "open" says otherwise.</summary>
+    static Dictionary<string, object> ParametersOf(string text)
+    {
+        text = text.Replace("${base}", CommParameterAdapter.LocalService);
         JsonObject sample = JsonReading.Parse(text).AsObject();
         JsonObject open = sample.At("open") as JsonObject ?? [];
         if (sample.Remove("open")) text = sample.AsText();
@@ -76,7 +82,7 @@ public static class GameCatalog
         {
             ["redirect"] = "HomeWorkScene",
             ["materialIndex"] = "0",
-            ["gameType"] = entry.Type.ToString(CultureInfo.InvariantCulture),
+            ["gameType"] = material.Int("game_type").ToString(CultureInfo.InvariantCulture),
             // As if every game stood in a lesson of its own: files are kept by lesson and name.
             ["lessonId"] = material.Text("id"),
             ["materialId"] = material.Text("id"),

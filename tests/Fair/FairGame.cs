@@ -1,0 +1,78 @@
+using Games;
+using StageEngine;
+
+namespace Fair;
+
+/// <summary>How a round is played. Early and late are 40 ms, as most people are.</summary>
+public enum Manner { Exact, Early, Late, Wrong, Silent }
+
+/// <summary>A judged type or practice, and a child who can play any score on it.</summary>
+/// <param name="Type">The game type.</param>
+/// <param name="Play">Everything from the running game to its result. Gets the notes as they are to be played, already early or late.</param>
+/// <param name="Best">What reaches the service after right playing, such as "getStar=3".</param>
+/// <param name="Lowest">The same after wrong playing and silence.</param>
+/// <param name="Card">The sample's name, for a type that has several.</param>
+/// <param name="Write">The score as the instrument needs it; else as it stands.</param>
+/// <param name="Without">Scores that the game's description does not allow.</param>
+/// <param name="HasWrong">False where a tap can't be wrong but only missing.</param>
+public sealed record FairGame(
+    int Type,
+    Action<FairRound> Play,
+    string Best = "getStar=3",
+    string Lowest = "getStar=1",
+    string Card = null,
+    Func<string, FairScore> Write = null,
+    string[] Without = null,
+    bool HasWrong = true)
+{
+    public FairScore Score(string name) => Write == null ? FairScore.Write(name) : Write(name);
+}
+
+/// <summary>The games of one family: taps, keys, bells, voice, strings, a real piano. Each stands in a file of its own here.</summary>
+public interface IFairGames
+{
+    IEnumerable<FairGame> Games { get; }
+}
+
+/// <summary>One round of a game with a score, and what a child can do in it.</summary>
+/// <param name="Notes">As this child plays them.</param>
+public sealed record FairRound(Child Child, FairGame Game, FairScore Score, Manner Manner, IReadOnlyList<FairNote> Notes)
+{
+    const float PressTime = 0.05f;
+
+    /// <summary>Seconds of the music that the child hears.</summary>
+    public static double? Music => SceneObject.FindComponents<AudioSource>()
+        .FirstOrDefault(source => source.IsPlaying && source.Clip?.Name.Contains(FairSession.Song) == true)?.Time;
+
+    /// <summary>Strikes each note at its time, with as many fingers as it takes. Nothing when the child is silent.</summary>
+    /// <param name="clock">Seconds of the score; null while it does not run.</param>
+    /// <param name="places">Where the fingers go for a note: one place for each.</param>
+    /// <param name="hold">Seconds that the finger stays; a short touch without it.</param>
+    public void Strike(Func<double?> clock, Func<FairNote, IEnumerable<Vector2>> places, Func<FairNote, double> hold = null)
+    {
+        Child.WaitUntil(() => clock() != null, "music", 40);
+        if (Manner == Manner.Silent) return;
+        List<(double Until, int Finger, Vector2 Place)> down = [];
+        int finger = 0;
+        for (int next = 0; next < Notes.Count || down.Count > 0;)
+        {
+            // The frame that comes nearest: the touch is seen in the one after it.
+            double now = clock() ?? double.MaxValue;
+            foreach (var touch in down.FindAll(touch => touch.Until <= now)) Lift(touch);
+            for (; next < Notes.Count && Notes[next].At - 0.5 / 60 <= now + 1 / 60.0; next++)
+                foreach (Vector2 place in places(Notes[next]))
+                {
+                    Touches.Feed(finger, place, TouchPhase.Began);
+                    down.Add((now + (hold?.Invoke(Notes[next]) ?? PressTime), finger, place));
+                    finger = (finger + 1) % 8;
+                }
+            Child.Wait(1 / 60f);
+        }
+
+        void Lift((double Until, int Finger, Vector2 Place) touch)
+        {
+            Touches.Feed(touch.Finger, touch.Place, TouchPhase.Ended);
+            down.Remove(touch);
+        }
+    }
+}

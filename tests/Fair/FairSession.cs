@@ -1,0 +1,89 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Text.RegularExpressions;
+using CSAppScripts;
+using Games;
+using StageEngine;
+
+namespace Fair;
+
+/// <summary>Opens games with scores that are not theirs, and says whether a round was judged as it should.</summary>
+public sealed partial class FairSession(Classroom room) : IDisposable
+{
+    /// <summary>Part of the name of the song that stands in for the material's own: as long as the score, and silent.</summary>
+    public const string Song = "fair-song";
+    const double PlayedAside = 0.04;
+
+    readonly string folder = Directory.CreateTempSubdirectory("fair").FullName;
+    int rounds;
+
+    [GeneratedRegex(@"""[^""]*/(?<name>[^""/]*)\.bgt""")]
+    private static partial Regex ScoreAddress();
+    [GeneratedRegex(@"(?<key>""(?:slow_)?(?:bgMusic|bgmusic|music|voice)""\s*:\s*)""[^""]+\.mp3""")]
+    private static partial Regex SongAddress();
+
+    public static readonly FairGame[] All =
+    [
+        .. typeof(FairSession).Assembly.GetTypes()
+            .Where(type => type.IsClass && type.IsAssignableTo(typeof(IFairGames)))
+            .SelectMany(type => ((IFairGames)Activator.CreateInstance(type)).Games)
+            .OrderBy(game => game.Type),
+    ];
+
+    /// <summary>Null when the round was judged as it should, else what was wrong.</summary>
+    public string Judge(FairGame game, string scoreName, Manner manner)
+    {
+        FairScore score = game.Score(scoreName);
+        double aside = manner switch { Manner.Early => -PlayedAside, Manner.Late => PlayedAside, _ => 0 };
+        FairNote[] notes = [.. score.Notes.Select(note => note with { At = Math.Max(0, note.At + aside) })];
+
+        room.Enter();
+        RandomSource.Seed(1);
+        room.Journal.Clear();
+        Open(game, score);
+        Child child = room.Child;
+        try
+        {
+            child.WaitUntil(() => SceneObject.FindComponent<CSGames.LittleGameBase>() is { IsRunning: true }, "game");
+            game.Play(new(child, game, score, manner, notes));
+            string wanted = manner is Manner.Wrong or Manner.Silent ? game.Lowest : game.Best;
+            child.WaitUntil(() => room.Journal.For("play_score").Any(), "result", (float)score.Seconds + 40);
+            child.Wait(0.2f);
+            var post = room.Journal.For("play_score")[^1];
+            string posted = string.Join(' ', wanted.Split(' ').Select(field => field.Split('=')[0]).Select(field => $"{field}={post[field]}"));
+            return posted == wanted ? null : $"{posted} in place of {wanted}; score {post["score"]}, pass_cut {post["pass_cut"]} of {post["all_cut"]}";
+        }
+        catch (Exception stumble) when (stumble is Xunit.Sdk.XunitException)
+        {
+            return stumble.Message + string.Concat(room.Faults.Select(fault => "\n" + fault));
+        }
+        finally
+        {
+            child.Hush();
+            room.Leave();
+        }
+    }
+
+    void Open(FairGame game, FairScore score)
+    {
+        // Files are kept by lesson and name; each round has names of its own.
+        string name = $"fair-{++rounds}";
+        File.WriteAllText(Path.Combine(folder, name + ".bgt"), score.Text);
+        MakeSong(score.Seconds + 1, Path.Combine(folder, $"{Song}-{rounds}.mp3"));
+        room.Service.AddFolder("fair", folder);
+        string sample = File.ReadAllText(GameCatalog.Find(game.Type, game.Card).File);
+        sample = ScoreAddress().Replace(sample, $"\"${{base}}/fair/{name}.bgt\"");
+        sample = SongAddress().Replace(sample, $"${{key}}\"${{base}}/fair/{Song}-{rounds}.mp3\"");
+        GameCatalog.OpenSample(sample);
+    }
+
+    static void MakeSong(double seconds, string path)
+    {
+        string length = seconds.ToString(CultureInfo.InvariantCulture);
+        string[] words = ["-v", "error", "-nostdin", "-y", "-f", "lavfi", "-i", "anullsrc=r=22050:cl=mono", "-t", length, "-b:a", "16k", path];
+        using Process ffmpeg = Process.Start("ffmpeg", words);
+        ffmpeg.WaitForExit();
+    }
+
+    public void Dispose() => Directory.Delete(folder, true);
+}
