@@ -15,7 +15,7 @@ public sealed partial class FairSession(Classroom room) : IDisposable
     const double PlayedAside = 0.04;
 
     readonly string folder = Directory.CreateTempSubdirectory("fair").FullName;
-    int rounds;
+    static int rounds;
 
     [GeneratedRegex(@"""[^""]*/(?<name>[^""/]*)\.bgt""")]
     private static partial Regex ScoreAddress();
@@ -66,7 +66,7 @@ public sealed partial class FairSession(Classroom room) : IDisposable
 
     void Open(FairGame game, FairScore score)
     {
-        // Files are kept by lesson and name; each round has names of its own.
+        // Files are kept by lesson and name, so each round of the whole run has names of its own.
         string name = $"fair-{++rounds}";
         File.WriteAllText(Path.Combine(folder, name + ".bgt"), score.Text);
         MakeSong(score.Seconds + 1, Path.Combine(folder, $"{Song}-{rounds}.mp3"));
