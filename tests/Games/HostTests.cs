@@ -198,6 +198,43 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void Coins_are_asked_for_when_nobody_has_told_the_day_s_limit()
+    {
+        room.Enter();
+        room.Service.Faults.Next("get_quillo_currency_info", Fault.Status(500), 100);
+        Open().onResultCallback_2021(new GameResultInfo { getStar = 3 });
+        room.Child.WaitUntil(() => room.Child.Sees(Panel), "panel");
+        Assert.Single(room.Journal.For("add_quillo_currency"));
+        room.Service.Faults.Clear();
+        Leave();
+    }
+
+    [Fact]
+    public void The_next_question_runs_although_the_game_was_paused_before_its_panel_came()
+    {
+        HomeWorkScene host = Open();
+        room.Child.Tap("Canvas/PlayCtrl");
+        Assert.False(IsGameRunning);
+        host.onResultCallback_2021(new GameResultInfo { getStar = 3, isCanNextQuestion = true, nextQusetion = () => { } });
+        room.Child.GoOn();
+        Assert.True(IsGameRunning && room.Child.Sees("PlayCtrl/PauseImgae"));
+        Leave();
+    }
+
+    /// <summary>"Next" repeats the question there, and "again" loses those that were solved.</summary>
+    [Fact]
+    public void A_question_whose_time_ran_out_is_offered_once_more_in_plain_words()
+    {
+        room.Enter();
+        GameCatalog.Open(35);
+        room.Child.WaitUntil(() => room.Child.Sees(Panel), "end of the time", 140);
+        Assert.Equal(("再试一次", "从头开始"), (room.Child.Read(Panel + "/View/Next"), room.Child.Read(Panel + "/View/Again")));
+        room.TakePicture("second try");
+        room.Child.Tap(Panel + "/Leave");
+        room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void A_result_that_can_t_be_posted_is_kept_and_sent_later()
     {
         HomeWorkScene host = Open();

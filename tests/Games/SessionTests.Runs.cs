@@ -4,6 +4,7 @@ using CSGames;
 using CSUtils;
 using StageEngine;
 using StgComm;
+using StgUtils;
 using Xunit;
 
 namespace Games;
@@ -60,6 +61,7 @@ public sealed partial class SessionTests
         Finish(55);
         Press(Panel + "/View/Continue");
         Finish(78);
+        Assert.False(ScreenResolution.isPortrait);
         Press(Panel + "/View/Continue");
         ExpectMenu();
     }

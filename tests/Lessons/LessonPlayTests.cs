@@ -372,6 +372,18 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Leave();
     }
 
+    [Theory, InlineData("61", Appersion.ResellerEdition), InlineData("62", Appersion.Harvoke), InlineData("63", Appersion.InstitutionEdition)]
+    public void A_quiz_leads_on_in_every_edition(string id, Appersion edition)
+    {
+        ApplicationData.Instance.appType = edition;
+        Open(id);
+        Until(11900);
+        AnswerQuiz();
+        Until(13000);
+        Leave();
+        ApplicationData.Instance.appType = Appersion.StandardEdition;
+    }
+
     [Fact]
     public void A_guest_learns_too()
     {

@@ -23,7 +23,6 @@ public sealed partial class MainUIScene : Component
     ];
 
     /// <summary>How the device was held when the menu was last alone on the screen.</summary>
-    bool isUpright;
 
     static void Guard(Action step)
     {
@@ -41,8 +40,6 @@ public sealed partial class MainUIScene : Component
             UIBase.SetUILayer(CCanvas.m_canvas, ref layers);
         }
         ScreenResolution.SetRealAppropriateResolution();
-        isUpright = ScreenResolution.isPortrait;
-        ScreenResolution.onChangeCall += Remember;
         APIRequest.resetNativeHeaders();
         ApplicationData.Instance.openReplayKit = AppConfig.GetInt("openReplayKit", 1);
         LittleGameBase.SetIsReplayKitAll(ApplicationData.Instance.openReplayKit);
@@ -67,19 +64,7 @@ public sealed partial class MainUIScene : Component
         if (channel != "") NativeBridgeHelper.setOpenInstallData(channel, data);
     }
 
-    void Remember(bool isPortrait, int orientation, int width, int height)
-    {
-        if (Scenes.Count == 1) isUpright = isPortrait;
-    }
-
-    /// <summary>Games and lessons turn the device and leave it so.</summary>
-    protected override void OnEnabled()
-    {
-        Time.TargetFrameRate = AppManager.FramesPerSecond;
-        if (ScreenResolution.isPortrait != isUpright) ScreenResolution.setOrientation(isUpright);
-    }
-
-    protected override void OnDestroyed() => ScreenResolution.onChangeCall -= Remember;
+    protected override void OnEnabled() => Time.TargetFrameRate = AppManager.FramesPerSecond;
 
     protected override void OnFirstFrame() => Guard(() =>
     {

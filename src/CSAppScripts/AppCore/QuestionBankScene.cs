@@ -26,12 +26,9 @@ public sealed class QuestionBankScene : Component
     [NotCopied] public CanvasScaling canvasScalerTemp;
     [NotCopied] public Vector2 realScaleResolution;
 
-    string portrait = "";
-
     protected override void OnFirstFrame()
     {
         FitCanvas();
-        portrait = CSceneManager.GetStrParams("portrait");
         int ticks = 0;
         Routine turning = null;
         turning = Every(0.4f, () =>
@@ -81,8 +78,6 @@ public sealed class QuestionBankScene : Component
     protected override void OnDestroyed()
     {
         GC.Collect();
-        // Whoever asked for an upright screen keeps it.
-        if (portrait == "") ScreenResolution.setOrientation(false, true);
         ScreenResolution.SetRealAppropriateResolution();
         CDelay.Delay(SecondsToTurn).onDelayCallback = _ => ScreenResolution.SetRealAppropriateResolution();
     }

@@ -107,7 +107,7 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
     /// <summary>Closes the screen in front and loads another in its place.</summary>
     public static void OpenInstead(Dictionary<string, object> parameters)
     {
-        CSceneManager.BackScene();
+        CSceneManager.CloseForNext();
         Mono.mono.StartRoutine(OpenWhenClosed());
 
         // The stack takes no new screen while one is on its way out.

@@ -43,12 +43,10 @@ public sealed class ChordLibraryScene : Component
     int[][] searchArrArr = [];
     int[] searchRootArr;
     int strings, diffIndex, curSelectedItemIndex;
-    bool lastIsPortrait;
     InstrumentType lastInstrument;
 
     protected override void OnCreated()
     {
-        lastIsPortrait = ScreenResolution.isPortrait;
         ScreenResolution.setOrientation(false);
         // A card of the menu says what to show first, and may lend the app another instrument meanwhile.
         if (Enum.TryParse(CSceneManager.GetStrParams("openType"), out ChordLibraryType wanted)) openType = wanted;
@@ -61,7 +59,6 @@ public sealed class ChordLibraryScene : Component
         if (HasLights) BLEHelper.instance.TurnOnAILight(false);
         if (ApplicationData.Instance.instrumentType != lastInstrument) ApplicationData.Instance.instrumentType = lastInstrument;
         openType = ChordLibraryType.None;
-        ScreenResolution.setOrientation(lastIsPortrait);
     }
 
     bool HasLights => strings == 4 && BLEHelper.instance.isConnected;

@@ -27,7 +27,7 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
     public Action<SceneObject> KeyUpCallBack { get; set; }
 
     Vector3 scrollbarPos;
-    bool isPlay, wasPortrait, isKeyNumberFitted;
+    bool isPlay, isKeyNumberFitted;
     PracticeEnding ending;
     int currKeyNum = FewestKeys, calKeyNum = FewestKeys, handMode, initialHandMode;
 
@@ -35,7 +35,6 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
 
     protected override void OnCreated()
     {
-        wasPortrait = ScreenResolution.isPortrait;
         ScreenResolution.setOrientation(false);
         gos = BlockPiano.KeysOf(pianoCom);
         scrollbarPos = scrollbarTrans.LocalPosition;
@@ -70,11 +69,7 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
         if (isPlay) OnPlayButtonClick();
     }
 
-    protected override void OnDestroyed()
-    {
-        ResultData.Instance.onClosePanelCallback = null;
-        ScreenResolution.setOrientation(wasPortrait);
-    }
+    protected override void OnDestroyed() => ResultData.Instance.onClosePanelCallback = null;
 
     // ---- play and pause ----
 

@@ -15,12 +15,10 @@ public sealed class MusicalNotationGameScene : Component
     [TemplateField] Text lookText;
     [TemplateField] Canvas bar;
     Look look;
-    bool wasPortrait;
 
     protected override void OnCreated()
     {
         bar.SortingLayer = SortingLayers.Get("Alert");
-        wasPortrait = ScreenResolution.isPortrait;
         ScreenResolution.setOrientation(false);
         (mnGamePractice.needInitAudio, mnGamePractice.needInitMidiPlayer) = (true, false);
         mnGamePractice.EnableAudioProcess = mnGamePractice.EnableMidiPlay = true;
@@ -29,7 +27,6 @@ public sealed class MusicalNotationGameScene : Component
 
     protected override void OnFirstFrame() => Show();
 
-    protected override void OnDestroyed() => ScreenResolution.setOrientation(wasPortrait);
 
     void Show()
     {

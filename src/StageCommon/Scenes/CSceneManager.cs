@@ -6,14 +6,20 @@ namespace StgComm;
 
 /// <summary>
 /// The stack of screens. Each opens on top of the one in front, which is switched off but kept; going back removes the top one.
-/// Every open brings its own parameters, which are read as long as the screen is in front.
+/// Every open brings its own parameters, which are read as long as the screen is in front. Who comes back to a screen finds the device
+/// as it stood there.
 /// </summary>
 public static class CSceneManager
 {
     const string tag = "AISceneManager";
     const string MainScene = "MainUIScene", LoadingScene = "LoadResourceScene", PlayerScene = "BITPlayer", EyeCanvas = "SafeEyeCanvas";
 
-    static readonly Stack<Dictionary<string, object>> _sceneParamsStack = [];
+    /// <summary>What a screen was opened with, and whether the device stood upright on the screen that it covers.</summary>
+    readonly record struct Opening(Dictionary<string, object> Parameters, bool WasUpright);
+
+    static readonly Stack<Opening> _openings = [];
+    /// <summary>How the device stood below a screen that is being replaced.</summary>
+    static bool? _uprightBelow;
     static readonly Stack<Scene> _loadedSceneStack = [];
     static Dictionary<string, object> _currentParamsDict = [];
     static Scene _lastScene;
@@ -28,7 +34,8 @@ public static class CSceneManager
 
     static void Forget()
     {
-        _sceneParamsStack.Clear();
+        _openings.Clear();
+        _uprightBelow = null;
         _loadedSceneStack.Clear();
         _currentParamsDict = [];
         _lastScene = default;
@@ -94,7 +101,8 @@ public static class CSceneManager
         Scene coveredLast = _lastScene;
         _lastScene = front;
         _currentParamsDict = paramsDict ?? [];
-        _sceneParamsStack.Push(_currentParamsDict);
+        _openings.Push(new(_currentParamsDict, _uprightBelow ?? ScreenResolution.isPortrait));
+        _uprightBelow = null;
 
         if (MainAssetsManager.LittleGame.HasScene(sceneName)) MainAssetsManager.LittleGame.LoadScene(sceneName);
         else MainAssetsManager.LoadSceneAsync(sceneName, LoadMode.Additive, null, null);
@@ -110,8 +118,8 @@ public static class CSceneManager
     static System.Collections.IEnumerator UndoIfItFails(Scene opening, Dictionary<string, object> parameters, Action undo)
     {
         while (opening.IsValid && !opening.IsLoaded) yield return null;
-        if (opening.IsLoaded || _sceneParamsStack.Count == 0 || !ReferenceEquals(_sceneParamsStack.Peek(), parameters)) yield break;
-        _sceneParamsStack.Pop();
+        if (opening.IsLoaded || _openings.Count == 0 || !ReferenceEquals(_openings.Peek().Parameters, parameters)) yield break;
+        _openings.Pop();
         undo();
     }
 
@@ -121,7 +129,7 @@ public static class CSceneManager
         {
             // Nothing is left to go back to.
             _loadedSceneStack.Clear();
-            _sceneParamsStack.Clear();
+            _openings.Clear();
         }
         else _DisableScene(_lastScene);
         _loadedSceneStack.Push(scene);
@@ -165,14 +173,30 @@ public static class CSceneManager
     /// <summary>Closes the screen in front, and with it the loading screen that opened it. The last screen stays.</summary>
     public static void BackScene()
     {
-        while (_loadedSceneStack.Count > 1 && CloseTop().Name == LoadingScene) { }
+        if (Close() is { } wasUpright && wasUpright != ScreenResolution.isPortrait) ScreenResolution.setOrientation(wasUpright);
+    }
+
+    /// <summary>The same for a screen in whose place another opens. The device is not turned in between.</summary>
+    public static void CloseForNext() => _uprightBelow = Close();
+
+    /// <summary>Whether the device stood upright on the screen that is in front now. Null when nothing was closed.</summary>
+    static bool? Close()
+    {
+        bool? wasUpright = null;
+        bool isLoading = true;
+        while (isLoading && _loadedSceneStack.Count > 1)
+        {
+            if (_openings.Count > 0) wasUpright = _openings.Peek().WasUpright;
+            isLoading = CloseTop().Name == LoadingScene;
+        }
+        return wasUpright;
     }
 
     static Scene CloseTop()
     {
         ScreenResolution.isUseOriginalResolution = false;
         Scene closed = _loadedSceneStack.Pop();
-        if (_sceneParamsStack.Count > 0) _sceneParamsStack.Pop();
+        if (_openings.Count > 0) _openings.Pop();
         Scene uncovered = _loadedSceneStack.Peek();
         if (uncovered.Name == MainScene)
         {
@@ -203,7 +227,7 @@ public static class CSceneManager
 
     // What the screen in front was opened with
 
-    public static Dictionary<string, object> currentParamsDict => _sceneParamsStack.Count > 0 ? _sceneParamsStack.Peek() : _currentParamsDict;
+    public static Dictionary<string, object> currentParamsDict => _openings.Count > 0 ? _openings.Peek().Parameters : _currentParamsDict;
 
     /// <summary>Null when the key is missing.</summary>
     public static string GetParams(string key) => GetStrParams(key, null);

@@ -16,12 +16,10 @@ public sealed partial class BLETest : Component
     [TemplateField] Button liveModelBtn;
 
     BLEHelper link;
-    bool lastIsPortrait;
 
     protected override void OnFirstFrame()
     {
         Platform.LogsPlainLines = true;
-        lastIsPortrait = ScreenResolution.isPortrait;
         ScreenResolution.setOrientation(false);
         CLog.E(tag, "liveModel " + Preferences.GetInt("liveModel"));
         MakeFretButtons();
@@ -47,12 +45,6 @@ public sealed partial class BLETest : Component
     {
         link.onDevicePlayButtonPressed -= TellButton;
         link.onGetDeviceMessage -= ShowMessage;
-    }
-
-    protected override void OnDestroyed()
-    {
-        bool isPortrait = lastIsPortrait;
-        Tween.Delay(0, () => ScreenResolution.setOrientation(isPortrait)).Unscaled();
     }
 
     void Tip(string text) => Tipsmanager.ShowTips(TipType.TipType_none, Object, text);

@@ -6,15 +6,13 @@ namespace CSAppScripts;
 /// <summary>The metronome as a screen of its own, always lying.</summary>
 public sealed class MetronomeEntrance : Component
 {
-    bool lastIsPortrait;
-
-    protected override void OnCreated()
-    {
-        lastIsPortrait = ScreenResolution.isPortrait;
-        UtilTools.AdjustUI(false);
-    }
+    protected override void OnCreated() => UtilTools.AdjustUI(false);
 
     protected override void OnFirstFrame() => Metronome.Create().Open(MetronomeMode.Default, Transform);
 
-    protected override void OnDestroyed() => UtilTools.AdjustUI(lastIsPortrait);
+    /// <summary>By now the device stands as before.</summary>
+    protected override void OnDestroyed()
+    {
+        if (ScreenResolution.isPortrait) UtilTools.ShowStatusBar();
+    }
 }

@@ -13,15 +13,12 @@ public sealed class SongStartScene : Component
     [TemplateField] RankingScript panel;
 
     string scoreId;
-    bool wasPortrait;
 
     protected override void OnCreated()
     {
-        wasPortrait = ScreenResolution.isPortrait;
         ScreenResolution.setOrientation(false);
     }
 
-    protected override void OnDestroyed() => ScreenResolution.setOrientation(wasPortrait);
 
     protected override void OnFirstFrame()
     {

@@ -34,22 +34,17 @@ public sealed class ChordGameScene : Component, IInterruptible
     ChordInfor[] chordInforArr;
     int currentChordInforIndex, playSucceedCount, rightTimes;
     float gameTimeLeft;
-    bool gameRunning, inAnimation, isPassed, wasPortrait;
+    bool gameRunning, inAnimation, isPassed;
 
     protected override void OnCreated()
     {
         Platform.NeverSleep = true;
-        wasPortrait = ScreenResolution.isPortrait;
         ScreenResolution.setOrientation(true);
         ear = new ChordEar(setChordStatus);
         ear.Open();
     }
 
-    protected override void OnDestroyed()
-    {
-        ear.Close();
-        ScreenResolution.setOrientation(wasPortrait);
-    }
+    protected override void OnDestroyed() => ear.Close();
 
     protected override void OnFirstFrame()
     {

@@ -29,7 +29,6 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice
     [TemplateField] SceneObject resultPanel, handImageObj, actionbarObj;
 
     bool inBranchTimeLine;
-    bool? wasPortrait;
     int inLiveMode;
 
     public int needPracticeTimes { get; private set; } = UsualTimes;
@@ -64,17 +63,11 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice
     {
         if (inBranchTimeLine) return;
         CLog.i(tag, " Start not in inBranchTimeLine , initAudioProcess");
-        wasPortrait = ScreenResolution.isPortrait;
         ScreenResolution.setOrientation(false);
         chordScrollFull.Ear.Open();
         actionbarObj.Active = true;
         Tune(practiceData);
         Begin(practiceData);
-    }
-
-    protected override void OnDestroyed()
-    {
-        if (wasPortrait is { } portrait) ScreenResolution.setOrientation(portrait);
     }
 
     public ChordScrollFull getChordScroll() => chordScrollFull;

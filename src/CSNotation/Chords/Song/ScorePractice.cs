@@ -23,7 +23,7 @@ public sealed partial class ScorePractice : Component, IInterruptible
 
     readonly List<ScoreProgressPoint> progressList = [];
     string scoreId;
-    bool isShowProgressPoint, wasPortrait;
+    bool isShowProgressPoint;
 
     public int currentProgressIndex { get; private set; }
 
@@ -37,7 +37,6 @@ public sealed partial class ScorePractice : Component, IInterruptible
 
     protected override void OnCreated()
     {
-        wasPortrait = ScreenResolution.isPortrait;
         ScreenResolution.setOrientation(false);
     }
 
@@ -67,7 +66,6 @@ public sealed partial class ScorePractice : Component, IInterruptible
     protected override void OnDestroyed()
     {
         foreach ((string name, EventFun handler) in Events) CEventManager.Instance.UnRegister(name, handler);
-        ScreenResolution.setOrientation(wasPortrait);
     }
 
     bool ReadGuide()

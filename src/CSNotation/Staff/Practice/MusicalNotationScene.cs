@@ -22,11 +22,10 @@ public sealed class MusicalNotationScene : Component, IInterruptible
     SceneObject speedPanel;
     MNGameMode _mnGameMode;
     string practiceId, lessonId;
-    bool isClassPractice, wasPortrait;
+    bool isClassPractice;
 
     protected override void OnCreated()
     {
-        wasPortrait = ScreenResolution.isPortrait;
         ScreenResolution.setOrientation(false);
         SharedEngine.Notes.Claim(this);
         MidiToolbox.create(StripSound.SoundFont, 0, 0);
@@ -67,7 +66,6 @@ public sealed class MusicalNotationScene : Component, IInterruptible
     {
         SharedEngine.Notes.Release(this);
         ResultData.Instance.onClosePanelCallback = null;
-        ScreenResolution.setOrientation(wasPortrait);
     }
 
     // ---- the top bar ----
