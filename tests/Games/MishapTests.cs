@@ -241,6 +241,34 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_tuner_over_the_pause_leaves_an_instrument_its_clock_and_a_dance_its_tune()
+    {
+        room.Enter();
+        void Begin(int type, float seconds)
+        {
+            GameCatalog.Open(type);
+            Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+            Child.Wait(seconds);
+        }
+        int SecondsLeft() => int.Parse(Child.Read("PanelCountDownTimer").TrimEnd('s'));
+
+        Begin(24, 12);
+        int left = SecondsLeft();
+        Child.TuneUnderCover(Running);
+        Child.Wait(0.2f);
+        Assert.InRange(SecondsLeft(), left - 2, left);
+        LeaveGame();
+
+        // Each time after the count.
+        Begin(36, 3.4f);
+        Assert.True(com.quorble.Midi.MidiPlayer.isPlaying);
+        Child.TuneUnderCover(Running);
+        Child.Wait(3.4f);
+        Assert.True(com.quorble.Midi.MidiPlayer.isPlaying);
+        LeaveGame();
+    }
+
+    [Fact]
     public void The_last_word_of_a_game_counts_when_it_is_left_and_no_longer_when_it_is_gone()
     {
         room.Enter();
