@@ -181,6 +181,35 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_showing_goes_on_sounding_after_a_tuner_and_one_that_was_left_leaves_the_controls()
+    {
+        room.Enter();
+        Assert.True(GameCatalog.Open(123, "给曲子配乐"));
+        Child.Find("OptionsScrollPanel");
+        Child.Wait(1);
+        CreativeMS.DropMelody(Child);
+        Child.Tap("doneBtn");
+        CreativeMS.DropEffect(Child, 2);
+        Child.Wait(1);
+        Child.Tap("doneBtn");
+        Child.Wait(1);
+        Child.WaitUntil(() => MidiPlayer.isPlaying, "showing");
+        var game = SceneObject.FindComponent<CreativeMSGame>();
+        Child.TuneUnderCover(game);
+        Child.Wait(0.5f);
+        Assert.True(MidiPlayer.isPlaying);
+
+        LittleGameBase.HideAll(false);
+        LittleGameBase.SetData(123, game.jsonDataStr, game.Transform.Parent.Object, LittleGameMode.In_Class);
+        Child.Wait(1);
+        CreativeMS.DropMelody(Child);
+        Child.WaitUntil(() => MidiPlayer.isPlaying, "melody");
+        Assert.True(Child.Sees("doneBtn"));
+        Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_script_can_have_a_score_repeated()
     {
         room.Enter();

@@ -63,6 +63,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(94, 3)]
     [InlineData(112, 8)]
     [InlineData(118, 0)]
+    [InlineData(122, 3)]
     public void A_tuner_that_covers_the_paused_game_changes_nothing(int type, int touches)
     {
         GamePlay play = all.First(p => p.Type == type);

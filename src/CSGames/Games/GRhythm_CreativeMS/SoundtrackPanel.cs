@@ -82,6 +82,7 @@ public sealed partial class SoundtrackPanel : Component
     {
         track.Clear();
         isMidiTrackChanged = true;
+        if (gameMode == TwoSteps) playMode = MelodyStep;
         if (!isLaidOut) return;
         PlayOrPause(false);
         ShowStep();
