@@ -101,8 +101,8 @@ public sealed partial class LessonPlayTests
         ShowBars();
         Child.Tap("bottomNode/playButton");
         float left = Clock;
-        Assert.Equal(0, Kept("complete_lesson/61"));
-        Child.WaitUntil(() => Kept("complete_lesson/61") == 1, "second report", 60);
+        Child.WaitUntil(() => Kept("complete_lesson/61") == 1, "report that gets through", 60);
+        Assert.Equal(3, room.Journal.For("complete_lesson/61").Length);
         Leave();
 
         OpenCombined();
