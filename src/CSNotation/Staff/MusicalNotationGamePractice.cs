@@ -29,6 +29,8 @@ public sealed partial class MusicalNotationGamePractice : Component
     public ScrollViewChangedDelegate onScrollViewChangedEvent;
     public GameKeyEvent onKeyDownEvent;
     public GameAudioCallBackEvent onGameAudioCallBackEvent;
+    /// <summary>Verdicts on what the staff has not asked for: a game may ask the ear by itself, and knows what it still waits for.</summary>
+    public GameAudioCallBackEvent onOwnQuestionAnswered;
     public GameAudioTrackdIndexEvent onGameAudioTrackCallBackEvent;
     [TemplateField] public MusicalNotationGameLayer mnLayer;
     /// <summary>The game needs the ear made for it.</summary>
@@ -195,7 +197,11 @@ public sealed partial class MusicalNotationGamePractice : Component
 
     public void dealAudioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime)
     {
-        if (!ear.TryGetBeats(reserve, out var beats)) return;
+        if (!ear.TryGetBeats(reserve, out var beats))
+        {
+            onOwnQuestionAnswered?.Invoke(status, reserve);
+            return;
+        }
         Show(beats.Upper, mnLayer.CurTrackIndex);
         Show(beats.Lower, mnLayer.CombineTrackIndex);
         if (needAudioCallBack && !mnLayer.isFollowSing) onGameAudioCallBackEvent?.Invoke(status, reserve);

@@ -37,6 +37,8 @@ public sealed partial class KeyboardPianoAndClockPractice
         mnPractice.OnCombineBeatCollisionEvent = OnCombineBeatCollisionEvent;
         mnPractice.onKeyDownEvent = OnGameKeyDown;
         mnPractice.onGameAudioCallBackEvent = OnGameAudioCall;
+        // The bells are asked for here while the staff waits, never in time.
+        mnPractice.onOwnQuestionAnswered = (status, key) => { if (!IsRhythm) OnGameAudioCall(status, key); };
         mnPractice.onGameAudioTrackCallBackEvent = GameAudioTrackCall;
         mnPractice.pitchChangeEvent = GetPitchChangeValue;
     }
