@@ -5,6 +5,9 @@ namespace MusicEngine.Recording;
 /// <summary>The sound of a film: what the program plays, at the time when it is heard, and the microphone.</summary>
 public sealed class FilmSound : ISampleTap, IDisposable
 {
+    /// <summary>Mixing halves both sounds; their sum is bent softly where it would be too loud. Filters that say this in a word are too new for some.</summary>
+    const string SoftSum = "aeval=tanh(2*val(0))|tanh(2*val(1)),pan=stereo|c0=c0|c1=c1";
+
     readonly Mixer mixer = AudioSystem.Mixer;
     readonly SampleClock playedTimes = new(Mixer.Rate);
     readonly FilmTrack played, heard;
@@ -22,7 +25,7 @@ public sealed class FilmSound : ISampleTap, IDisposable
     public string[] Arguments =>
     [
         .. played.Input, .. heard.Input,
-        "-filter_complex", "[2:a]aresample=48000,pan=stereo|c0=c0|c1=c0[voice];[1:a][voice]amix=inputs=2:normalize=0,asoftclip[sound]",
+        "-filter_complex", "[2:a]aresample=48000,pan=stereo|c0=c0|c1=c0[voice];[1:a][voice]amix," + SoftSum + "[sound]",
         "-map", "[sound]", "-c:a", "aac", "-aac_coder", "fast", "-b:a", "160k",
     ];
 
