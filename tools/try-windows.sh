@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
 # Publishes the folder for Windows and uses it in Wine as a newcomer does: signs in as a guest, plays a game for coins, sees a lesson's
-# film into its first practice, and finds the coins again. Leaves pictures in out/windows. Exit code 2 when something needed is missing.
+# film into its first practice, finds the coins again and records a film. Leaves pictures in out/windows. Exit code 2 when something
+# needed is missing.
 cd "$(dirname "$0")/.."
 for tool in wine Xvfb xdotool npm ffmpeg; do
     command -v $tool > /dev/null || { echo "Without $tool the folder for Windows was not tried."; exit 2; }
@@ -47,17 +48,21 @@ tap() {
     local window X Y WIDTH HEIGHT
     window=$(xdotool search --onlyvisible --name 'Music Classroom' | tail -1)
     [ -n "$window" ] || return 0
-    eval "$(xdotool getwindowgeometry --shell "$window")"
+    eval "$(xdotool getwindowgeometry --shell "$window" 2> /dev/null)"
+    [ -n "$WIDTH" ] || return 0
     local device=$((WIDTH > HEIGHT ? 1334 : 750))
     xdotool mousemove $((X + $1 * WIDTH / device)) $((Y + $2 * WIDTH / device)) mousedown 1 sleep 0.08 mouseup 1
 }
 
-# until_asked TEXT SECONDS WHAT [COMMAND...]: until the program has asked its service for something, doing the command meanwhile
-until_asked() {
-    local end=$((SECONDS + $2))
-    until grep -q -- "$1" "$journal"; do
-        [ $SECONDS -lt $end ] || fail "$3 did not come."
-        "${@:4}"
+asked() { grep -q -- "$1" "$journal"; }
+has_file() { find "$home" "$HOME" -name "$1" | grep -q .; }
+
+# await SECONDS WHAT TEST ARGUMENT [COMMAND...]: until the test says yes, doing the command meanwhile
+await() {
+    local end=$((SECONDS + $1))
+    until "$3" "$4"; do
+        [ $SECONDS -lt $end ] || fail "$2 did not come."
+        "${@:5}"
         sleep 0.3
     done
 }
@@ -70,43 +75,61 @@ ask_for_guest() {
 dotnet publish src/Desktop -r win-x64 --self-contained -o "$program" -v quiet || exit 1
 rm -rf "$pictures"
 mkdir -p "$pictures" "$home"
+# Wine has it, a new Windows has not.
+if grep -rliaE --include='*.dll' --include='*.exe' '(vcruntime|msvcp)[0-9_]+\.dll' "$program"; then
+    echo "The folder for Windows: these files need a runtime library that Windows does not bring."
+    exit 1
+fi
 Xvfb -displayfd 3 -screen 0 1500x860x24 -nolisten tcp 3> "$work/display" 2> /dev/null &
 screen=$!
 for _ in {1..100}; do [ -s "$work/display" ] || sleep 0.2; done
 export DISPLAY=:$(cat "$work/display")
+# Wine keeps albums in the home folder of whoever starts it.
+export HOME=$work/user
+mkdir "$HOME"
 WINEDLLOVERRIDES="mscoree,mshtml=" wineboot -i > /dev/null 2>&1
 
 start
-until_asked open_screen 90 "the start"
+await 90 "the start" asked open_screen
 sleep 10
 picture start
-until_asked user/login 60 "the guest's account" ask_for_guest
+await 60 "the guest's account" asked user/login ask_for_guest
 sleep 3
 picture menu
 wine "$program/Desktop.exe" --data "$(windows_path "$home")" --seconds 5 2>&1 | grep -q "already running" || fail "a second copy took the same data."
 close
 
 start --game 62
-until_asked play_score 180 "the game's result" tap 667 460
-until_asked add_quillo_currency 30 "the coins"
+await 180 "the game's result" asked play_score tap 667 460
+await 30 "the coins" asked add_quillo_currency
 sleep 3
 picture result
 won=$(coins)
 close
 
 start --lesson 8
-until_asked 'GET.*film.mp4' 90 "the lesson"
+await 90 "the lesson" asked 'GET.*film.mp4'
 sleep 9
 picture film
-until_asked '"material_id":"81"' 90 "the first practice"
+await 90 "the first practice" asked '"material_id":"81"'
 sleep 3
 picture practice
 close
 
 start
-until_asked check_login 90 "the login"
+await 90 "the login" asked check_login
 sleep 5
 picture again
 close
+
+# It asks what to record; the lower left button ends the film.
+start --scene ReplayKitDemo
+await 90 "the recording" has_file '*.mp4.pictures' tap 808 502
+sleep 6
+tap 667 680
+await 60 "the film" has_file '录屏*.mp4'
+picture recorded
+close
+
 [ "${won:-0}" -gt 0 ] && [ "$(coins)" = "$won" ] || fail "of ${won:-no} coins $(coins) are left."
 echo "The folder for Windows works in Wine; its pictures are in $pictures."

@@ -1,4 +1,10 @@
+using System.Runtime.InteropServices;
 using Desktop;
+
+// Who typed the program's name reads its words there; on Windows they would go nowhere.
+const int Caller = -1;
+if (OperatingSystem.IsWindows()) AttachConsole(Caller);
+[DllImport("kernel32")] static extern bool AttachConsole(int process);
 
 if (args is ["--cmd", .. string[] command]) return CommandLineTool.Run(command);
 
