@@ -29,12 +29,13 @@ public static class DeskBells
     public static void Ring(int number, int track = 0) => MidiToolbox.midiToolbox_playNode([PitchOf(number)], [Loud], track, 0);
 
     /// <summary>Asks the ear for the bells of a beat, within the next second.</summary>
-    public static void Expect(in BeatRender beat, float[] frequencies) => AudioProcess.audioDispatch(new AudioEvent
+    /// <param name="key">With which the answer comes; the beat's index without it.</param>
+    public static void Expect(in BeatRender beat, float[] frequencies, int? key = null) => AudioProcess.audioDispatch(new AudioEvent
     {
         timeStamp = AudioProcess.getTimeStamp(),
         soundArr = beat.soundArr,
         duration = 1,
-        beatIndex = beat.beatRenderIndex,
+        beatIndex = key ?? beat.beatRenderIndex,
         sfftFlag = 1,
         sfft_isFirst = beat.beatRenderIndex == 0 ? 1 : 0,
         sfft_referFreArr = frequencies,

@@ -74,6 +74,9 @@ public sealed partial class MNModeSingLayer
     {
         if (enableASR) CutMeasure();
         Dictionary<int, BeatRender> beats = staff.TakeDueBeats();
+        // Nobody sings a held note again: it takes the result of the one that began it.
+        foreach ((int slot, BeatRender beat) in beats.ToArray())
+            if (Stroke.IsTied(staff.Track(slot), beat.beatRenderIndex)) beats.Remove(slot);
         bool isSimulated = PlatformUtil.isEditor();
         if (beats.Count == 0 || !isSimulated && (curPlayMode != PlayMode.Sing || !enableAudioProcess)) return;
         StripMoment moment = ear.Join((int)MathF.Ceiling(staff.Place), beats);
@@ -100,14 +103,21 @@ public sealed partial class MNModeSingLayer
     void dealAudioCallBack(int status, int key, int offsetTime)
     {
         if (!unanswered.Remove(key) || !ear.TryGetBeats(key, out var beats)) return;
-        if (beats.Upper >= 0) Keep(0, beats.Upper);
-        if (beats.Lower >= 0) Keep(1, beats.Lower);
+        if (beats.Upper >= 0) Judge(0, beats.Upper);
+        if (beats.Lower >= 0) Judge(1, beats.Lower);
         score.Add(status);
+
+        void Judge(int track, int beat)
+        {
+            Keep(track, beat);
+            staff.beatPitchResultDict[track][beat] = offsetTime;
+            for (int held = beat + 1; Stroke.IsTied(staff.Track(track), held); held++) Keep(track, held);
+        }
 
         void Keep(int track, int beat)
         {
             staff.changeBeatNodeColor(status, beat, track);
-            (staff.beatStatusResultDict[track][beat], staff.beatPitchResultDict[track][beat]) = (status, offsetTime);
+            staff.beatStatusResultDict[track][beat] = status;
             staveDataCallback?.Invoke(View, beat, status, (int)score.Current.curTotalScore, track);
         }
     }

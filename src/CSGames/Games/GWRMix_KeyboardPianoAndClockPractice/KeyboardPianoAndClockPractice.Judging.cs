@@ -129,7 +129,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     void audioDispatch()
     {
         if (!isModePause || !isGamePlay) return;
-        DeskBells.Expect(pitchList[0].Beat, AudioProcess.convertPitchArrToFreArr([.. AwaitedPitches.Select(pitch => pitch + BellShift)]));
+        DeskBells.Expect(pitchList[0].Beat, AudioProcess.convertPitchArrToFreArr([.. AwaitedPitches.Select(pitch => pitch + BellShift)]), awaitedKey);
     }
 
     void DelWaitTime()
@@ -186,7 +186,7 @@ public sealed partial class KeyboardPianoAndClockPractice
             return;
         }
         // A verdict may come after its note has passed in another way.
-        if (!isModePause || key != awaitedKey && key != pitchList[0].Beat.beatRenderIndex) return;
+        if (!isModePause || key != awaitedKey) return;
         if (status > PlayAlongJudge.Missed) SetGameStatus(isPlayed: true);
         else if (IsBells) After(AskAgainAfter, audioDispatch);
     }
