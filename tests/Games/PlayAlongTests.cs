@@ -113,21 +113,6 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
-    [Theory]
-    [InlineData(48)]
-    [InlineData(64)]
-    [InlineData(84)]
-    public void The_keys_follow_to_a_low_and_a_high_note(int pitch)
-    {
-        room.Enter();
-        GameCatalog.Open(134, "跟着谱子弹");
-        room.Child.AwaitStart();
-        SceneObject.FindComponent<FollowingKeys>().Follow(pitch);
-        room.Child.Wait(0.2f);
-        SceneObject key = SceneObject.FindComponent<KeyboardManager>().GetKeyForPitch(pitch).Object;
-        Assert.InRange(Child.PlaceOf(key).x, 0, Platform.ScreenWidth);
-    }
-
     [Fact]
     public void A_note_played_just_before_the_run_begins_anew_does_not_count_in_it()
     {

@@ -65,7 +65,7 @@ public sealed class KeyboardTests : IDisposable
     }
 
     [Fact]
-    public void Pressed_keys_are_told_together()
+    public void A_key_counts_as_pressed_until_it_comes_up()
     {
         void Press(int pitch) => piano.KeyPressDown(piano.GetKeyForPitch(pitch).Object);
         Press(60);
@@ -73,13 +73,19 @@ public sealed class KeyboardTests : IDisposable
         int[] told = null;
         piano.onKeyDownToPitch = pitches => told = pitches;
         Press(67);
-        Assert.Equal([60, 64, 67], told);
+        Assert.Equal([67, 64, 60], told);
+        piano.KeyUp(piano.GetKeyForPitch(64).Object);
         Press(72);
-        Assert.Equal([72], told);
+        Assert.Equal([72, 67, 60], told);
         piano.isCanClickKey = false;
-        Press(60);
-        Assert.Equal([72], told);
+        piano.KeyUp(piano.GetKeyForPitch(67).Object);
+        Press(62);
+        Assert.Equal([72, 67, 60], told);
+        piano.isCanClickKey = true;
+        Press(62);
+        Assert.Equal([62, 72, 60], told);
     }
+
     [Fact]
     public void Shown_again_after_bells_it_is_a_piano_of_which_no_key_is_held()
     {

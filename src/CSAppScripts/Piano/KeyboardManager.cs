@@ -30,6 +30,7 @@ public sealed partial class KeyboardManager : Component
     public SceneObject keydownObj, keyTipsObj, keyMaskObj;
     public Sprite colourTipsSprite, whiteTipsSprite, blackTipsSprite, blackHighlightedSprite, whiteHighlightedSprite;
 
+    /// <summary>A key was struck. Gets all keys that are down, that one first.</summary>
     public OnKeyDownToPitch onKeyDownToPitch;
     /// <summary>After a released key has fallen silent.</summary>
     public Action onKeyUpStopMidi;
@@ -44,6 +45,7 @@ public sealed partial class KeyboardManager : Component
     public static int[] whiteKeyIndexArr => PianoKeys.White;
     public string[] nameArr => PianoKeys.Names;
 
+    /// <summary>The keys that are down, the one that was struck last first.</summary>
     readonly List<int> currPitchList = [];
     readonly Dictionary<int, string> mouthorganDic = [];
     readonly List<Button> keyList = [], blackKeyList = [], whiteKeyList = [];
@@ -186,14 +188,10 @@ public sealed partial class KeyboardManager : Component
         if (!isCanClickKey || key.Transform.Find("keyMask") is { Object.ActiveInScene: true }) return;
         int index = findIndexByName(key.Name), pitch = index + PianoKeys.LowestPitch;
         if (index < 0) return;
-        currPitchList.Add(pitch);
+        currPitchList.Remove(pitch);
+        currPitchList.Insert(0, pitch);
         if (key.Transform.ChildCount > 1) key.Transform.Child(1).Object.Active = true;
-        if (onKeyDownToPitch != null)
-        {
-            int[] pressed = [.. currPitchList];
-            currPitchList.Clear();
-            onKeyDownToPitch(pressed);
-        }
+        onKeyDownToPitch?.Invoke([.. currPitchList]);
         if (!isMouthOrganGame || !mouthorganDic.TryGetValue(pitch, out string recording))
         {
             Sound(pitch);

@@ -56,6 +56,13 @@ public sealed record Stroke(float Time, float Length, int[] Pitches, (int Track,
     public static bool IsTied(in TrackRender track, int beat) =>
         beat > 0 && beat < track.beatRenderLength && UtilTools.isTieBeatRender(track.beatRenderArr[beat], track.beatRenderArr[beat - 1]);
 
+    /// <summary>The last of the beats that hold this one on; the beat itself when none does.</summary>
+    public static int LastBeatOf(in TrackRender track, int beat)
+    {
+        while (IsTied(track, beat + 1)) beat++;
+        return beat;
+    }
+
     Stroke With(Stroke other) => new(
         Time,
         MathF.Max(Length, other.Length),

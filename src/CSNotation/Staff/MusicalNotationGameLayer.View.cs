@@ -131,10 +131,14 @@ public partial class MusicalNotationGameLayer
 
     // ---- colours ----
 
-    /// <summary>Colours the heads of a beat while it is in view: right from status 1 on, wrong for 0, as written for -1.</summary>
+    /// <summary>
+    /// Colours the heads of a beat, and of those that are tied to it, while they are in view: right from status 1 on, wrong for 0, as
+    /// written for -1.
+    /// </summary>
     public void changeBeatNodeColor(int status, int beatIndex, int trackIndex, bool doTween)
     {
         if (isTeacherSing || trackIndex < 0 || trackIndex != curTrackIndex && trackIndex != combineTrackIndex) return;
+        if (Stroke.IsTied(TrackOf(trackIndex), beatIndex + 1)) changeBeatNodeColor(status, beatIndex + 1, trackIndex, doTween);
         SceneObject node = MULTIPLE_LINE_MODE ? BeatInLines(SlotOf(trackIndex), beatIndex) : BeatNode(SlotOf(trackIndex), beatIndex);
         if (node == null) return;
 

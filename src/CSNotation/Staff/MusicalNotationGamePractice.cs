@@ -167,9 +167,18 @@ public sealed partial class MusicalNotationGamePractice : Component
     /// <summary>The ear goes on listening.</summary>
     public void stopAudioProcess() { }
 
-    /// <summary>Sounding beats have reached the cursor: asks the game for their keys and the ear for their sound.</summary>
+    /// <summary>
+    /// Sounding beats have reached the cursor: asks the game for their keys and the ear for their sound. Of a note that is only held on
+    /// nobody hears: the layer colours it with the one that began it.
+    /// </summary>
     void OnBeatCollisionEvent(float x, Dictionary<int, BeatRender> beats)
     {
+        foreach ((int hand, BeatRender sounding) in beats)
+        {
+            int track = hand == 0 ? mnLayer.CurTrackIndex : mnLayer.CombineTrackIndex;
+            if (Stroke.IsTied(mnLayer.getTrackRender(track), sounding.beatRenderIndex)) beats.Remove(hand);
+        }
+        if (beats.Count == 0) return;
         OnCombineBeatCollisionEvent?.Invoke(x, beats);
         if (beats.Count == 0) return;
 

@@ -29,6 +29,10 @@ public readonly record struct KeyData(int[] keyGroupKeyPositionArr, int keyGroup
         return new KeyData(places, size);
     }
 
+    /// <summary>Whether a heard frequency is one of these keys, as they are written.</summary>
+    public static bool IsAnyHeard(int[] pitches, float fre, float tolerance) =>
+        pitches.Any(pitch => IsHeard(pitch, AudioProcess.getFreNew(pitch), fre, tolerance));
+
     /// <summary>
     /// Whether a heard frequency is this key: a black one in any octave, a white one only where it is written. Deep keys lie so
     /// close together that fewer hertz are allowed there, or each would pass for its neighbours.

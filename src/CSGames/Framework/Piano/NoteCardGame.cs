@@ -41,8 +41,7 @@ public abstract class NoteCardGame : PianoNoteGame
         if (isKeyDown) selectTime = 0;
     }
 
-    bool IsGameOver => curPictureBeatIndex >= beats.Length || IsRest(beats[curPictureBeatIndex]);
-    static bool IsRest(in BeatRender beat) => beat.isEmpty == 1 || beat.pitchArr is not { Length: > 0 };
+    bool IsGameOver => curPictureBeatIndex >= beats.Length;
 
     // The score
 
@@ -63,14 +62,13 @@ public abstract class NoteCardGame : PianoNoteGame
         TrackRender track = BGTParse.render(
             new RenderInfor { baseNoteWidth = 60, spaceHeight = 60, viewWidth = 1334, viewHeight = 240, type = 1 },
             [0]).trackRenderArr[0];
-        beats = Array.FindAll(track.beatRenderArr, beat => IsRest(beat) || HasPicture(beat));
+        beats = [.. Stroke.Of(track).Select(stroke => track.beatRenderArr[stroke.Beat]).Where(beat => HasPicture(beat))];
         return track;
     }
 
     protected void reloadSinglePicture()
     {
         curPictureBeatIndex = 0;
-        while (curPictureBeatIndex < beats.Length && IsRest(beats[curPictureBeatIndex])) curPictureBeatIndex++;
         layoutCurrentTwoBirdBeatNode();
     }
 

@@ -47,7 +47,7 @@ public abstract class PianoNoteGame : LittleGameBase
         pianoToggle.SetState(piano);
     }
 
-    /// <summary>Keys of the screen, by their MIDI pitches.</summary>
+    /// <summary>The keys of the screen that are down, by their MIDI pitches, the one that was struck last first.</summary>
     public void OnKeyDown(int[] pitches)
     {
         if (pitches is { Length: > 0 }) PressKeys(pitches);
@@ -55,7 +55,7 @@ public abstract class PianoNoteGame : LittleGameBase
 
     protected virtual void PressKeys(int[] pitches)
     {
-        Pipeline.Ignore(pitches[^1]);
+        Pipeline.Ignore(pitches[0]);
         if (IsWaiting) KeyDownCallBack(pitches);
     }
 
@@ -81,7 +81,6 @@ public abstract class PianoNoteGame : LittleGameBase
 
     protected static string PathOf(string sound) => Platform.PackagedFolder + "/mp3/Game/" + sound + ".mp3";
     protected static void Play(string sound, Action end = null) => AudioManager.Instance.PlayMp3(PathOf(sound), null, end);
-    protected static bool IsSameKey(int a, int b) => (a - b) % Octave == 0;
 
     protected void ResetScore() => (Score, text_Score.Value) = (0, "0");
 

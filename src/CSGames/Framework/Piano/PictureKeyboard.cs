@@ -6,8 +6,6 @@ public sealed class PictureKeyboard : Component
     const float UsualHeight = 255, UsualWidth = 1334, Tall = 1000;
     /// <summary>Lower keys could not be played.</summary>
     const float LeastHeight = 200;
-    /// <summary>The black key that the left edge would cut in half.</summary>
-    const int HalfBlackKey = 12;
 
     [TemplateField] FollowingKeys keys;
     /// <summary>Stands behind the frame and rises with it.</summary>
@@ -38,7 +36,7 @@ public sealed class PictureKeyboard : Component
         companion.Rect.AnchoredPosition += new Vector2(0, boardHeight - before);
         Object.setContentSizeY(boardHeight);
         keys.InitkeyBorad();
-        keys.keyboardManager.SetBlackKeyShowHide(HalfBlackKey, false, isAllHide: !hasBlackKeys);
+        keys.ShowBlackKeys(hasBlackKeys);
     }
 
     /// <param name="hasMasks">The material may bar keys.</param>

@@ -1,10 +1,14 @@
+using com.quorble.MusicalNotation;
+
 namespace CSGames;
 
 /// <summary>The keyboard under a staff: it moves along so that the note to play is in view, and lights its key for a moment.</summary>
 public sealed class FollowingKeys : Component
 {
-    const int Span = 14, FirstMinKey = 16, MiddleC = 60;
+    const int Span = 14, FirstMinKey = 16, MiddleC = 60, MostKeys = 35;
     const float LitSeconds = 0.35f, LabelAfter = 0.6f, KeyStep = 40.5f;
+    /// <summary>Seconds for which the keys of a note stay in view, if the next ones can wait so long.</summary>
+    const float Stay = 0.25f;
 
     [TemplateField] public KeyboardManager keyboardManager;
     /// <summary>The white keys that a part begins with; 0 is the piano's lowest.</summary>
@@ -16,6 +20,10 @@ public sealed class FollowingKeys : Component
     readonly List<(int Pitch, float Until)> lit = [];
     /// <summary>The white keys in view now.</summary>
     int minKey, shownCount;
+    MusicalNotationGameLayer staff;
+    /// <summary>The white keys of what is to be played, and until when they must stay in view.</summary>
+    (float Until, int Low, int High)[] coming = [];
+    bool hasBlackKeys = true;
 
     /// <summary>At the start of a part.</summary>
     public void InitkeyBorad()
@@ -63,15 +71,57 @@ public sealed class FollowingKeys : Component
             label.Transform.LocalScale = new Vector3(1.6f / scale.x, 1.6f / scale.y, 1);
             label.setPositionY(0);
         }
+        ShowBlackKeys(hasBlackKeys);
     }
 
-    public void Follow(int pitch)
+    /// <summary>All of them but the one that the left edge would cut in half; or none.</summary>
+    public void ShowBlackKeys(bool isShown)
     {
-        if (!IsOnPiano(pitch)) return;
-        int key = keyboardManager.CalWhiteIndex(pitch);
-        if (key >= minKey && key < minKey + shownCount) return;
-        Show(key < minKey ? key : key - showKeyCount + 1, showKeyCount);
-        CLog.i(nameof(FollowingKeys), PracticeResults.Text(minKey));
+        hasBlackKeys = isShown;
+        foreach (int pitch in PianoKeys.Black.Select(index => index + PianoKeys.LowestPitch))
+            keyboardManager.GetKeyForPitch(pitch).Object.Active = hasBlackKeys && keyboardManager.CalWhiteIndex(pitch) != minKey - 1;
+    }
+
+    /// <summary>From now on the keys of what comes next are in view before it is due.</summary>
+    /// <param name="tracks">Of the hands that play.</param>
+    public void Lead(MusicalNotationGameLayer staff, IEnumerable<int> tracks)
+    {
+        this.staff = staff;
+        Stroke[] strokes = [.. Stroke.Of(staff.MusicScoreRender.trackRenderArr, [.. tracks]).Where(stroke => stroke.Pitches.Any(IsOnPiano))];
+        coming = new (float, int, int)[strokes.Length];
+        for (int i = 0; i < strokes.Length; i++)
+        {
+            IEnumerable<int> keys = strokes[i].Pitches.Where(IsOnPiano).Select(keyboardManager.CalWhiteIndex);
+            float time = strokes[i].Time, next = i + 1 < strokes.Length ? strokes[i + 1].Time : float.MaxValue;
+            coming[i] = (MathF.Min(time + Stay, (time + next) / 2), keys.Min(), keys.Max());
+        }
+    }
+
+    void LookAhead()
+    {
+        int first = Array.FindIndex(coming, stroke => stroke.Until >= staff.CurPlayTime);
+        if (first < 0) return;
+        int count = Math.Clamp(coming[first].High - coming[first].Low + 1, showKeyCount, MostKeys);
+        (int low, int high) = RangeOf(first, first + 1, count);
+        if (low >= minKey && high < minKey + shownCount) return;
+
+        // As many as there is room for, so that the keys move seldom.
+        (low, high) = RangeOf(first, coming.Length - 1, count);
+        int lowest = Math.Max(0, high - count + 1), place = Math.Clamp(minKey, lowest, Math.Max(low, lowest));
+        if ((place, count) != (minKey, shownCount)) Show(place, count);
+    }
+
+    /// <summary>The white keys of a note and of those after it that so many keys have room for.</summary>
+    (int Low, int High) RangeOf(int first, int last, int count)
+    {
+        (_, int low, int high) = coming[first];
+        for (int i = first + 1; i <= last && i < coming.Length; i++)
+        {
+            (int lower, int higher) = (Math.Min(low, coming[i].Low), Math.Max(high, coming[i].High));
+            if (higher - lower >= count) break;
+            (low, high) = (lower, higher);
+        }
+        return (low, high);
     }
 
     static bool IsOnPiano(int pitch) => pitch >= PianoKeys.LowestPitch && pitch < PianoKeys.LowestPitch + PianoKeys.Count;
@@ -86,6 +136,7 @@ public sealed class FollowingKeys : Component
 
     protected override void OnFrame()
     {
+        if (staff != null) LookAhead();
         while (lit.Count > 0 && lit[0].Until <= Time.Now)
         {
             keyboardManager.OnClearLightKey(lit[0].Pitch);

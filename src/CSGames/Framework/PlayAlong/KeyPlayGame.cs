@@ -65,7 +65,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         ReadMaterial(node);
         HideEndView();
         isMaxStave = jsonNode.Int("is_max_stave") == 1;
-        (judge.Window, judge.HearsOctaves) = (isMaxStave ? KeyWindow.TwoStaves : KeyWindow.OneStaff, !isMaxStave);
+        (judge.Window, judge.HearsOctaves) = (isMaxStave ? PlayAlongJudge.TwoStaves : PlayAlongJudge.OneStaff, !isMaxStave);
         emptyIsDog = jsonNode.Flag("emptyIsDog") && !isMaxStave;
         if (emptyIsDog) ObjectPool.getInstance().createPool(MonsterPool, 10, LittleGameAssetsTools.Load<SceneObject>(MonsterTemplate));
         staveBackGround.Active = keyborad.Active = true;

@@ -23,7 +23,10 @@ public sealed class PlayAlongJudge
 {
     public const int Right = 5, Missed = 0, OwnColor = -1, Untimed = -9, BothHands = -1;
     const int Early = 1, Late = 4, PointsPerHit = 10, MostOffset = 5;
-    const float MissAfter = 0.3f, HertzOff = 10;
+    const float HertzOff = 10;
+
+    /// <summary>For how many seconds around its time a touch counts for a note. Two hands may be earlier.</summary>
+    public static readonly StrokeWindow OneStaff = new(0.2f, 0.2f), TwoStaves = new(0.4f, 0.2f);
 
     readonly MusicalNotationGamePractice practice;
     readonly Dictionary<(int Track, int Beat), GameAudioTrack> results = [];
@@ -31,12 +34,13 @@ public sealed class PlayAlongJudge
     readonly HashSet<(int Track, int Beat)> counted = [];
     /// <summary>The notes that passed by themselves after the waiting time.</summary>
     readonly HashSet<(int Track, int Beat)> unplayed = [];
-    readonly Queue<(int Track, int Beat, float Due)> open = [];
-    float clock;
+    Stroke[] strokes = [];
+    /// <summary>Of the hands that play in this run; null until it is asked.</summary>
+    StrokeJudge touches;
 
     // The game's numbers
 
-    public KeyWindow Window = KeyWindow.OneStaff;
+    public StrokeWindow Window = OneStaff;
     /// <summary>Seconds after which a note that is waited for passes by itself; 0 waits for ever.</summary>
     public float waitTime;
     /// <summary>A note that is waited for may be heard an octave higher or lower.</summary>
@@ -79,7 +83,7 @@ public sealed class PlayAlongJudge
         results.Clear();
         counted.Clear();
         unplayed.Clear();
-        open.Clear();
+        touches = null;
         pitchList.Clear();
         AudioTuneManager.Instance.currentFre = 0;
         PointsChanged?.Invoke();
@@ -111,7 +115,7 @@ public sealed class PlayAlongJudge
     public PlayAlongScore Score(GameScore heard)
     {
         int timed = results.Values.Count(result => result.offset != Untimed);
-        int inTime = results.Values.Count(result => Math.Abs(result.offset) <= MostOffset);
+        int inTime = results.Values.Count(result => result.status > Missed && Math.Abs(result.offset) <= MostOffset);
         // A staff that waits has no verdicts of the microphone.
         return isVirtualPiano || Mode == PlayAlongPart.Waiting
             ? new(counted.Count(note => IsRight(note.Track, note.Beat) && !unplayed.Contains(note)), counted.Count, timed, inTime)
@@ -121,12 +125,8 @@ public sealed class PlayAlongJudge
     /// <summary>In each frame of a run that is not paused.</summary>
     public void Step(float seconds)
     {
-        clock += seconds;
-        while (open.TryPeek(out var note) && note.Due <= clock)
-        {
-            open.Dequeue();
-            if (!IsRight(note.Track, note.Beat)) Mark(note.Track, note.Beat, Missed);
-        }
+        if (isVirtualPiano && Mode == PlayAlongPart.PlayAlong)
+            while (Touches.TryMiss(Layer.CurPlayTime, out int stroke)) MarkAll(strokes[stroke], Missed);
         if (!isModePause) return;
         SecondsWaited += seconds;
         if (waitTime <= 0 || SecondsWaited < waitTime) return;
@@ -136,16 +136,18 @@ public sealed class PlayAlongJudge
 
     // The cursor
 
-    IEnumerable<int> PlayedTracks => new[] { Layer.CurTrackIndex, Layer.CombineTrackIndex }.Where(IsPlayed);
+    public IEnumerable<int> PlayedTracks => new[] { Layer.CurTrackIndex, Layer.CombineTrackIndex }.Where(IsPlayed);
     bool IsPlayed(int track) => track >= 0 && (Hand == BothHands || track == (Hand == 0 ? Layer.CurTrackIndex : Layer.CombineTrackIndex));
 
     /// <summary>In a run in time nobody is judged where the teacher plays.</summary>
     bool IsTeachers(int beatIndex) => Mode == PlayAlongPart.PlayAlong && practice.IsTeachers(beatIndex);
 
+    public static bool IsNote(in BeatRender beat) => beat.isEmpty != 1 && beat.pitchArr is { Length: > 0 };
+
     void OnBeatCollision(float x, int track, int beatIndex)
     {
         BeatRender beat = Layer.GetBeatRender(track, beatIndex);
-        if (!KeyWindow.IsNote(beat) || !IsPlayed(track)) return;
+        if (!IsNote(beat) || !IsPlayed(track) || Stroke.IsTied(Layer.getTrackRender(track), beatIndex)) return;
         var note = new PitchInfo(track, beatIndex, beat.pitchArr[0]);
         if (IsTeachers(beatIndex))
         {
@@ -160,7 +162,6 @@ public sealed class PlayAlongJudge
             Mark(track, beatIndex, Right);
             AddScore();
         }
-        else if (isVirtualPiano) open.Enqueue((track, beatIndex, clock + MissAfter));
         NoteArrived?.Invoke(note);
     }
 
@@ -172,8 +173,16 @@ public sealed class PlayAlongJudge
 
     void Mark(int track, int beat, int status)
     {
-        results[(track, beat)] = new(status, beat, track, Untimed);
+        Keep(status, beat, track, Untimed);
         Layer.changeBeatNodeColor(status, beat, track, true);
+    }
+
+    /// <summary>The notes that hold a beat on have its result.</summary>
+    void Keep(int status, int beat, int track, int offset)
+    {
+        results[(track, beat)] = new(status, beat, track, offset);
+        int last = Stroke.LastBeatOf(Layer.getTrackRender(track), beat);
+        for (int held = beat + 1; held <= last; held++) results[(track, held)] = new(status, held, track, Untimed);
     }
 
     void AddScore()
@@ -188,33 +197,37 @@ public sealed class PlayAlongJudge
     public void KeyDownPitch(int pitch)
     {
         if (Mode == PlayAlongPart.PlayAlong) OnClickClockObj(pitch);
-        else if (pitchList.Exists(note => KeyWindow.IsSameName(note.pitch, pitch))) SetGameStatus(isPlayed: true);
+        else if (pitchList.Exists(note => KeyTouches.IsSameKey(note.pitch, pitch))) SetGameStatus(isPlayed: true);
     }
 
-    void OnClickClockObj(int pitch)
+    StrokeJudge Touches
     {
-        foreach (int track in PlayedTracks)
+        get
         {
-            int index = Window.NoteAt(Layer, track);
-            if (index < 0 || IsRight(track, index) || IsTeachers(index)) continue;
-            BeatRender beat = Layer.GetBeatRender(track, index);
-            if (!KeyWindow.IsSameName(beat.pitchArr[0], pitch)) continue;
-            HitNotesAt(beat.beatOffsetTime);
-            AddScore();
-            return;
+            if (touches != null) return touches;
+            strokes = [.. Stroke.Of(Layer.MusicScoreRender.trackRenderArr, [.. PlayedTracks]).Where(stroke => !IsTeachers(stroke.Beat))];
+            return touches = new StrokeJudge(strokes, Window);
         }
     }
 
-    /// <summary>One key stands for the notes of both hands that begin together.</summary>
-    void HitNotesAt(float time)
+    /// <summary>One key stands for a chord, and for the notes of both hands that begin together.</summary>
+    void OnClickClockObj(int pitch)
     {
-        foreach (int track in PlayedTracks)
+        bool IsIn(int stroke) => strokes[stroke].Pitches.Any(note => KeyTouches.IsSameKey(note, pitch));
+        if (!Touches.TryStrike(Layer.CurPlayTime, out int hit, out _, IsIn)) return;
+        MarkAll(strokes[hit], Right);
+        AddScore();
+    }
+
+    void MarkAll(Stroke stroke, int status)
+    {
+        foreach ((int track, int beat) in stroke.Beats)
         {
-            int index = Array.FindIndex(Layer.getTrackRender(track).beatRenderArr, beat => MathF.Abs(beat.beatOffsetTime - time) < 0.001f);
-            if (index < 0 || !KeyWindow.IsNote(Layer.GetBeatRender(track, index))) continue;
-            counted.Add((track, index));
-            Mark(track, index, Right);
-            Hit?.Invoke(track, index);
+            if (Stroke.IsTied(Layer.getTrackRender(track), beat)) continue;
+            Mark(track, beat, status);
+            if (status == Missed) continue;
+            counted.Add((track, beat));
+            Hit?.Invoke(track, beat);
         }
     }
 
@@ -222,7 +235,7 @@ public sealed class PlayAlongJudge
 
     void GameAudioTrackCall(int status, int beat, int track, int offset)
     {
-        results[(track, beat)] = new(status, beat, track, offset);
+        Keep(status, beat, track, offset);
         if (status > Missed) Hit?.Invoke(track, beat);
     }
 

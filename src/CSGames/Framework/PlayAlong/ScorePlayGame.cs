@@ -180,7 +180,6 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     protected virtual void OnGameKeyDown(int hand, int beatIndex, int[] pitches)
     {
         if (pitches is not { Length: > 0 } || !keyborad.Active) return;
-        keys.Follow(pitches[0]);
         keys.Light(pitches[0]);
     }
 
@@ -222,6 +221,7 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     void ShowHand(int hand)
     {
         judge.Hand = hand;
+        keys.Lead(Layer, judge.PlayedTracks);
         ShowHandButtons(true);
         yellowCircle.Transform.SetParent((hand == 0 ? rightHand : hand == 1 ? leftHand : bothHands).Transform, false);
         Layer.hiddenBeatNode(false);

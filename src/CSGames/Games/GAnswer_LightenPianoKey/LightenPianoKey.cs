@@ -104,12 +104,9 @@ public sealed class LightenPianoKey : KeyboardLesson
 
     void OnKeys(int[] pitches)
     {
-        foreach (int pitch in pitches)
-        {
-            AudioManager.Instance.StopMp3();
-            if (curVersion is AllGroups or GroupsOfTwo) PressGroup(pitch);
-            else if (curVersion == EachDo) PressDo(pitch);
-        }
+        AudioManager.Instance.StopMp3();
+        if (curVersion is AllGroups or GroupsOfTwo) PressGroup(pitches[0]);
+        else if (curVersion == EachDo) PressDo(pitches[0]);
         if (_curClickKeyCount >= 2 * Groups) keyboard.onKeyDownToPitch = null;
     }
 

@@ -45,9 +45,9 @@ public sealed partial class ExperienceRhythmGameLayer
 
     public void OnKeyDownCallBack(int[] pitches)
     {
-        if (pitches == null || curPitchArr == null || !isPlay) return;
+        if (pitches is not { Length: > 0 } || curPitchArr == null || !isPlay) return;
         ClearHighLight();
-        if (GetKeyType(pitches) != GetKeyType(curPitchArr))
+        if (GetKeyType(pitches[..1]) != GetKeyType(curPitchArr))
         {
             ShowHighLight();
             AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/Game/PianoGame/uhOh.mp3");

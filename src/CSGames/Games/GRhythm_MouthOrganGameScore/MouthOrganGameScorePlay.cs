@@ -45,13 +45,17 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
         judge.NoteArrived = OnBeatCollision;
     }
 
+    /// <summary>Most songs need the white keys only.</summary>
+    bool HasAccidentals => Layer.MusicScoreRender.trackRenderArr
+        .SelectMany(track => track.beatRenderArr ?? []).SelectMany(beat => beat.pitchArr ?? []).Any(pitch => PianoKeys.IsBlack(pitch - PianoKeys.LowestPitch));
+
     static int[] Numbers(JsonNode list) => [.. list.Items().Select(item => item.AsInt())];
 
     protected override void OnScoreLoaded()
     {
         beatRenderIdList_changeColor = Numbers(jsonNode.At("studentBeatIdArr")) is var ids and not [0] ? ids : [];
         log(beatRenderIdList_changeColor.Length == 0 ? "都是学生，都需要识别" : "学生演奏数量:" + beatRenderIdList_changeColor.Length);
-        keys.keyboardManager.SetBlackKeyShowHide(0, false, true);
+        keys.ShowBlackKeys(HasAccidentals);
         keys.keyboardManager.SetMaskShowHide(false, -1);
         DressKeys(hasMasks: true);
         log("initData******************************startIndex:1");
@@ -122,7 +126,6 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
     protected override void OnGameKeyDown(int hand, int beatIndex, int[] pitches)
     {
         if (pitches is not { Length: > 0 } || !keyborad.Active) return;
-        keys.Follow(pitches[0]);
         if (IsTeachers(beatIndex)) keys.Light(pitches[0]);
     }
 

@@ -9,9 +9,7 @@ namespace CSGames;
 // Right or wrong: by the keys of the screen, by the ear's verdicts, and by the pitch that a waiting card hears.
 public sealed partial class MovePicturePlayGameLayer
 {
-    const int PointsForRight = 10, OnTime = 5, Octave = 12;
-    /// <summary>Distances of a card past the cursor: a key counts from the first on, is in time between the next two, and too late at the last.</summary>
-    const float TooEarly = -100, Early = -30, Late = 30, Missed = 60;
+    const int PointsForRight = 10, OnTime = 5;
     const float Tolerance = 14, HintSoon = 0.1f, HintLater = 2;
 
     [TemplateField] Text scoreText, pianoLabel, addScoreText;
@@ -25,12 +23,13 @@ public sealed partial class MovePicturePlayGameLayer
     /// <summary>By beat: above 0 when it was played right.</summary>
     readonly Dictionary<int, int> resultIndexDic = [];
     int[] curPitchArr = [];
-    /// <summary>The next beat for the keys of the screen.</summary>
-    int preBeatIndex;
-    /// <summary>Beats that have reached the cursor in this run. The last of a piece is not waited for, and not played by a demonstration.</summary>
+    Stroke[] strokes = [];
+    /// <summary>What the keys of the screen mean while the strip moves.</summary>
+    StrokeJudge touches;
+    /// <summary>Beats that have reached the cursor in this run. A demonstration does not play the last of a piece.</summary>
     int endBeatIndex;
     float waitTime = 10;
-    bool isHavePiano = true, isCorrectKeyDown;
+    bool isHavePiano = true;
     Action afterTip;
 
     [NotCopied] public int score { get; private set; }
@@ -43,7 +42,7 @@ public sealed partial class MovePicturePlayGameLayer
         ClearHighLight();
         ear.BeginRun();
         resultIndexDic.Clear();
-        (curPitchArr, score, endBeatIndex, isCollision, isCorrectKeyDown) = ([], 0, 0, false, false);
+        (curPitchArr, score, endBeatIndex, isCollision) = ([], 0, 0, false);
         scoreText.Value = "0";
     }
 
@@ -58,70 +57,61 @@ public sealed partial class MovePicturePlayGameLayer
 
     void Collision()
     {
-        if (!isHavePiano && !isPlayDemo) _collision();
-        isCorrectKeyDown = false;
+        if (!isHavePiano && !isPlayDemo && !Follows) StepKeys();
         if (!IsDue(0)) return;
         BeatRender beat = NextBeat(0);
         PassBeat(0);
         bool isLast = ++endBeatIndex >= Beats.Length;
         if (!isPlayDemo && !Follows && isHavePiano) ClearHighLight();
-        if (IsRest(beat) || isLast && (isPlayDemo || Follows)) return;
-        if (isPlayDemo) changeBeatNode(OnTime, beat.beatRenderIndex);
+        if (IsRest(beat) || Stroke.IsTied(Main, beat.beatRenderIndex) || isLast && isPlayDemo) return;
+        if (isPlayDemo) ShowResult(beat.beatRenderIndex, OnTime);
         else if (Follows) StopOn(beat);
         else if (isHavePiano) _dispatchGameBeatRender(beat);
     }
 
     // The keys of the screen
 
-    void _collision()
+    void StepKeys()
     {
-        while (preBeatIndex < Beats.Length && IsRest(Beats[preBeatIndex])) preBeatIndex++;
-        if (preBeatIndex >= Beats.Length) return;
-        ref BeatRender beat = ref Beats[preBeatIndex];
-        float past = -ContentX - beat.beatOffsetWidth;
-        bool isInTime = past is > Early and < Late;
-        if (isInTime && !Follows && curPitchArr != beat.pitchArr) Expect(beat, HintSoon);
-        if (isInTime && isCorrectKeyDown)
-        {
-            SetResultIndex(preBeatIndex, 1);
-            Reward(preBeatIndex++);
-            ShowAddScoreEffect();
-        }
-        // A strip that waits for its cards lets nobody be too early.
-        else if (past > Missed || isCorrectKeyDown && past > TooEarly && !Follows) ShowErrorTip();
-    }
-
-    void ShowErrorTip()
-    {
-        SetResultIndex(preBeatIndex, 0);
-        if (playMode == PlayMode.playSlow) ShowMood(preBeatIndex, PictureCard.Mood.Wrong);
-        preBeatIndex++;
+        while (touches.TryMiss(curPlayTime, out int missed)) ShowResult(strokes[missed].Beat, 0);
+        int next = touches.Meant(curPlayTime);
+        if (next >= 0 && curPitchArr != strokes[next].Pitches) Expect(strokes[next].Pitches, HintSoon);
     }
 
     /// <summary>2 or 3 for keys that all lie in groups of so many black ones, else -1.</summary>
     public static int GetKeyType(int[] keyArr) => KeyData.Of(keyArr).keyGroupType;
 
-    void OnKeyDownCallBack(int[] pitchArr)
+    void OnKeyDownCallBack(int[] pitches)
     {
-        if (isHavePiano || !isPlay || pitchArr is not { Length: > 0 } || curPitchArr.Length == 0) return;
-        bool isSameKind = GetKeyType(pitchArr) == GetKeyType(curPitchArr), isChord = curPitchArr.Length > 1;
-        bool IsExpected(int pitch) => pitch % Octave == curPitchArr[^1] % Octave;
+        if (isHavePiano || !isPlay || pitches is not { Length: > 0 }) return;
+        if (isCollision) AnswerCard(pitches);
+        else if (!Follows && touches.TryStrike(curPlayTime, out int hit, out _, i => KeyTouches.Of(pitches, strokes[i].Pitches) == KeyTouch.Right))
+            Take(strokes[hit].Beat);
+    }
 
-        if (isSameKind && (isChord ? pitchArr.Length == curPitchArr.Length && pitchArr.Any(IsExpected) : IsExpected(pitchArr[0])))
+    void AnswerCard(int[] pitches)
+    {
+        KeyTouch touch = KeyTouches.Of(pitches, curPitchArr);
+        if (touch == KeyTouch.Right)
         {
-            isCorrectKeyDown = true;
-            if (isCollision) GoOn();
-            return;
+            Take(curBeatIndexArr[0]);
+            GoOn();
         }
-        if (!isSameKind) ClearHighLight();
-        if (isCollision && !(isSameKind && isChord)) Complain();
+        // Before a chord is whole, only a key of another kind is wrong.
+        else if (touch == KeyTouch.Wrong && (curPitchArr.Length == 1 || GetKeyType(pitches[..1]) != GetKeyType(curPitchArr))) Complain();
+    }
+
+    void Take(int beat)
+    {
+        ShowResult(beat, 1);
+        ShowAddScoreEffect();
     }
 
     // A real piano in time
 
     void _dispatchGameBeatRender(in BeatRender beat)
     {
-        Expect(beat, HintSoon);
+        Expect(beat.pitchArr, HintSoon);
         ear.Expect(StripMoment.Of(beat), Main);
         ear.Event.sfft_enableDetectEndPoint = 1;
         string pitches = string.Join(',', beat.pitchArr), frequencies = string.Join(',', ear.Event.sfft_referFreArr);
@@ -132,14 +122,19 @@ public sealed partial class MovePicturePlayGameLayer
     void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
         CLog.i(nameof(MovePicturePlayGameLayer), $"audioCallBack status:{status} ,reserve:{reserve}");
-        if (this != null) changeBeatNode(status, reserve);
+        if (this != null) ShowResult(reserve, status);
     }
 
-    void changeBeatNode(int status, int index)
+    /// <summary>Of a card, and of those that hold its note on.</summary>
+    void ShowResult(int index, int status)
     {
-        SetResultIndex(index, status);
-        if (status > 0) Reward(index);
-        else ShowMood(index, status == 0 ? PictureCard.Mood.Wrong : PictureCard.Mood.Waiting);
+        PictureCard.Mood mood = status > 0 ? PictureCard.Mood.Right : status == 0 ? PictureCard.Mood.Wrong : PictureCard.Mood.Waiting;
+        for (int beat = index; beat <= Stroke.LastBeatOf(Main, index); beat++)
+        {
+            if (IsKept) resultIndexDic[beat] = status;
+            if (CardOf(beat) is { } card) card.Show(mood);
+        }
+        if (status > 0) UpdateMovePicture(index, 0.3f);
     }
 
     // A card that waits
@@ -149,24 +144,17 @@ public sealed partial class MovePicturePlayGameLayer
         (isRun, isCollision) = (0, true);
         sound.StopBacking();
         toneDataQueue.Clear();
-        Expect(beat, HintLater);
+        Expect(beat.pitchArr, HintLater);
         WaitTimeModeNote();
     }
 
     void WaitTimeModeNote()
     {
         DelWaitTime();
-        if (waitTime > 0) After(waitTime, OnWaitOver);
+        if (waitTime > 0) After(waitTime, GoOn);
     }
 
-    void DelWaitTime() => DropWaits(OnWaitOver);
-
-    /// <summary>On the keys of the screen the card then counts as played.</summary>
-    void OnWaitOver()
-    {
-        isCorrectKeyDown = true;
-        GoOn();
-    }
+    void DelWaitTime() => DropWaits(GoOn);
 
     void GoOn()
     {
@@ -180,13 +168,14 @@ public sealed partial class MovePicturePlayGameLayer
     {
         float fre = toneDataQueue.Add(new ToneData { fre = hertz }).fre;
         if (!isCollision || !isPlay || fre <= 0) return;
-        if (curPitchArr.Length > 1 || KeyData.IsHeard(curPitchArr[0], AudioProcess.getFreNew(curPitchArr[0]), fre, Tolerance))
+        if (KeyData.IsAnyHeard(curPitchArr, fre, Tolerance))
         {
             UpdateMovePicture(curBeatIndexArr[0]);
             ShowAddScoreEffect();
             GoOn();
         }
-        else if (!microphone.HearsGame) Complain();
+        // What is heard of a chord need not be one of its notes.
+        else if (curPitchArr.Length == 1 && !microphone.HearsGame) Complain();
     }
 
     void Complain()
@@ -199,10 +188,10 @@ public sealed partial class MovePicturePlayGameLayer
 
     // What the child sees
 
-    void Expect(in BeatRender beat, float hintAfter)
+    void Expect(int[] pitches, float hintAfter)
     {
         ClearHighLight();
-        curPitchArr = beat.pitchArr;
+        curPitchArr = pitches;
         ShowHighLight(hintAfter);
     }
 
@@ -218,22 +207,6 @@ public sealed partial class MovePicturePlayGameLayer
     {
         DropWaits(LightKeys);
         Array.ForEach(curPitchArr, keyboard.OnClearLightKey);
-    }
-
-    void SetResultIndex(int index, int result)
-    {
-        if (IsKept) resultIndexDic[index] = result;
-    }
-
-    void ShowMood(int index, PictureCard.Mood mood)
-    {
-        if (CardOf(index) is { } card) card.Show(mood);
-    }
-
-    void Reward(int index)
-    {
-        ShowMood(index, PictureCard.Mood.Right);
-        UpdateMovePicture(index, 0.3f);
     }
 
     /// <summary>The points of a card, which keeps its picture.</summary>

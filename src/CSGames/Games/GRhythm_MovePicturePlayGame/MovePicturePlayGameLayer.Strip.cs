@@ -24,7 +24,7 @@ public sealed partial class MovePicturePlayGameLayer
     MovePictureNode cardDrawer;
     MovePictureLyricsNode lyricDrawer;
     float[] eachSegmentContentPosXArr = [0];
-    int pictureType = PictureCard.NoteValues, allBeatNum;
+    int pictureType = PictureCard.NoteValues;
     bool isStave;
 
     BeatRender[] Beats => Main.beatRenderArr;
@@ -51,7 +51,8 @@ public sealed partial class MovePicturePlayGameLayer
             type = 1,
         };
         TakeScore(BGTParse.render(layout, words > 0 ? [0, words] : [0]), BGTParse.currentMSRenderPtr(), 0);
-        allBeatNum = Beats.Count(beat => !IsRest(beat));
+        strokes = Stroke.Of(Main);
+        touches = new StrokeJudge(strokes, StrokeWindow.Around(0.2f));
         Spread();
         eachSegmentContentPosXArr = StripSegments.Starts(0, GetEachSegmentWidth());
         sound.ClearBacking();
@@ -87,7 +88,7 @@ public sealed partial class MovePicturePlayGameLayer
     {
         MakeRows(0, 0);
         JumpTo(place);
-        preBeatIndex = nextBeatIndexArr[0];
+        touches.Begin(curPlayTime);
     }
 
     /// <summary>For a slider: the standing strip goes there.</summary>

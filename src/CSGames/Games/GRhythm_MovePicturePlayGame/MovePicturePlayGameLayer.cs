@@ -266,7 +266,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         Halt();
         ClearHighLight();
         (isCollision, correctScore) = (false, score);
-        if (allBeatNum > 0) starNum = StarsFor(score, allBeatNum);
+        if (strokes.Length > 0) starNum = StarsFor(score, strokes.Length);
         recording.Finish();
         if (isMusic)
         {

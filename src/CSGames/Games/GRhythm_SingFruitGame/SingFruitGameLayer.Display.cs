@@ -31,7 +31,7 @@ public sealed partial class SingFruitGameLayer
     bool IsTrialClass => baseData.course_type == 1;
     string RestImgUrl => isAIRecital ? "" : moreTimesJsonNode.Text("rest_image_url");
     bool HidesRests => isHideEmpty && !isAIRecital;
-    bool IsFruit(BeatRender beat) => isFollowSing && isShowFruit && KeyWindow.IsNote(beat) && !IsFollow(beat.beatRenderIndex);
+    bool IsFruit(BeatRender beat) => isFollowSing && isShowFruit && PlayAlongJudge.IsNote(beat) && !IsFollow(beat.beatRenderIndex);
     float Given(string key, float otherwise) => moreTimesJsonNode.Number(key) is var value and not 0 ? (float)value : otherwise;
 
     void InitUI(string pictureUrl)
@@ -95,7 +95,7 @@ public sealed partial class SingFruitGameLayer
         Layer.SetScrollViewNodeState(false);
         Layer.GetLyricsContentNode().setPositionY(Given("lyrics_posY", 0));
         if (hasVideo && !PlatformUtil.isIpad()) Layer.setLyricsOffset(-35);
-        notEmptyBeatNumber = Layer.getTrackRender(Layer.CurTrackIndex).beatRenderArr.Count(beat => beat.isEmpty != 1);
+        notEmptyBeatNumber = Stroke.Of(Layer.getTrackRender(Layer.CurTrackIndex)).Length;
         ShowCursor(cursorOffset);
         ShowNotation();
         ShowSections();

@@ -47,7 +47,7 @@ public sealed partial class SingFruitGameLayer
 
     void OnBeatCollisionEvent(float x, Dictionary<int, BeatRender> beats)
     {
-        if (!beats.TryGetValue(0, out BeatRender beat) || !KeyWindow.IsNote(beat)) return;
+        if (!beats.TryGetValue(0, out BeatRender beat) || !PlayAlongJudge.IsNote(beat)) return;
         currentPitch = beat.pitchArr[0];
         isListening = IsFollow(beat.beatRenderIndex);
         isDoTunering = !isListening;
@@ -89,15 +89,19 @@ public sealed partial class SingFruitGameLayer
 
     void onGameAudioCallBackEvent(int status, int beatIndex)
     {
-        if (status >= 1 && curPlayMode != PlayMode.TeacherDemo)
+        bool isRight = status >= 1 && curPlayMode != PlayMode.TeacherDemo;
+        if (isRight)
         {
             score += PointsPerBeat;
             rightBeatnumber++;
             ShowCount();
-            ShowEffect(beatIndex);
         }
-        else ShowErrorEffect(beatIndex);
-        beatResultDic[beatIndex] = status;
+        for (int beat = beatIndex; beat <= Stroke.LastBeatOf(Layer.getTrackRender(Layer.CurTrackIndex), beatIndex); beat++)
+        {
+            if (isRight) ShowEffect(beat);
+            else ShowErrorEffect(beat);
+            beatResultDic[beat] = status;
+        }
     }
 
     void ShowErrorEffect(int beatIndex)

@@ -129,6 +129,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         SetIsHidePauseButton(true);
         if (!keyborad.Active) return;
         keys.InitkeyBorad();
+        keys.Lead(Layer, PlayedTracks);
         KeyName();
     }
 
@@ -167,7 +168,6 @@ public sealed partial class KeyboardPianoAndClockPractice
     void OnGameKeyDown(int hand, int beatIndex, int[] pitches)
     {
         if (pitches is not { Length: > 0 }) return;
-        if (keyborad.Active) keys.Follow(pitches[0]);
         if (!IsRhythm) return;
         HideAllHintImage();
         if (!IsPlayed(hand)) return;

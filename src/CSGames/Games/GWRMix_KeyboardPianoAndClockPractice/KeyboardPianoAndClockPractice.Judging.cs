@@ -12,15 +12,18 @@ public sealed partial class KeyboardPianoAndClockPractice
     const int PointsPerPass = 10, ReadingsInARow = 3;
     const float AskAgainAfter = 0.2f;
 
-    static readonly KeyWindow bellWindow = new(0.3f, 0.3f);
+    static readonly StrokeWindow bellWindow = StrokeWindow.Around(0.3f);
 
     /// <summary>The beats of the last cursor step that the chosen hands play.</summary>
     readonly List<(int Track, BeatRender Beat)> pitchList = [];
     readonly Dictionary<(int Track, int Beat), GameAudioTrack> gameAudioTrackDic = [];
     /// <summary>By their time in the score: a step counts once, however often it is touched.</summary>
     readonly HashSet<float> rightSteps = [];
+    Stroke[] strokes = [];
+    /// <summary>Of the hands that play in this run; null until it is asked.</summary>
+    StrokeJudge touches;
     ChordEar chordEar;
-    int scoreNum, totalBeatCount, clickRightCount, _checkRightCount, awaitedKey, hintsGiven;
+    int scoreNum, totalBeatCount, _checkRightCount, awaitedKey, hintsGiven;
     float secondsWaited;
     bool isModePause;
 
@@ -31,7 +34,6 @@ public sealed partial class KeyboardPianoAndClockPractice
     void ListenToStaff()
     {
         keys.keyboardManager.onKeyDownToPitch = KeyDownPitch;
-        keys.keyboardManager.onKeyUpStopMidi = KeyUp;
         Layer.onBeatCollisionEvent = null;
         Layer.ChangeBeatColorEvent = ChangeBeatColor;
         mnPractice.OnCombineBeatCollisionEvent = OnCombineBeatCollisionEvent;
@@ -49,7 +51,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     void ForgetRun()
     {
         DelWaitTime();
-        (scoreNum, totalBeatCount, clickRightCount, isModePause) = (0, 0, 0, false);
+        (scoreNum, totalBeatCount, isModePause, touches) = (0, 0, false, null);
         scoreText.Value = "0";
         pitchList.Clear();
         rightSteps.Clear();
@@ -66,7 +68,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (beats.Count == 0 && IsRhythm) return;
         totalBeatCount++;
         pitchList.Clear();
-        pitchList.AddRange(beats.Where(beat => KeyWindow.IsNote(beat.Value)).Select(beat => (TrackOf(beat.Key), beat.Value)));
+        pitchList.AddRange(beats.Where(beat => PlayAlongJudge.IsNote(beat.Value)).Select(beat => (TrackOf(beat.Key), beat.Value)));
         if (IsRhythm) return;
         if (pitchList.Count == 0)
         {
@@ -146,7 +148,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         foreach ((int track, BeatRender beat) in pitchList) Layer.changeBeatNodeColor(PlayAlongJudge.Right, beat.beatRenderIndex, track, true);
         if (isPlayed) rightSteps.Add(pitchList[0].Beat.beatOffsetTime);
         pitchList.Clear();
-        (isModePause, clickRightCount) = (false, 0);
+        isModePause = false;
         OnPianoIsTuneSure();
         log("集合长度为：" + pitchList.Count);
         mnPractice.Play();
@@ -199,18 +201,11 @@ public sealed partial class KeyboardPianoAndClockPractice
     void KeyDownPitch(int[] pitches)
     {
         if (!isGamePlay || !IsOnScreen || pitches is not { Length: > 0 }) return;
-        bool IsPressed(int pitch) => KeyWindow.IsSameName(pitch, pitches[0]);
-        if (IsRhythm) TouchInTime(isGrandStaff ? KeyWindow.TwoStaves : KeyWindow.OneStaff, beat => IsPressed(beat.pitchArr[0]));
+        if (IsRhythm) TouchInTime(stroke => stroke.Pitches.Any(pitch => KeyTouches.IsSameKey(pitch, pitches[0])));
         if (!isModePause) return;
-        if (isGrandStaff) clickRightCount += AwaitedPitches.Any(IsPressed) ? 1 : -1;
-        if (isGrandStaff ? clickRightCount == AwaitedPitches.Count() : IsPressed(AwaitedPitches.First())) SetGameStatus(isPlayed: true);
-    }
-
-    /// <summary>A chord is right only while all its keys are held.</summary>
-    void KeyUp()
-    {
-        log("按键抬起");
-        clickRightCount = 0;
+        // On a single staff the first key of a chord passes it.
+        int[] asked = [.. AwaitedPitches];
+        if (KeyTouches.Of(pitches, isGrandStaff ? asked : asked[..1]) == KeyTouch.Right) SetGameStatus(isPlayed: true);
     }
 
     public void OnClockClickEvent(RhythmClockType bell)
@@ -219,34 +214,28 @@ public sealed partial class KeyboardPianoAndClockPractice
         ClickPlayAnimation(bell);
         DeskBells.Ring((int)bell);
         if (!isGamePlay) return;
-        bool IsRung(BeatRender beat) => GetRhythmClockTypeByNote(beat.noteRenderArr[0]) == bell;
-        if (isModePause && IsRung(pitchList[0].Beat)) SetGameStatus(isPlayed: true);
-        else if (IsRhythm && TouchInTime(bellWindow, IsRung))
+        bool IsRung(int track, int beat) => GetRhythmClockTypeByNote(Layer.GetBeatRender(track, beat).noteRenderArr[0]) == bell;
+        if (isModePause && IsRung(pitchList[0].Track, pitchList[0].Beat.beatRenderIndex)) SetGameStatus(isPlayed: true);
+        else if (IsRhythm && TouchInTime(stroke => stroke.Beats.Any(note => IsRung(note.Track, note.Beat)))) HideAllHintImage();
+    }
+
+    StrokeJudge Touches
+    {
+        get
         {
-            HideAllHintImage();
-            OnPianoIsTuneSure();
+            if (touches != null) return touches;
+            strokes = Stroke.Of(Layer.MusicScoreRender.trackRenderArr, [.. PlayedTracks]);
+            return touches = new StrokeJudge(strokes, IsBells ? bellWindow : isGrandStaff ? PlayAlongJudge.TwoStaves : PlayAlongJudge.OneStaff);
         }
     }
 
     /// <summary>One right touch stands for the notes of both hands that begin together.</summary>
-    bool TouchInTime(KeyWindow window, Func<BeatRender, bool> isMeant)
+    bool TouchInTime(Func<Stroke, bool> isMeant)
     {
-        foreach (int track in PlayedTracks)
-        {
-            int index = window.NoteAt(Layer, track);
-            if (index < 0) continue;
-            BeatRender beat = Layer.GetBeatRender(track, index);
-            if (!isMeant(beat) || !rightSteps.Add(beat.beatOffsetTime)) continue;
-            foreach (int played in PlayedTracks) MarkNoteAt(played, beat.beatOffsetTime);
-            return true;
-        }
-        return false;
-    }
-
-    void MarkNoteAt(int track, float time)
-    {
-        bool BeginsThen(BeatRender beat) => KeyWindow.IsNote(beat) && MathF.Abs(beat.beatOffsetTime - time) < 0.001f;
-        int index = Array.FindIndex(Layer.getTrackRender(track).beatRenderArr, BeginsThen);
-        if (index >= 0) Layer.changeBeatNodeColor(PlayAlongJudge.Right, index, track, true);
+        if (!Touches.TryStrike(Layer.CurPlayTime, out int hit, out _, i => isMeant(strokes[i]))) return false;
+        rightSteps.Add(strokes[hit].Time);
+        foreach ((int track, int beat) in strokes[hit].Beats) Layer.changeBeatNodeColor(PlayAlongJudge.Right, beat, track, true);
+        OnPianoIsTuneSure();
+        return true;
     }
 }

@@ -22,7 +22,7 @@ public partial class SinglePianoBeat : PianoNoteGame
 
     static readonly Color rope = Color.Parse("#7A4630");
 
-    readonly record struct BeatInfo(int Beat, int Pitch);
+    readonly record struct BeatInfo(int Beat, int[] Pitches);
 
     readonly Queue<BeatInfo> beatInfoList = [];
     CountIn countIn;
@@ -37,7 +37,7 @@ public partial class SinglePianoBeat : PianoNoteGame
 
     /// <summary>The note stands in the middle and waits for an answer.</summary>
     [NotCopied] public bool IsBeatCanCheck { get; private set; }
-    /// <summary>Of the present note, -1 for none.</summary>
+    /// <summary>Of the present note, -1 for none; of a chord the first.</summary>
     [NotCopied] public int C_Pitch { get; private set; } = -1;
 
     protected override bool HasBegun => isCountDownEnd;
@@ -106,8 +106,7 @@ public partial class SinglePianoBeat : PianoNoteGame
 
         beatInfoList.Clear();
         TrackRender track = musicDrawLine.getTrackRender(0);
-        for (int i = 0; i < track.beatRenderLength; i++)
-            if (track.beatRenderArr[i] is { isEmpty: not 1, pitchArr: { Length: > 0 } pitches }) beatInfoList.Enqueue(new(i, pitches[0]));
+        foreach (Stroke stroke in Stroke.Of(track)) beatInfoList.Enqueue(new(stroke.Beat, stroke.Pitches));
         AllCount = beatInfoList.Count;
         logError($"{track.beatRenderLength}*************beatLength{track.beatRenderLength}");
     }
@@ -158,7 +157,7 @@ public partial class SinglePianoBeat : PianoNoteGame
         RemoveNote();
         if (!beatInfoList.TryPeek(out BeatInfo next)) return;
         CurrentBeat = MakeNote(musicDrawLine.getTrackRender(0).beatRenderArr[next.Beat], next.Beat);
-        (C_Pitch, level, Timer) = (next.Pitch, 0, 0);
+        (C_Pitch, level, Timer) = (next.Pitches[0], 0, 0);
         Pipeline.Clear();
         CurrentBeat.Transform.LocalPosition = new Vector3(musicDrawLine.Rect.Size.x / 2 + HalfScreen, Height);
         MoveIn(CurrentBeat);
@@ -235,8 +234,11 @@ public partial class SinglePianoBeat : PianoNoteGame
 
     // Answers
 
-    protected override void KeyDownCallBack(int[] pitches) => Effect(IsSameKey(pitches[0], C_Pitch));
-    protected override bool IsRightTone(float fre) => Deal(C_Pitch, fre);
+    /// <summary>One note of a chord stands for all.</summary>
+    int[] Asked => beatInfoList.Peek().Pitches;
+
+    protected override void KeyDownCallBack(int[] pitches) => Effect(KeyTouches.Of(pitches, Asked) != KeyTouch.Wrong);
+    protected override bool IsRightTone(float fre) => Asked.Any(pitch => Deal(pitch, fre));
 
     protected override void JudgeCurFre(float fre)
     {
@@ -244,7 +246,8 @@ public partial class SinglePianoBeat : PianoNoteGame
         logError($"得到的声音数据fre：{fre} 正确的声音数据Curfre：{AudioProcess.getFreNew(C_Pitch)}");
         logError("检测：" + isRight);
         log(isRight ? "检测正确" : "检测错误");
-        Effect(isRight);
+        // What is heard of a chord need not be one of its notes.
+        if (isRight || Asked.Length == 1) Effect(isRight);
     }
 
     /// <summary>The note in any octave of a piano's middle.</summary>

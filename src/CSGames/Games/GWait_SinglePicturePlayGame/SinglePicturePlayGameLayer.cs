@@ -104,26 +104,23 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     protected override void KeyDownCallBack(int[] pitches)
     {
         log("按下键盘");
+        KeyTouch touch = KeyTouches.Of(pitches, curPitchArr);
+        // Before a chord is whole, only a key of another kind is wrong.
+        if (touch == KeyTouch.Wrong && curPitchArr.Length > 1 && GetKeyType(pitches[..1]) == GetKeyType(curPitchArr)) return;
         WaitTimeModeNote();
-        bool isSameKind = GetKeyType(pitches) == GetKeyType(curPitchArr);
-        bool isPartOfChord = pitches.All(pitch => curPitchArr.Any(wanted => IsSameKey(wanted, pitch)));
-        // Chords are judged when all their keys are down. Only a key of another kind is wrong before.
-        if (curPitchArr.Length > 1 && pitches.Length != curPitchArr.Length && (isSameKind || isPartOfChord)) return;
-        if (curPitchArr.Length == 1
-            ? IsSameKey(curPitchArr[0], pitches[0])
-            : curPitchArr.All(wanted => pitches.Any(pitch => IsSameKey(wanted, pitch))))
-            AnswerRight();
-        else AnswerWrong();
+        if (touch == KeyTouch.Right) AnswerRight();
+        else if (touch == KeyTouch.Wrong) AnswerWrong();
     }
 
-    protected override bool IsRightTone(float fre) => KeyData.IsHeard(curPitchArr[0], AudioProcess.getFreNew(curPitchArr[0]), fre, errorRange);
+    protected override bool IsRightTone(float fre) => KeyData.IsAnyHeard(curPitchArr, fre, errorRange);
 
     protected override void JudgeCurFre(float fre)
     {
         log("effectiveFre======" + fre);
-        if (curPitchArr.Length == 1 && !IsRightTone(fre))
+        if (!IsRightTone(fre))
         {
-            AnswerWrong(counts: false);
+            // What is heard of a chord need not be one of its notes.
+            if (curPitchArr.Length == 1) AnswerWrong(counts: false);
             return;
         }
         AddScore();

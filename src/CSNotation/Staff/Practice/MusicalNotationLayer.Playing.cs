@@ -175,7 +175,9 @@ public sealed partial class MusicalNotationLayer
             if (beat.isEmpty == 1) continue;
             if (showPlaybackData && beatStatusResultDict[slot].TryGetValue(beat.beatRenderIndex, out int stored))
                 changeBeatNodeColor(stored, beat.beatRenderIndex, slot, false);
-            if (HasKeys || enableAudioProcess) collisionBeatRenders[slot] = beat;
+            // A note that is held on is not struck again.
+            bool isStruck = !Stroke.IsTied(TrackOf(track), beat.beatRenderIndex);
+            if (isStruck && (HasKeys || enableAudioProcess)) collisionBeatRenders[slot] = beat;
         }
         if (collisionBeatRenders.Count == 0) return;
 

@@ -204,12 +204,15 @@ public sealed partial class MusicalNotationLayer : StaffStrip
 
     // ---- colours ----
 
-    /// <summary>Colours the heads of a beat while it is in view: right from status 1 on, red for 0, else black.</summary>
+    /// <summary>Colours the heads of a beat, and of those that are tied to it, while they are in view: right from status 1 on, red for 0, else black.</summary>
     /// <param name="reserve">The beat.</param>
     /// <param name="tackdIndex">0 for the upper staff.</param>
     public void changeBeatNodeColor(int status, int reserve, int tackdIndex, bool doTween)
     {
-        SceneObject node = BeatNode(tackdIndex == 0 ? 0 : 1, reserve);
+        if (reserve < 0) return;
+        int slot = tackdIndex == 0 ? 0 : 1;
+        if (Stroke.IsTied(TrackOf(TrackIn(slot)), reserve + 1)) changeBeatNodeColor(status, reserve + 1, tackdIndex, doTween);
+        SceneObject node = BeatNode(slot, reserve);
         if (node == null) return;
         Color color = status >= 1 ? rightColor : status == 0 ? Color.red : Color.black;
         ForHeads(node, "doColor", (color, doTween, status), static (head, look) =>

@@ -168,27 +168,33 @@ public partial class SmallCrocodileGame
 
     protected override void KeyDownCallBack(int[] pitches)
     {
-        bool isRight = IsSameKey(pitches[0], curPitchArr[0]);
+        // One note of a chord stands for all.
+        bool isRight = KeyTouches.Of(pitches, curPitchArr) != KeyTouch.Wrong;
         log(isRight ? "正确" : "错误");
         if (isRight) PostToServer(isTimedOut: false);
         else UpdatePicture(right: false, automatic: false);
     }
 
-    protected override bool IsRightTone(float fre)
+    protected override bool IsRightTone(float fre) => Enumerable.Range(0, curPitchArr.Length).Any(note => IsHeard(note, fre));
+
+    bool IsHeard(int note, float fre)
     {
-        bool IsNear(float written) => KeyData.IsHeard(curPitchArr[0], written, fre, correctPitchValue);
+        bool IsNear(float written) => KeyData.IsHeard(curPitchArr[note], written, fre, correctPitchValue);
         // The melodica's table is that of a sharp instrument; one that is in tune sounds an octave below the bells.
-        return IsNear(needFre) || isNew && voiceType == VoiceType.KouFengQin && IsNear(DeskBells.FrequencyOf(degrees[0]) / 2);
+        return IsNear(FrequencyOf(note)) || isNew && voiceType == VoiceType.KouFengQin && IsNear(DeskBells.FrequencyOf(degrees[note]) / 2);
     }
 
-    float needFre => isNew ? NormalFree(degrees[0]) : AudioProcess.getFreNew(curPitchArr[0]);
+    float needFre => FrequencyOf(0);
+    float FrequencyOf(int note) => isNew ? NormalFree(degrees[note]) : AudioProcess.getFreNew(curPitchArr[note]);
 
     /// <summary>Hertz of a bell, or of the melodica's key for it.</summary>
     float NormalFree(int degree) => voiceType == VoiceType.KouFengQin ? melodica.ElementAtOrDefault(degree - 1) : DeskBells.FrequencyOf(degree);
 
     protected override void JudgeCurFre(float fre)
     {
-        if (curPitchArr.Length == 1) JudgeNote(IsRightTone(fre));
+        // What is heard of a chord need not be one of its notes.
+        bool isRight = IsRightTone(fre);
+        if (isRight || curPitchArr.Length == 1) JudgeNote(isRight);
     }
 
     void JudgeNote(bool isRight)

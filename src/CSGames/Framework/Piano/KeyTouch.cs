@@ -1,0 +1,18 @@
+namespace CSGames;
+
+/// <summary>What the keys that are down are to the note or chord that is asked for. They count in any octave.</summary>
+public enum KeyTouch { Wrong, PartOfChord, Right }
+
+public static class KeyTouches
+{
+    const int Octave = 12;
+
+    public static bool IsSameKey(int pitch, int other) => (pitch - other) % Octave == 0;
+
+    /// <param name="down">The keys that are down, the one that was struck last first, as <see cref="KeyboardManager"/> tells them.</param>
+    public static KeyTouch Of(int[] down, int[] asked)
+    {
+        if (!asked.Any(pitch => IsSameKey(pitch, down[0]))) return KeyTouch.Wrong;
+        return asked.All(pitch => down.Any(key => IsSameKey(pitch, key))) ? KeyTouch.Right : KeyTouch.PartOfChord;
+    }
+}
