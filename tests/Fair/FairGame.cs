@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using Games;
 using StageEngine;
 
@@ -25,6 +26,12 @@ public sealed record FairGame(
     string[] Without = null,
     bool HasWrong = true)
 {
+    /// <summary>On which instrument, for a type that has several.</summary>
+    public string On { get; init; }
+    /// <summary>Changes the material's entry, for a type that can be played in several ways.</summary>
+    public Action<JsonNode> Change { get; init; }
+
+    public string Name => string.Join(' ', new[] { $"{Type}", Card, On }.Where(part => part != null));
     public FairScore Score(string name) => Write == null ? FairScore.Write(name) : Write(name);
 }
 

@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 using CSAppScripts;
 using Games;
@@ -74,6 +75,12 @@ public sealed partial class FairSession(Classroom room) : IDisposable
         string sample = File.ReadAllText(GameCatalog.Find(game.Type, game.Card).File);
         sample = ScoreAddress().Replace(sample, $"\"${{base}}/fair/{name}.bgt\"");
         sample = SongAddress().Replace(sample, $"${{key}}\"${{base}}/fair/{Song}-{rounds}.mp3\"");
+        if (game.Change != null)
+        {
+            JsonNode changed = JsonNode.Parse(sample);
+            game.Change(changed["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0]);
+            sample = changed.ToJsonString();
+        }
         GameCatalog.OpenSample(sample);
     }
 

@@ -13,7 +13,7 @@ sealed class FairTaps : IFairGames
     ];
 
     /// <summary>The time of the staff whose notes pass a mark. Null while it stands.</summary>
-    static double? StaffTime => SceneObject.FindComponent<MusicalNotationGameLayer>() is { IsRun: 1 } staff ? staff.CurPlayTime : null;
+    internal static double? StaffTime => SceneObject.FindComponent<MusicalNotationGameLayer>() is { IsRun: 1 } staff ? staff.CurPlayTime : null;
 
     static Action<FairRound> OnStaff(string pad) => round =>
     {

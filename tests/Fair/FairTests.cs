@@ -18,7 +18,7 @@ public sealed class FairTests(Classroom room) : IClassFixture<Classroom>
             TheoryData<string, string> rounds = [];
             foreach (FairGame game in FairSession.All)
                 foreach (string score in isAll ? FairScores.All.Select(score => score.Name) : always)
-                    if (game.Without?.Contains(score) != true) rounds.Add($"{game.Type} {game.Card}".Trim(), score);
+                    if (game.Without?.Contains(score) != true) rounds.Add(game.Name, score);
             return rounds;
         }
     }
@@ -26,7 +26,7 @@ public sealed class FairTests(Classroom room) : IClassFixture<Classroom>
     [Theory, MemberData(nameof(Rounds))]
     public void Right_playing_earns_the_best_grade_and_silence_the_lowest(string name, string score)
     {
-        FairGame game = FairSession.All.First(game => $"{game.Type} {game.Card}".Trim() == name);
+        FairGame game = FairSession.All.First(game => game.Name == name);
         using FairSession session = new(room);
         var faults = Enum.GetValues<Manner>()
             .Where(manner => manner != Manner.Wrong || game.HasWrong)

@@ -172,8 +172,7 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
     void SubmitResult()
     {
         // A staff that waits asks for no rhythm.
-        float percent = curMode == PlayAlongPart.Waiting ? score.correctNum : score.totalScore;
-        int stars = PlayAlongScore.ResultStars(score.Right == 0 ? 0 : percent);
+        int stars = PlayAlongScore.ResultStars(curMode == PlayAlongPart.Waiting ? score.correctNum : score.Total);
         GameEnd(new GameResultInfo
         {
             isCanNext = false,
