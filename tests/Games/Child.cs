@@ -81,11 +81,13 @@ public sealed class Child(DesktopApp app)
 
     public void Tap(SceneObject node) => Tap(node, middle);
 
-    void Tap(SceneObject node, Vector2 part)
+    public void Hold(string path, float seconds) => Tap(Find(path), middle, seconds);
+
+    void Tap(SceneObject node, Vector2 part, float seconds = TapTime)
     {
         Vector2 place = Reach(node, part);
         Touches.Feed(0, place, TouchPhase.Began);
-        Wait(TapTime);
+        Wait(seconds);
         Touches.Feed(0, place, TouchPhase.Ended);
         Wait(TapTime);
         HasTouched?.Invoke();

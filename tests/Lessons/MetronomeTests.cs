@@ -87,6 +87,9 @@ public sealed class MetronomeTests(Classroom room) : IClassFixture<Classroom>
         Open(child);
         room.TakePicture("metronome 0");
         child.Tap("TempoAdd");
+        child.Hold("TempoAdd", 1.5f);
+        Assert.InRange(int.Parse(child.Read("TempoInput/Text")), 98, 106);
+        child.Hold("TempoSub", 1.5f);
         child.Tap("BarInput");
         child.Wait(0.6f);
         room.TakePicture("metronome 1 presets");

@@ -67,12 +67,12 @@ public sealed partial class Metronome
 
         Click(playObj, switchPlayingStatus);
         Click(settingPlayObj, switchPlayingStatus);
-        Click(tempoSubObj, subTempo);
-        Click(tempoAddObj, addTempo);
-        Click(leftSubObj, subNum);
-        Click(leftAddObj, addNum);
-        Click(rightSubObj, subDen);
-        Click(rightAddObj, addDen);
+        tempoSubObj.Get<Button>().Clicked.Add(subTempo);
+        tempoAddObj.Get<Button>().Clicked.Add(addTempo);
+        leftSubObj.Get<Button>().Clicked.Add(subNum);
+        leftAddObj.Get<Button>().Clicked.Add(addNum);
+        rightSubObj.Get<Button>().Clicked.Add(subDen);
+        rightAddObj.Get<Button>().Clicked.Add(addDen);
         Click(tsInput.Object, showPresetTs);
         Click(backgroudImg, hidenPresetTs);
         Click(syncBtnObj, onSyncClick);
