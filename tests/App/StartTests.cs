@@ -62,8 +62,7 @@ public class StartTests
 
     public static TheoryData<string, string, string> Faults => new()
     {
-        { "drop", "正在加载中", "确定" },
-        { "500", "正在加载中", "取消" },
+        { "drop", "请检查网络，重新请求", "确定" },
         { "<html>", "请点击重新下载", "再试一次" },
         { """{"error":0}""", "请点击重新下载", "再试一次" },
         { """{"error":0,"data":{"has_new_version":true,"new_version_code":"9.9"}}""", "最新版本9.9", "m_closeButton" },
@@ -129,10 +128,10 @@ public class StartTests
         using AppRun app = new();
         app.Service.Faults.Next("asset_boudle_info", Fault.Drop, -1);
         app.Launch();
-        app.WaitFor("正在加载中");
+        app.WaitFor("请检查网络，重新请求");
         app.Tap("确定");
         app.WaitFor("直接进入");
-        app.Tap("m_closeBtn");
+        app.Tap("取消");
         app.Tap("直接进入");
         app.WaitFor("小游戏");
     }

@@ -295,6 +295,21 @@ public sealed partial class SessionTests
     }
 
     [Fact]
+    public void A_silent_service_keeps_no_result_back()
+    {
+        Open("游戏题库");
+        room.Service.Faults.Next("new_question/submit", Fault.Hold, -1);
+        Child.WaitUntil(() => LittleGameBase.activeGamePool.Count > 0, "game");
+        SceneObject.FindComponent<TestLibraryScene>().onResultCallback_2021(new() { isPostToServer = true, getStar = 3 });
+        Child.WaitUntil(() => Child.Sees(Panel), "result", 8);
+        room.Service.Faults.Clear();
+        Press(Panel + "/View/Continue");
+        Child.WaitUntil(() => Outbox.Count == 0, "accepted result", 120);
+        CSceneManager.BackScene();
+        ExpectMenu();
+    }
+
+    [Fact]
     public void The_windows_of_a_stage_are_filmed_one_after_the_other()
     {
         Open("我的小舞台", Changed("我的小舞台", data =>

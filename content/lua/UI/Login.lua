@@ -9,6 +9,7 @@ function login.open(node, data, name)
 
   Node.clicked(node, 'View/Guest', function()
     Sound.play('tap')
+    User.cancelSignIn()
     Store.set('guest', '1')
     close()
     -- With an account, results and coins are kept. Only the sample service has one to lend.
@@ -23,14 +24,15 @@ function login.open(node, data, name)
     if #phone < 5 then return Node.text(node, 'View/Message', '请输入手机号') end
     if code == '' then return Node.text(node, 'View/Message', '请输入验证码') end
     Node.text(node, 'View/Message', '')
-    App.wait('正在登录')
+    -- The other button stays free: a slow service keeps nobody here.
+    Node.text(node, 'View/SignIn/Text', '正在登录')
     isSending = true
     User.signIn(phone, code, function(isSignedIn, message)
-      App.waitEnd()
       isSending = false
       if not isSignedIn then
-        if Node.isAlive(node) then Node.text(node, 'View/Message', message) end
-        return
+        if not Node.isAlive(node) then return end
+        Node.text(node, 'View/SignIn/Text', '登录')
+        return Node.text(node, 'View/Message', message)
       end
       Store.set('guest', '')
       App.toast('你好，' .. User.name() .. '！')

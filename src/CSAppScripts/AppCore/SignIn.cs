@@ -9,13 +9,19 @@ public static class SignIn
 {
     public const string NoNetwork = "网络错误！";
     const string HomeZone = "86";
+    /// <summary>Seconds; a sign-in that is asked for anew ends the one before at the service.</summary>
+    const double Patience = 30;
 
-    /// <summary>Whether it worked, and the service's words when it did not.</summary>
+    static APIRequest sending;
+
+    /// <summary>Whether it worked, and the service's words when it did not. It takes the place of one that is still on its way.</summary>
     public static void Send(string phone, string code, Action<bool, string> answered, string zone = null)
     {
         if (string.IsNullOrEmpty(zone)) zone = HomeZone;
         Dictionary<string, string> fields = new() { ["zone"] = zone, ["phone"] = phone, ["code"] = code };
-        APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodPOST, "user/login", fields, (_, isSuccess, text) =>
+        Cancel();
+        sending = APIRequest.Create().Quiet().TakenOnce().SetTimeOut(Patience, 10);
+        sending.Send(APIRequest.kHttpMethodPOST, "user/login", fields, (_, isSuccess, text) =>
         {
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
             bool isSignedIn = answer != null && answer.Int("error", -1) == 0 && answer.At("data").Has("token");
@@ -31,6 +37,9 @@ public static class SignIn
             answered?.Invoke(isSignedIn, isSignedIn ? "" : answer == null ? NoNetwork : answer.Text("msg"));
         });
     }
+
+    /// <summary>Whoever waited does so no longer, and hears nothing.</summary>
+    public static void Cancel() => sending?.Cancel();
 
     /// <summary>The sample service's account for whoever wants to play at once; it takes any number with the code that it publishes.</summary>
     public static void SendTrial(Action<bool, string> answered) => Send("13800000000", "1234", answered);

@@ -18,8 +18,6 @@ public sealed record CoinClaim(string MaterialId, string AddType, string LessonI
     /// <summary>For fewer coins the service is not asked.</summary>
     public int Least { get; init; } = 1;
     public SceneObject ToastPlace { get; init; }
-    public string LostAnswer { get; init; } = Unpaid;
-    public const string Unpaid = "网络不佳，未能成功结算Quillo币，可以重新练习";
 
     /// <summary>Of a tuner or a practice that has no host.</summary>
     public static CoinClaim InPractice(string materialId, string lessonId) => new(materialId, ApplicationData.Instance.AddType, lessonId)
@@ -152,7 +150,7 @@ public sealed class DailyCoins
         CSTimer.AddTimer(Patience).OnCompleted(() => settle(Nothing));
         return answer =>
         {
-            if (answer == null && ComeWithAnswer) PanelManager.ShowToast(1, claim.LostAnswer);
+            if (answer == null && ComeWithAnswer) PanelManager.ShowToast(1, GameDataUnUploadManager.OnItsWay);
             settle(ComeWithAnswer && answer != null && answer.Int("error") == 0 ? Take(answer.At("data")) : Nothing);
         };
     }

@@ -9,20 +9,46 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
 {
     const string tag = "GameDataUnUploadManager";
     const char Split = '▅';
+    /// <summary>Seconds that a screen waits for the answer to its result.</summary>
+    public const float Patience = 5;
+    /// <summary>Said in place of what the answer would have told.</summary>
+    public const string OnItsWay = "成绩还在路上，网络好了会自动送到";
 
     /// <summary>Where earlier versions kept results, one for each material and for all accounts together.</summary>
     public string LocalGameDataPath => Platform.DataFolder + "/LocalGameData/";
 
-    /// <param name="answered">With the service's answer, or with a failure when the result is left for later.</param>
+    /// <param name="answered">
+    /// With the service's answer, or with a failure when the result is left for later; that is the case after <see cref="Patience"/>.
+    /// </param>
     /// <param name="isKept">Off when a next question follows at once: its result replaces this one.</param>
+    /// <param name="isAwaited">Off when nobody waits for the answer: then it is told however late it comes.</param>
     public static void Post(
         string url, Dictionary<string, string> fields, APIRequest.APIResponseCallback answered = null, EHttpMethod? method = null, bool isKept = true,
-        int seconds = 10) =>
-        Outbox.Send(method ?? APIRequest.kHttpMethodPOST, url, fields, answered, isKept && ApplicationData.Instance.isOpenUploadGameData, seconds);
+        int seconds = 10, bool isAwaited = true)
+    {
+        bool isStored = isKept && ApplicationData.Instance.isOpenUploadGameData;
+        if (answered != null && isAwaited) answered = WithPatience(answered);
+        Outbox.Send(method ?? APIRequest.kHttpMethodPOST, url, fields, answered, isStored, seconds);
+    }
+
+    /// <summary>The result is sent all the same.</summary>
+    static APIRequest.APIResponseCallback WithPatience(APIRequest.APIResponseCallback answered)
+    {
+        bool isTold = false;
+        void Tell(APIRequest request, bool isSuccess, string text)
+        {
+            if (isTold) return;
+            isTold = true;
+            answered(request, isSuccess, text);
+        }
+        CSTimer.AddTimer(Patience).OnCompleted(() => Tell(null, false, ""));
+        return Tell;
+    }
 
     /// <summary>The same for results that the service reads from the address.</summary>
-    public static void Get(string url, Dictionary<string, string> fields, APIRequest.APIResponseCallback answered = null, int seconds = 10) =>
-        Post(url, fields, answered, APIRequest.kHttpMethodGET, seconds: seconds);
+    public static void Get(
+        string url, Dictionary<string, string> fields, APIRequest.APIResponseCallback answered = null, int seconds = 10, bool isAwaited = true) =>
+        Post(url, fields, answered, APIRequest.kHttpMethodGET, seconds: seconds, isAwaited: isAwaited);
 
     /// <summary>Sends what an earlier version has left. Its files hold a line for each field, then the address.</summary>
     public void UploadAllGameData()

@@ -14,8 +14,6 @@ public abstract class RewardingHost : GameHost
     protected virtual string AddType => "2";
     /// <summary>Below it the service is not asked.</summary>
     protected virtual int LeastAward => 1;
-    /// <summary>Said where the coins should have come with the answer.</summary>
-    protected virtual string LostAnswer => CoinClaim.Unpaid;
     protected virtual void LogPost(string step) { }
     protected virtual void OnPostAnswered(JsonNode data) { }
 
@@ -68,7 +66,6 @@ public abstract class RewardingHost : GameHost
         Fields = ["add_type", "currency_count", "material_id", "lesson_id", "scene_sign"],
         AsksForExcess = true,
         Least = LeastAward,
-        LostAnswer = LostAnswer,
         ToastPlace = Transform.Parent == null ? null : Transform.Parent.Object,
     };
 

@@ -43,18 +43,12 @@ public sealed partial class BITBranchTimelineLayer
             // The learner may have gone on meanwhile.
             if (this != null && Object.Active && _curBITResource == practised) ShowResultPanel(info);
         }
-        const string lost = "由于网络问题，提交数据失败，可以重新练习";
         Action<JsonNode> settle = null;
-        PracticeResults.Post(materialId ?? "", fields, !info.isCanNextQuestion, answer =>
-        {
-            if (answer == null) PanelManager.ShowToast(1, lost);
-            settle(answer);
-        }, APIRequest.kHttpMethodGET, 5);
+        PracticeResults.Post(materialId ?? "", fields, !info.isCanNextQuestion, answer => settle(answer), APIRequest.kHttpMethodGET, 5);
         settle = coins.Settle(info.getStar, CoinClaim.InLesson(materialId) with
         {
             Fields = ["add_type", "currency_count", "material_id", "lesson_id", "scene_sign"],
             ToastPlace = Transform.Parent.Object,
-            LostAnswer = lost,
         }, _ => ShowPanel());
     }
 

@@ -150,7 +150,7 @@ public abstract partial class LessonPlayer
         GameDataUnUploadManager.Post("students/complete_lesson/" + itemId, fields, (_, isSuccess, text) =>
         {
             if (isSuccess && this != null) onDataCallback(JsonReading.Parse(text));
-        }, EditionMethod);
+        }, EditionMethod, isAwaited: false);
     }
 
     void onDataCallback(JsonNode answer)

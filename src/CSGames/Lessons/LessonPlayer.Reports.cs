@@ -136,7 +136,7 @@ public abstract partial class LessonPlayer
         {
             if (isSuccess && JsonReading.Parse(text).Int("error") == 0) complete_lesson_responseText = text;
             else CLog.E(_tag, "请求报错 ");
-        }, EditionMethod);
+        }, EditionMethod, isAwaited: false);
     }
 
     // The panel at the end

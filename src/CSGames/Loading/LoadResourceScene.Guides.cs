@@ -4,17 +4,14 @@ namespace CSGames;
 public sealed partial class LoadResourceScene
 {
     void AskFor(string path, Dictionary<string, string> fields, Action<JsonNode, string> answered) =>
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, path, fields, (_, isSuccess, text) =>
+        Ask().Send(APIRequest.kHttpMethodGET, path, fields, (_, isSuccess, text) =>
         {
             if (this == null) return;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (answer == null) Fail("请求报错 ");
-            else if (answer.Int("error") != 0) Fail(RefusalOf(answer));
+            if (answer == null || answer.Int("error") != 0) Fail(APIRequest.RefusalOf(answer));
             else if (!answer.Has("data")) Fail("内容为空");
             else answered(answer, text);
         });
-
-    static string RefusalOf(JsonNode answer) => $"请求报错 error={answer.Text("error")},message={answer.Text("message")}";
 
     /// <summary>A score without chords has no guide, and is played as a game.</summary>
     public void loadScoreGuide(string scoreId)

@@ -40,7 +40,7 @@ public sealed partial class LoadResourceScene
         (data, _) => OpenBlocks(lessonId, data));
 
     void AskForLesson(string address, string unreachable, Func<string, string> refused, Action<JsonNode, string> answered) =>
-        APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodGET, address, null, (request, isSuccess, text) =>
+        Ask().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodGET, address, null, (request, isSuccess, text) =>
         {
             if (this == null) return;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
@@ -115,13 +115,12 @@ public sealed partial class LoadResourceScene
     {
         Tipsmanager.ShowTips(TipType.TipType_wait, Object, "正在请求资源...");
         string address = $"lessons/lesson_info?lesson_id={Uri.EscapeDataString(lessonId)}&course_id={Uri.EscapeDataString(courseId)}";
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, address, null, (_, isSuccess, text) =>
+        Ask().Send(APIRequest.kHttpMethodGET, address, null, (_, isSuccess, text) =>
         {
             Tipsmanager.HideTips();
             if (this == null) return;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (answer == null) FailRequest("请求报错: " + text);
-            else if (answer.Int("error") != 0) FailRequest(RefusalOf(answer));
+            if (answer == null || answer.Int("error") != 0) FailRequest(APIRequest.RefusalOf(answer));
             else OpenCombined(lessonId, answer.At("data"));
         });
     }

@@ -28,16 +28,16 @@ public sealed partial class LoadResourceScene
     public void loadScoreResourse(string scoreId, bool isGame)
     {
         PlayData.Instance.clearAll();
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "score/" + Uri.EscapeDataString(scoreId), null, (request, isSuccess, text) =>
+        Ask().Send(APIRequest.kHttpMethodPOST, "score/" + Uri.EscapeDataString(scoreId), null, (request, isSuccess, text) =>
         {
             if (this == null) return;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (answer == null) FailRequest("请求报错 ");
+            if (answer == null) FailRequest(APIRequest.TryLater);
             else if (answer.Int("errcode") != 0)
             {
                 string refusal = $"loadScoreResourse请求报错 error={answer.Text("error")},message={answer.Text("message")}";
                 LogTracker.LogWithURL(request.originUrl, refusal, LogTrackerType.NetworkError);
-                FailRequest(refusal);
+                FailRequest(APIRequest.RefusalOf(answer));
             }
             else QueueScore(scoreId, isGame, answer.At("data").At("score"));
         });
@@ -56,7 +56,7 @@ public sealed partial class LoadResourceScene
         practice.bgt_url = addDownloadBgt(play.bgt_src);
         if (practice.bgt_url == "")
         {
-            FailRequest("bgt链接是空的！");
+            FailRequest("这首曲子还没有谱子");
             return;
         }
         practice.mp3_url1 = addDownloadAudio(score.Text("original_url"));

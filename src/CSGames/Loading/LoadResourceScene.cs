@@ -59,6 +59,7 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
     int isbitCombineLesson;
     bool hasLostFiles;
     readonly Dictionary<string, string> _redirectParams = [];
+    [NotCopied] APIRequest asked;
 
     /// <summary>Set by the session watchdog: the account was signed in elsewhere, so this runs in place of the wanted screen.</summary>
     public bool needBack;
@@ -142,9 +143,17 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
         StartRoutine(delayBackScene(seconds));
     }
 
-    /// <summary>Also a challenge that is left while it loads is over.</summary>
+    /// <summary>The one call that this screen waits for.</summary>
+    APIRequest Ask() => asked = APIRequest.Create();
+
+    /// <summary>Also a challenge that is left while it loads is over, and nobody waits for its answer.</summary>
     protected override void OnDestroyed()
     {
+        if (asked is { request.State: WebState.Queued or WebState.Processing })
+        {
+            asked.Cancel();
+            Tipsmanager.HideTips();
+        }
         if (redirectScene == "MusicChallengeScene") LoadNextGameData.isChallenge = false;
     }
 

@@ -154,7 +154,7 @@ public sealed class PracticeEnding
     }
 
     public void PostScore(Dictionary<string, string> fields, string path = "score/playresult") =>
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, path, fields, Reader("errorcode", "totrank"));
+        GameDataUnUploadManager.Post(path, fields, Reader("errorcode", "totrank"));
 
     APIRequest.APIResponseCallback Reader(string errorKey, string rankKey) => (_, isSuccess, text) =>
     {
@@ -167,8 +167,8 @@ public sealed class PracticeEnding
     public static string TakeRank(bool isSuccess, string text, string errorKey, string rankKey)
     {
         JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-        if (answer == null) return "请求报错 " + text;
-        if (answer.Int(errorKey) != 0) return $"请求报错 error={answer.Text("error")},message={answer.Text("message")}";
+        if (answer == null) return GameDataUnUploadManager.OnItsWay;
+        if (answer.Int(errorKey) != 0) return APIRequest.RefusalOf(answer);
         Result.rankInt = answer.At("data").Int(rankKey);
         return null;
     }

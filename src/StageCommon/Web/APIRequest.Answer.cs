@@ -12,9 +12,18 @@ public sealed partial class APIRequest
     /// <summary>The service's word for a login that has ended.</summary>
     const int LoginLost = 40001;
     const int ShownInReleases = 400, LongestDumpName = 150;
+    /// <summary>What the user reads of a call that failed for no reason of its own.</summary>
+    public const string TryLater = "网络不太好，等一下再试试";
 
     /// <summary>What was answered in this run, for looking into faults.</summary>
     public static string httpResqDataDir => Platform.DataFolder == null ? null : Platform.DataFolder + "/logList/currLogList/_APIRequest_jsonData";
+
+    /// <summary>The service's own words for why it refuses; without an answer or words, <see cref="TryLater"/>.</summary>
+    public static string RefusalOf(JsonNode answer)
+    {
+        string[] words = [answer.Text("message"), answer.Text("msg"), TryLater];
+        return words.First(text => text != "");
+    }
 
     void _OnResp(WebCall call)
     {

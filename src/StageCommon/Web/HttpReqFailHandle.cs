@@ -1,4 +1,5 @@
 using CSUtils;
+using StageEngine;
 using StgUtils;
 
 namespace StgComm;
@@ -7,7 +8,8 @@ namespace StgComm;
 public sealed class HttpReqFailHandle
 {
     const string _tag = "APIRequest.请求失败";
-    const float QuietStart = 15;
+    /// <summary>Seconds; a service that is silent for so long is not asked again, for somebody may be looking at a screen that waits.</summary>
+    const float MostSilence = 20;
 
     public static EToastType toastType = EToastType.Array;
 
@@ -17,12 +19,13 @@ public sealed class HttpReqFailHandle
     APIRequest _apiReq;
     string _fullUrl;
     Action onFailResend;
+    float began;
 
     /// <summary>Once for each call; its repeats come through here again.</summary>
     public void Init(APIRequest apiReq, string fullUrl, Action onFailResend)
     {
         if (this.onFailResend != null) return;
-        (_apiReq, _fullUrl, this.onFailResend) = (apiReq, Secrets.Hide(fullUrl), onFailResend);
+        (_apiReq, _fullUrl, this.onFailResend, began) = (apiReq, Secrets.Hide(fullUrl), onFailResend, Time.RealNow);
     }
 
     /// <summary>True when the call has been sent again; false when it has finally failed.</summary>
@@ -30,7 +33,7 @@ public sealed class HttpReqFailHandle
     {
         depth++;
         _apiReq.isUseHttpDNS = true;
-        if (depth < repeatReqCount)
+        if (depth < repeatReqCount && Time.RealNow - began < MostSilence)
         {
             CLog.i(_tag, $"重新请求..respCode={respCode}.....depth={depth}/{repeatReqCount}...{_fullUrl}");
             onFailResend();
@@ -44,14 +47,12 @@ public sealed class HttpReqFailHandle
 
     void Tell(int respCode)
     {
-        bool isQuiet = APIRequest.IsFreshStart(QuietStart);
-        string title = isQuiet ? "系统提示" : _apiReq.reqFailTips_title;
-        string message = isQuiet ? "正在加载中" : Message(respCode);
+        string message = Message(respCode);
         if (_apiReq.reqFailTips_callback != null)
         {
             SystemTipsUI.TipsView_setFilterRepeat();
             SystemTipsUI.TipsView_SetShow(true, false);
-            SystemTipsUI.TipsView2(title, message, _apiReq.reqFailTips_callback);
+            SystemTipsUI.TipsView2(_apiReq.reqFailTips_title, message, _apiReq.reqFailTips_callback);
         }
         else if (APIRequest._httpReqFailIsToast) SystemTipsUI.Toast(message, toastType);
     }

@@ -9,6 +9,7 @@ public static class Users
     public static string phone() => UserHelper.Instance.getSavedPhone;
     public static void signInForTrial() => SignIn.SendTrial(null);
     public static void logOut() => UserHelper.Instance.LogOut();
+    public static void cancelSignIn() => SignIn.Cancel();
     /// <summary>The function gets whether it worked, and a message when it did not.</summary>
     public static void signIn(string phone, string code, LuaFunction answered) =>
         SignIn.Send(phone, code, (isSuccess, message) => answered?.Run(isSuccess, message));

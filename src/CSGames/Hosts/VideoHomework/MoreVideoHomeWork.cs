@@ -29,7 +29,6 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     protected override EHttpMethod PostMethod => APIRequest.kHttpMethodGET;
     protected override int LeastAward => 0;
     protected override GameDialog Dialog => gameType == 100 ? GameDialog.DialogPanel : base.Dialog;
-    protected override string LostAnswer => "由于网络问题，提交数据失败，可以重新练习";
 
     public void InitAudio()
     {

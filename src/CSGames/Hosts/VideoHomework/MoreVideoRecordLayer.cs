@@ -336,7 +336,7 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
             (host.addintegrallCount, host.curIntegralCount) = (data.Int("integral"), data.Int("total_integral_count"));
             host.isHaveIntegral = data.Flag("has_integral");
             host.ShowResultIntegral();
-        });
+        }, isAwaited: false);
     }
 
     // Keeping it, or not

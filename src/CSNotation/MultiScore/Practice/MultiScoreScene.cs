@@ -210,12 +210,22 @@ public sealed partial class MultiScoreScene : PracticeScreen
         int points = data.Count > 0 ? MSPReportPanel.calScore(msPractice.playResultDict) : grade.Score;
 
         PanelManager.ShowToast(2, "正在提交");
+        bool isShown = false;
         PostResult(grade.Level, points, data.Count > 0 ? data.ToJsonString() : "", _enterType, (int)_curGameMode, beatCount, (_, isSuccess, text) =>
         {
-            PanelManager.HideToast();
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
             if (answer.Int("error", -1) == 0) finished?.UploadAs(answer.At("data").Text("qiniu_key"), answer.At("data").Text("qiniu_token"));
-            if (this != null) ShowResult(grade);
+            Show();
         });
+        // The recording goes on its way whenever the answer comes; the child does not wait so long.
+        CSTimer.AddTimer(GameDataUnUploadManager.Patience).OnCompleted(Show);
+
+        void Show()
+        {
+            if (isShown) return;
+            isShown = true;
+            PanelManager.HideToast();
+            if (this != null) ShowResult(grade);
+        }
     }
 }

@@ -146,7 +146,7 @@ public abstract class PracticeScreen : Component, IInterruptible
             ["task_id"] = taskId,
             ["class_id"] = classId,
         };
-        GameDataUnUploadManager.Post("play_score", fields, answered);
+        GameDataUnUploadManager.Post("play_score", fields, answered, isAwaited: false);
     }
 
     // ---- panels ----

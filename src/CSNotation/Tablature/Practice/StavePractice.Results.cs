@@ -167,7 +167,7 @@ public sealed partial class StavePractice
         (Result.qiniuToken, Result.qiniuKey) = (data.Text("token"), data.Text("key"));
         showResultPanle();
         if (isTaken || this == null) return;
-        Tip(isSuccess ? $"请求报错 error={answer.Text("result")},message={answer.Text("message")}" : "请求报错 " + responseText);
+        Tip(APIRequest.RefusalOf(answer));
     }
 
     void PostLibraryScore()
