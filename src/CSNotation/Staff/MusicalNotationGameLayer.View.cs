@@ -149,7 +149,7 @@ public partial class MusicalNotationGameLayer
             return;
         }
         Colour(node, "doColor", status >= 1 ? RightBeatColor : status == 0 ? WrongBeatColor
-            : status == -1 && isGameMode && beat.isEmpty != 1 ? MNBeatNode.GameHeadColor(beat.noteRenderArr[0]) : Color.black);
+            : status == -1 && isGameMode && beat.isEmpty != 1 ? MNBeatNode.GameHeadColor(beat.noteRenderArr[0], GetMeasureRender(trackIndex, beat.measureRenderIndex).key) : Color.black);
     }
 
     static void Colour(SceneObject node, string nameEnd, Color color) => ForHeads(node, nameEnd, color, PanelExtends.setColor);

@@ -10,13 +10,17 @@ public static class DeskBells
     public const int HighDo = 8;
     /// <summary>Where the sound font keeps them.</summary>
     public const int Bank = 1, Preset = 1;
-    const int Loud = 127, MiddleC = 60;
+    public const int MiddleC = 60;
+    const int Loud = 127;
     static readonly int[] pitches = [84, 86, 88, 89, 91, 93, 95, 96];
+    /// <summary>Of each key from a c upwards; the black ones have none.</summary>
+    static readonly int[] numbers = [1, 0, 2, 0, 3, 4, 0, 5, 0, 6, 0, 7];
 
-    /// <summary>The bell of a note, 0 for a rest. A do above the octave in which its score writes the bells is the high one.</summary>
-    /// <param name="octave">That of the bells: 0 in most scores.</param>
-    public static int BellOf(in NoteRender note, int octave = 0) => BellOf(note.numbered, note.octave, octave);
-    public static int BellOf(int numbered, int noteOctave, int octave) => numbered == 1 && noteOctave > octave ? HighDo : numbered;
+    /// <summary>The bell that sounds a written pitch, whatever the key; 0 for one that no bell has. Each do above the lowest is the high one.</summary>
+    /// <param name="lowestDo">Where the score writes the first bell.</param>
+    public static int BellOf(int pitch, int lowestDo = MiddleC) => numbers[pitch % 12] == 1 && pitch > lowestDo ? HighDo : numbers[pitch % 12];
+    /// <summary>Scores without strings keep a note's pitch in the place of its fret.</summary>
+    public static int BellOf(in NoteRender note, int lowestDo = MiddleC) => BellOf(note.fret, lowestDo);
 
     static bool IsBell(int number) => number is >= 1 and <= HighDo;
 

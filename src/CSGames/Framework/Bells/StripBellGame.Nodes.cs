@@ -38,10 +38,11 @@ public abstract partial class StripBellGame
     {
         BeatRender beat = mnLayer.GetBeatRender(track, beatIndex);
         SceneObject holder = customObjDic[beatIndex] = Object.clone<SceneObject>(true, HolderPool);
-        holder.Active = HasNotes(beat);
+        // What is only held on has no bell of its own.
+        holder.Active = beat.isEmpty != 1 && !Stroke.IsTied(mnLayer.getTrackRender(track), beatIndex);
         (holder.Rect.Pivot, holder.Rect.SizeDelta) = (Vector2.zero, customNodeSize);
         holder.setPosition(0, 0);
-        if (!HasNotes(beat)) return holder;
+        if (!holder.Active) return holder;
 
         foreach (NoteRender note in beat.noteRenderArr)
         {
@@ -72,13 +73,11 @@ public abstract partial class StripBellGame
         return null;
     }
 
-    /// <summary>False when the beat shows no small bell, or no longer.</summary>
-    protected bool TakeSmallBell(int beatIndex)
+    protected void TakeSmallBell(int beatIndex)
     {
-        if (!customObjDic.TryGetValue(beatIndex, out SceneObject holder) || !holder.Active) return false;
+        if (!customObjDic.TryGetValue(beatIndex, out SceneObject holder) || !holder.Active) return;
         holder.Active = false;
         ChangeClockHintImage(beatIndex);
-        return true;
     }
 
     void SetMissPressClock(in BeatRender beat)

@@ -13,26 +13,26 @@ public abstract partial class StripBellGame
 
     protected readonly Dictionary<RhythmClockType, SceneObject> hintImgObjDic = [];
     protected BeatRender curBeatRender;
-    readonly List<RhythmClockType> curCollisionClockTypeDic = [];
-    Stroke[] strokes = [];
+    /// <summary>What is to be struck, without the notes that no bell on the screen has.</summary>
+    protected Stroke[] strokes = [];
+    /// <summary>The beats that have earned their points, by a tap or by a bell that was heard.</summary>
+    readonly HashSet<int> scored = [];
     StrokeJudge taps;
     /// <summary>When each bell was tapped in place of another.</summary>
     readonly Dictionary<RhythmClockType, float> wrongTaps = [];
     RhythmClockJudgeStatus clockStatus;
     float judegeTime;
-    /// <summary>The next bell was heard, so it needn't sound.</summary>
-    bool isAudioCheck;
     /// <summary>No bell's head is bobbing.</summary>
     bool clickLock = true;
 
-    /// <summary>The bell that is right for a note.</summary>
-    /// <summary>In which the scores write the bells.</summary>
-    protected virtual int BellOctave => 0;
-    protected RhythmClockType GetRhythmClockTypeByNote(in NoteRender note) => (RhythmClockType)DeskBells.BellOf(note, BellOctave);
+    /// <summary>Where the scores write the first bell.</summary>
+    protected virtual int LowestDo => DeskBells.MiddleC;
+    /// <summary>The bell that is right for a note; none for one that no bell has.</summary>
+    protected RhythmClockType GetRhythmClockTypeByNote(in NoteRender note) => (RhythmClockType)DeskBells.BellOf(note, LowestDo);
     /// <summary>Whether a stroke that the ear has heard counts now.</summary>
     protected abstract bool TakesHeardStroke { get; }
     protected abstract void JudgeTap(RhythmClockType bell);
-    protected abstract void JudgeHeard(RhythmClockType bell);
+    protected abstract void JudgeHeard(int beat);
     /// <summary>The hint leaves this beat for the next one with notes.</summary>
     protected abstract void ChangeClockHintImage(int beatIndex);
 
@@ -54,20 +54,30 @@ public abstract partial class StripBellGame
         foreach (SceneObject hint in hintImgObjDic.Values) hint.Active = false;
     }
 
-    protected static bool HasNotes(in BeatRender beat) => beat.isEmpty != 1 && beat.noteRenderArr is { Length: > 0 };
+    void FindStrokes()
+    {
+        strokes = Stroke.Of(mnLayer.getTrackRender(0));
+        if (gameMode == RhythmGameMode.GameAndPressClock) strokes = Array.FindAll(strokes, stroke => BellsOf(stroke.Beat).Any());
+        taps = new StrokeJudge(strokes, StrokeWindow.Around(TapWindow));
+        totalScore = PointsForBeat * strokes.Length;
+    }
 
     /// <summary>-1 when none follows.</summary>
-    protected int BeatWithNotesAfter(int beatIndex) => Array.FindIndex(allBeatRenders, beatIndex + 1, beat => HasNotes(beat));
+    protected int StrokeAfter(int beatIndex) => strokes.FirstOrDefault(stroke => stroke.Beat > beatIndex)?.Beat ?? -1;
 
-    /// <summary>The first note of a chord decides.</summary>
-    protected bool IsBellOf(int beatIndex, RhythmClockType bell) =>
-        HasNotes(allBeatRenders[beatIndex]) && GetRhythmClockTypeByNote(allBeatRenders[beatIndex].noteRenderArr[0]) == bell;
+    /// <summary>Several for a chord.</summary>
+    protected IEnumerable<RhythmClockType> BellsOf(int beatIndex) =>
+        allBeatRenders[beatIndex].noteRenderArr.Select(note => GetRhythmClockTypeByNote(note)).Where(bell => bell != RhythmClockType.None).Distinct();
 
-    /// <summary>Which beat a tap on a bell answers, if any.</summary>
-    protected bool TryTap(RhythmClockType bell, Func<int, bool> isOpen, out int beat)
+    /// <summary>Each bell of a chord stands for all.</summary>
+    protected bool IsBellOf(int beatIndex, RhythmClockType bell) => BellsOf(beatIndex).Contains(bell);
+
+    /// <summary>Which stroke a tap on a bell answers, if any.</summary>
+    protected bool TryTap(RhythmClockType bell, Func<int, bool> isOpen, out Stroke answered)
     {
-        bool isRight = taps.TryStrike(mnLayer.CurPlayTime, out int stroke, out _, i => IsBellOf(strokes[i].Beat, bell) && isOpen(strokes[i].Beat));
-        beat = isRight ? strokes[stroke].Beat : -1;
+        bool IsMeant(int beat) => IsBellOf(beat, bell) && !scored.Contains(beat) && isOpen(beat);
+        bool isRight = taps.TryStrike(mnLayer.CurPlayTime, out int stroke, out _, i => IsMeant(strokes[i].Beat));
+        answered = isRight ? strokes[stroke] : null;
         return isRight;
     }
 
@@ -79,10 +89,7 @@ public abstract partial class StripBellGame
     {
         if (Status != RhythmClockGameStatus.Playing || !beats.TryGetValue(0, out BeatRender beat)) return;
         curBeatRender = beat;
-        curCollisionClockTypeDic.Clear();
-        curCollisionClockTypeDic.AddRange(beat.noteRenderArr.Select(note => GetRhythmClockTypeByNote(note)).Distinct());
         (clockStatus, judegeTime) = (RhythmClockJudgeStatus.Start, 0);
-        totalScore += PointsForBeat;
         Flash(rightParObj, particalParent, 0.5f);
     }
 
@@ -97,28 +104,22 @@ public abstract partial class StripBellGame
         SetMissPressClock(curBeatRender);
     }
 
-    protected virtual void OnClockClickEvent(RhythmClockType bell) => OnClickClockObj(bell, false);
 
     void onGameAudioCallBack(int status, int index)
     {
         log($"onGameAudioCallBack........status{status}|index{index}");
-        if (status < 1 || !TakesHeardStroke || IsWrongTapRinging(curBeatRender)) return;
-        isAudioCheck = true;
-        foreach (RhythmClockType bell in curCollisionClockTypeDic) OnClickClockObj(bell, true);
+        BeatRender beat = mnPractice.getBeatRenderWithCombineIndex(0, index);
+        if (status < 1 || !TakesHeardStroke || IsWrongTapRinging(beat)) return;
+        foreach (RhythmClockType bell in BellsOf(beat.beatRenderIndex)) BobHead(BellOf(bell));
+        if (Status == RhythmClockGameStatus.Playing) JudgeHeard(beat.beatRenderIndex);
     }
 
-    void OnClickClockObj(RhythmClockType bell, bool isHeard)
+    protected virtual void OnClockClickEvent(RhythmClockType bell)
     {
         log("OnClickClockObj........" + bell);
         BobHead(BellOf(bell));
-        if (isAudioCheck) isAudioCheck = false;
-        else DeskBells.Ring((int)bell);
+        DeskBells.Ring((int)bell);
         if (Status != RhythmClockGameStatus.Playing) return;
-        if (isHeard)
-        {
-            JudgeHeard(bell);
-            return;
-        }
         if (IsBellOfNow(bell)) wrongTaps.Remove(bell);
         else wrongTaps[bell] = Time.Now;
         JudgeTap(bell);
@@ -137,8 +138,10 @@ public abstract partial class StripBellGame
         Tween.MoveAnchoredY(head, home.y - Bob, 0.2f).SetEase(Ease.InOutCubic).OnEnd(() => (head.AnchoredPosition, clickLock) = (home, true));
     }
 
-    protected void AddPoints()
+    /// <summary>Once for each beat.</summary>
+    protected void Score(int beat)
     {
+        if (!scored.Add(beat)) return;
         score += PointsForBeat;
         scoreTxt.Value = score.ToString(CultureInfo.InvariantCulture);
         Flash(scoreParticalObj, scoreParObj, 2);

@@ -90,9 +90,9 @@ public abstract partial class StripBellGame : LittleGameBase
         DropWaits();
         countIn.Stop();
         (Status, IsOver, clockStatus) = (RhythmClockGameStatus.Prepare, false, RhythmClockJudgeStatus.None);
-        (score, totalScore, judegeTime, isAudioCheck) = (0, 0, 0, false);
+        (score, totalScore, judegeTime) = (0, 0, 0);
         scoreTxt.Value = "0";
-        curCollisionClockTypeDic.Clear();
+        scored.Clear();
         wrongTaps.Clear();
         clocks.Active = gameMode == RhythmGameMode.GameAndPressClock;
         HideAllHintImage();
@@ -128,8 +128,7 @@ public abstract partial class StripBellGame : LittleGameBase
         mnPractice.EnableBackAudioPlay = true;
         allBeatRenders = mnLayer.getTrackRender(0).beatRenderArr;
         curBeatRender = allBeatRenders.FirstOrDefault();
-        strokes = Stroke.Of(mnLayer.getTrackRender(0));
-        taps = new StrokeJudge(strokes, StrokeWindow.Around(TapWindow));
+        FindStrokes();
 
         mnLayer.setEnableScroll(false);
         mnLayer.SetScrollViewNodeState(false);

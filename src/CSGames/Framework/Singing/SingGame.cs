@@ -8,7 +8,8 @@ namespace CSGames;
 public abstract class SingGame : LittleGameBase
 {
     protected enum ExampleMode { none, piano, rollcall }
-    protected sealed record Tone(int pitch, int numbered);
+    /// <param name="step">What it is called, from 1 for do to 7 for ti; a black key has the name of a white one beside it.</param>
+    protected sealed record Tone(int pitch, int step);
 
     const float ExampleTime = 2, BeforeGroup = 0.5f;
     /// <summary>Seconds. A sound that another one replaces never reports its end.</summary>
@@ -16,7 +17,9 @@ public abstract class SingGame : LittleGameBase
     /// <summary>Hertz: what counts as a voice at all, and how far apart two readings of a steady one lie.</summary>
     const float Lowest = 27, Highest = 2000, Steady = 2;
     const int FiguresInStore = 40;
-    static readonly int[] steps = [0, 0, 1, 1, 2, 3, 3, 4, 4, 5, 5, 6];
+    /// <summary>The examples by pitch, played and sung.</summary>
+    const int LowestExample = 36, HighestExample = 84, Octave = 12;
+    static readonly int[] steps = [0, 0, 1, 1, 2, 3, 3, 4, 4, 5, 5, 6], names = [1, 1, 2, 2, 3, 4, 4, 5, 5, 6, 7, 7];
 
     // Set by the template
     [TemplateField] protected VoiceMeter ear;
@@ -24,7 +27,7 @@ public abstract class SingGame : LittleGameBase
     [TemplateField] protected Companion companion;
     /// <summary>Where the notes stand, and what one looks like.</summary>
     [TemplateField] protected SceneObject stage, notePrefab;
-    /// <summary>By the note's place in the scale.</summary>
+    /// <summary>By the note's name.</summary>
     [TemplateField] protected Color[] colors = [];
 
     protected Tone[] notes = [];
@@ -96,9 +99,8 @@ public abstract class SingGame : LittleGameBase
         if (File.Exists(path))
             notes =
             [
-                .. ScoreLayout.Make(
-                    path, 0, 120, 72, 1334, 750, 0, null).trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty != 1)
-                    .Select(beat => new Tone(beat.pitchArr[0], beat.noteRenderArr[0].numbered))
+                .. Stroke.Of(ScoreLayout.Make(path, 0, 120, 72, 1334, 750, 0, null).trackRenderArr[0])
+                    .Select(stroke => new Tone(stroke.Pitches[0], names[stroke.Pitches[0] % Octave])),
             ];
         else logError("bgt path error " + path);
         StopAllRoutines();
@@ -136,7 +138,7 @@ public abstract class SingGame : LittleGameBase
 
     /// <summary>Steps of the staff above middle C.</summary>
     protected static int Step(int pitch) => pitch / 12 * 7 + steps[pitch % 12] - 35;
-    protected Color ColorOf(Tone note) => colors[Math.Clamp(note.numbered - 1, 0, colors.Length - 1)];
+    protected Color ColorOf(Tone note) => colors[Math.Clamp(note.step - 1, 0, colors.Length - 1)];
 
     // The host
 
@@ -229,11 +231,15 @@ public abstract class SingGame : LittleGameBase
         Listen();
     }
 
-    void PlayNote(Tone note) => AudioManager.Instance.PlayMp3(ExampleOf(note.numbered));
+    void PlayNote(Tone note) => AudioManager.Instance.PlayMp3(ExampleOf(note));
 
-    /// <summary>The file for a place in the scale, 1 for do.</summary>
-    protected virtual string ExampleOf(int numbered) =>
-        PathOf(exampleMode == ExampleMode.piano ? "piano_do/piano_" + numbered : "rollcall_do/rollcall_" + numbered);
+    protected virtual string ExampleOf(Tone note)
+    {
+        int pitch = note.pitch;
+        while (pitch < LowestExample) pitch += Octave;
+        while (pitch > HighestExample) pitch -= Octave;
+        return $"{Platform.PackagedFolder}/mp3/{(exampleMode == ExampleMode.piano ? "PainoSound" : "Voice")}/voice{pitch}.mp3";
+    }
 
     /// <summary>The next group, or this one again with the other example. False after the last.</summary>
     protected bool MoveBeatContent()

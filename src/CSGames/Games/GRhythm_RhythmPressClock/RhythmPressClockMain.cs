@@ -42,7 +42,7 @@ public sealed class RhythmPressClockMain : StripBellGame
         LoadScore();
         mnLayer.hiddenCursorNode(true);
         mnLayer.setLyricsOffset(-20);
-        ShowHint(BeatWithNotesAfter(-1), true);
+        ShowHint(StrokeAfter(-1), true);
     }
 
     // Playing
@@ -65,33 +65,31 @@ public sealed class RhythmPressClockMain : StripBellGame
         if (!IsOver) StopStrip();
     }
 
-    protected override int BellOctave => 2;
+    /// <summary>The scores are written where the bells sound.</summary>
+    protected override int LowestDo => DeskBells.PitchOf(1);
 
     protected override void JudgeTap(RhythmClockType bell)
     {
-        if (TryTap(bell, _ => true, out int beat)) Strike(beat, bell);
+        if (TryTap(bell, _ => true, out Stroke stroke)) JudgeHeard(stroke.Beat);
     }
 
-    protected override void JudgeHeard(RhythmClockType bell) => Strike(mnLayer.GetCurBeatIndex(0), bell);
-
-    void Strike(int beatIndex, RhythmClockType bell)
+    protected override void JudgeHeard(int beat)
     {
-        if (!IsBellOf(beatIndex, bell)) return;
         log("Right");
-        if (TakeSmallBell(beatIndex)) AddPoints();
+        TakeSmallBell(beat);
+        Score(beat);
     }
 
     protected override void ChangeClockHintImage(int beatIndex)
     {
         ShowHint(beatIndex, false);
-        ShowHint(BeatWithNotesAfter(beatIndex), true);
+        ShowHint(StrokeAfter(beatIndex), true);
     }
 
     void ShowHint(int beatIndex, bool isShown)
     {
         if (beatIndex < 0) return;
-        RhythmClockType bell = GetRhythmClockTypeByNote(allBeatRenders[beatIndex].noteRenderArr[0]);
-        if (hintImgObjDic.TryGetValue(bell, out SceneObject hint)) hint.Active = isShown;
+        foreach (RhythmClockType bell in BellsOf(beatIndex)) hintImgObjDic[bell].Active = isShown;
     }
 
     // The end
@@ -113,7 +111,7 @@ public sealed class RhythmPressClockMain : StripBellGame
     void SubmitResult()
     {
         GameResultInfo result = ResultOf(0, null);
-        result.getStar = result.integral = gameOverData.correctRate switch { > 10 and <= 60 => 2, > 60 and <= 100 => 3, _ => 1 };
+        result.getStar = result.integral = gameOverData.correctRate switch { > 60 => 3, > 10 => 2, _ => 1 };
         result.score = score;
         GameEnd(result);
     }

@@ -11,9 +11,8 @@ sealed class ListenSingGame : IGamePlays
 
     public IEnumerable<GamePlay> Plays =>
     [
-        // The last group is short, and so never perfect.
-        new(113, "sings every bubble", child => Play(child, song.Chunk(4), 0, "25"), "completed=0 getStar=3", Once),
-        new(113, "sings too high", child => Play(child, song.Chunk(4), 3, "15"), "completed=0 getStar=2", Once),
+        new(113, "sings every bubble", child => Play(child, song.Chunk(4), 0, "30"), "completed=0 getStar=3", Once),
+        new(113, "sings too high", child => Play(child, song.Chunk(4), 3, "0"), "completed=0 getStar=1", Once),
         new(113, "begins with the sung names, and stops the examples", PlayTwice, "completed=0 getStar=3", Twice),
         new(113, "is helped out by a developer", PlayByHand, "completed=0 getStar=2", Once),
         new(113, "gets another song during the count", child =>
@@ -21,7 +20,7 @@ sealed class ListenSingGame : IGamePlays
             PianoWaterfall.StartAnew(child, 113);
             Assert.Equal(0, child.Find("Bubbles").Transform.ChildCount);
             LittleGameBase.BranchPlay(113);
-            Play(child, song.Chunk(4), 0, "25");
+            Play(child, song.Chunk(4), 0, "30");
         }, "completed=0 getStar=3", Once),
     ];
 
@@ -35,7 +34,7 @@ sealed class ListenSingGame : IGamePlays
         Assert.True(child.Sees("RollCallImg"));
         foreach (int pitch in song[1..4]) game.testChange((float)Bells.HertzOf(pitch));
         Assert.Equal("5", child.Read("scoreBg/Value"));
-        Play(child, song[4..].Chunk(4), 0, "20");
+        Play(child, song[4..].Chunk(4), 0, "25");
     }
 
     static void PlayTwice(Child child)
@@ -48,7 +47,7 @@ sealed class ListenSingGame : IGamePlays
         child.Pose("examples again");
         child.Tap("restatToggle");
         child.WaitUntil(() => child.Sees("Cue"), "turn after the examples were stopped", 1.2f);
-        Play(child, [song[..6], song[6..], song[6..]], 0, "20");
+        Play(child, [song[..6], song[6..], song[6..]], 0, "30");
     }
 
     static void AwaitTurn(Child child)

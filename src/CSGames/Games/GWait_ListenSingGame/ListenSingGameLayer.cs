@@ -11,6 +11,10 @@ public sealed class ListenSingGameLayer : SingGame
     const float InTune = 10, Spacing = 200, Rise = 1.5f, FirstReminder = 10, NextReminder = 5, LeaveTime = 2, EndDelay = 3, FlowerTime = 1.5f;
     /// <summary>ZAZE's leap out of the tub at the end of a group: its top above the screen's lower edge, and the seconds of one way.</summary>
     const float LeapY = 260, LeapTime = 0.4f, DesignHeight = 750;
+    /// <summary>That stay without an answer before notes pass by themselves.</summary>
+    const int MostCalls = 3;
+    /// <summary>Semitones within which a voice that goes on still sings the same note.</summary>
+    const float SameNote = 0.7f;
     /// <summary>Hertz that the developers' key sings.</summary>
     const float TestTone = 80;
     static readonly Color missed = Color.Parse("#FF6B6B");
@@ -25,7 +29,11 @@ public sealed class ListenSingGameLayer : SingGame
     /// <summary>For developers: <see cref="testChange"/> goes through the pitch filter.</summary>
     public bool bTestFilter;
 
-    int rightCount, currentGroupRightCount, score;
+    /// <summary>Of all notes that were asked for so far, in both passes.</summary>
+    int askedCount, rightCount;
+    int currentGroupRightCount, score, callsInVain;
+    /// <summary>Hertz that were judged last.</summary>
+    float judged;
     float iosVolume;
     /// <summary>Seconds until the child is called.</summary>
     float keepTimeAllTime;
@@ -40,7 +48,7 @@ public sealed class ListenSingGameLayer : SingGame
         iosVolume = (float)ReadSong(node).Number("ios_volume");
         if (iosVolume <= 0) iosVolume = 100;
         countIn?.Stop();
-        (rightCount, currentGroupRightCount, score) = (0, 0, 0);
+        (askedCount, rightCount, currentGroupRightCount, score, callsInVain) = (0, 0, 0, 0, 0);
         (scoreText.Value, prompt.Value) = ("0", ListenText);
         tipImg.Object.Active = blowFlowerObj.Active = hasContinueToneData = false;
         OfferRestart(false);
@@ -68,7 +76,7 @@ public sealed class ListenSingGameLayer : SingGame
         Tween.Complete(companion.Transform);
         Tween.Scale(companion.Transform, 1.12f, EntryGap / 2).SetEase(Ease.InOutSine).Loops(2, LoopKind.ThereAndBack);
         NameOf(figure).Active = CueOf(figure).Active = false;
-        NameOf(figure).getChildByName("Text").Get<Text>().Value = BgtExtend.StepName(note.numbered);
+        NameOf(figure).getChildByName("Text").Get<Text>().Value = BgtExtend.StepName(note.step);
         figure.Rect.AnchoredPosition = new Vector2(0, -130);
         figure.Transform.LocalScale = new Vector3(0.1f, 0.1f, 1);
         Tween.Scale(figure.Transform, 1, Rise).SetEase(Ease.OutQuad);
@@ -134,7 +142,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     void RestartSing()
     {
-        rightCount -= currentGroupRightCount;
+        (askedCount, rightCount) = (askedCount - (current - first), rightCount - currentGroupRightCount);
         (current, currentGroupRightCount, isDoTunering) = (first, 0, false);
         foreach (SceneObject figure in figures) NameOf(figure).Active = false;
         Cue();
@@ -170,6 +178,11 @@ public sealed class ListenSingGameLayer : SingGame
         keepTimeAllTime -= Time.Delta;
         if (keepTimeAllTime > 0) return;
         keepTimeAllTime = NextReminder;
+        if (++callsInVain > MostCalls)
+        {
+            Reveal(missed);
+            return;
+        }
         prompt.Value = "小朋友，还在吗？唱给我听吧！";
         Play("xiaopangyouhaizaima");
     }
@@ -189,18 +202,26 @@ public sealed class ListenSingGameLayer : SingGame
     protected override void Sung(float fre)
     {
         SetKeepTime(FirstReminder + 1, true);
+        callsInVain = 0;
         if (ear.Level > -iosVolume) ChangeBeatColor(fre);
     }
 
     void ChangeBeatColor(float fre)
     {
+        // A held note is one note, also where the song repeats it.
+        if (hasContinueToneData && MathF.Abs(12 * MathF.Log2(fre / judged)) < SameNote) return;
         if (IsRight(fre, InTune))
         {
+            judged = fre;
             rightCount++;
             currentGroupRightCount++;
             Reveal(ColorOf(notes[current]));
         }
-        else if (!hasContinueToneData) Reveal(missed);
+        else if (!hasContinueToneData)
+        {
+            judged = fre;
+            Reveal(missed);
+        }
     }
 
     void Reveal(Color color)
@@ -209,6 +230,7 @@ public sealed class ListenSingGameLayer : SingGame
         NameOf(Figure).Active = true;
         NameOf(Figure).Get<Image>().Color = color;
         Pop(Figure);
+        askedCount++;
         if (++current == GroupEnd) StartRoutine(EndGroup());
         Cue();
     }
@@ -219,7 +241,7 @@ public sealed class ListenSingGameLayer : SingGame
         OfferRestart(false);
         SetIsHidePauseButton(true);
         if (IsLastPass && GroupEnd == notes.Length) StartRoutine(GameOver());
-        yield return ShowTip(currentGroupRightCount == currentShowBeatCount);
+        yield return ShowTip(currentGroupRightCount == GroupEnd - first);
         currentGroupRightCount = 0;
         foreach (SceneObject figure in figures) Tween.MoveAnchoredY(figure.Rect, 560, LeaveTime).SetEase(Ease.InQuad);
         yield return Rest(LeaveTime);
@@ -228,7 +250,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     IEnumerator ShowTip(bool isPerfect)
     {
-        score += isPerfect ? 10 : 5;
+        score += isPerfect ? 10 : currentGroupRightCount > 0 ? 5 : 0;
         scoreText.Value = score.ToString(CultureInfo.InvariantCulture);
         Sprite[] tips = isPerfect ? allRightTipSpriteArr : notAllRightTipSpriteArr;
         int tip = RandomSource.Range(0, tips.Length);
@@ -249,7 +271,7 @@ public sealed class ListenSingGameLayer : SingGame
         progress.Finish();
         yield return Rest(EndDelay);
         ear.Stop();
-        integral = rightCount >= notes.Length ? 3 : 2;
+        integral = rightCount == askedCount ? 3 : rightCount > 0 ? 2 : 1;
         GameEnd(new GameResultInfo { getStar = integral, integral = integral, showIntegralTime = showIntegralTime });
     }
 }

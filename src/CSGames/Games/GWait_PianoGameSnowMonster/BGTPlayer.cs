@@ -11,7 +11,6 @@ public sealed record NoteInfo(List<int> noteNumbered, int[] pitchList);
 public sealed class BGTPlayer : Component
 {
     const string tag = "BGTPlayer";
-    const int HighKey = 7;
 
     [TemplateField] MusicPracticeManager _musicPracticeManager;
     [TemplateField] AudioClip yourTurn, gameEndAudio;
@@ -51,7 +50,7 @@ public sealed class BGTPlayer : Component
 
     static IEnumerable<int> KeysOf(BeatRender beat) => beat.isEmpty == 1
         ? []
-        : beat.noteRenderArr.Select(note => DeskBells.BellOf(note) == DeskBells.HighDo ? HighKey : note.numbered1 - 1).Where(key => key is >= 0 and <= HighKey);
+        : beat.noteRenderArr.Select(note => DeskBells.BellOf(note) - 1).Where(key => key >= 0);
 
     /// <summary>What is said before the first melody.</summary>
     public void PlayGuideAudio(string sound)

@@ -13,6 +13,8 @@ public sealed partial class PlayBellSpiritZAZE
     readonly List<Routine> steps = [];
     /// <summary>The measure, and the note in it.</summary>
     int NodeCount, RenderCount;
+    /// <summary>Bells or keys of that note which were played already.</summary>
+    readonly HashSet<int> played = [];
     int eggCoins = Passed;
     bool IsGameInit, IsUserSelect, isMidiPlayerPlaying, isSecond;
     /// <summary>A result is with the host, who says when to go on.</summary>
@@ -22,7 +24,13 @@ public sealed partial class PlayBellSpiritZAZE
     public bool IsCanCheck { get; private set; }
 
     MeasureRenderData Measure => list_MeasureTime[NodeCount];
-    BeatRender curerntBeatRender => Measure.List_BeatRenderIndex[RenderCount];
+    int[] AskedPitches => Measure.Strokes[RenderCount].Pitches;
+
+    void AskFor(int note)
+    {
+        RenderCount = note;
+        played.Clear();
+    }
 
     void TimePlayNode(float seconds, Action then) => steps.Add(After(seconds, then));
     void TimeSelectTip(Action then) => TimePlayNode(Patience, then);
@@ -63,7 +71,8 @@ public sealed partial class PlayBellSpiritZAZE
     /// <param name="canCheck">The first wait follows; false for the second hearing.</param>
     void PlayMusicByMeasure(bool canCheck)
     {
-        (RenderCount, IsCanCheck, isMidiPlayerPlaying) = (0, false, true);
+        AskFor(0);
+        (IsCanCheck, isMidiPlayerPlaying) = (false, true);
         prompt.Value = IsPiano ? "听一听，琴声怎么响？" : "听一听，铃声怎么响？";
         MidiPlayer.startAtTime(Measure.startTime - 0.01f);
         animationController.SetCompleteReset(true);
@@ -86,8 +95,7 @@ public sealed partial class PlayBellSpiritZAZE
     /// <summary>Only what the measure needs can be played, and what the material mixes in.</summary>
     void SetClockStateByMeasure()
     {
-        BeatRender[] beats = Measure.List_BeatRenderIndex;
-        IEnumerable<int> own = IsPiano ? beats.SelectMany(beat => beat.pitchArr).Select(KeyOf) : beats.Select(beat => BellOf(beat.numbered, beat.octave));
+        IEnumerable<int> own = Measure.Strokes.SelectMany(stroke => PlacesOf(stroke.Pitches));
         int[] allowed = [.. own, .. mixed.GetValueOrDefault(Measure.measureIndex, [])];
         if (!IsPiano)
         {
@@ -156,17 +164,26 @@ public sealed partial class PlayBellSpiritZAZE
         if (!IsCanCheck) return;
         PlayMidiToolBoxNode(NumberOf(bell));
         IsUserSelect = true;
-        ShowEffect(CheckClockAnswer(NumberOf(bell), curerntBeatRender));
+        Answer(NumberOf(bell));
+    }
+
+    /// <summary>Of a chord each bell or key is asked for, in any order.</summary>
+    void Answer(int place)
+    {
+        int[] asked = PlacesOf(AskedPitches);
+        bool isRight = asked.Contains(place);
+        if (isRight) played.Add(place);
+        if (!isRight || played.Count == asked.Length) ShowEffect(isRight);
     }
 
     /// <summary>Rings a bell.</summary>
     public void PlayMidiToolBoxNode(int numbered) => DeskBells.Ring(numbered, CurrentClockTrackIndex);
 
-    public bool CheckClockAnswer(int mySelect, in BeatRender beat) => mySelect == BellOf(beat.numbered, beat.octave);
+    public bool CheckClockAnswer(int mySelect, in BeatRender beat) => BellsOf(beat.pitchArr).Contains(mySelect);
 
     void OnPianoKeyClick(int pitch)
     {
-        if (IsCanCheck) ShowEffect(pitch == KeyOf(curerntBeatRender.pitchArr[0]));
+        if (IsCanCheck) Answer(pitch);
     }
 
     void ShowEffect(bool isRight)
@@ -181,7 +198,8 @@ public sealed partial class PlayBellSpiritZAZE
             RightByMease();
             return;
         }
-        (IsCanCheck, RenderCount) = (false, 0);
+        IsCanCheck = false;
+        AskFor(0);
         Say("ThinkAgain", "再想一想，从头敲！", () =>
         {
             (IsCanCheck, CanPlayEffect) = (true, true);
@@ -193,7 +211,7 @@ public sealed partial class PlayBellSpiritZAZE
     public void WrongRenderMeasure()
     {
         HideClockTip();
-        RenderCount = 0;
+        AskFor(0);
     }
 
     /// <summary>What the measure earns.</summary>
@@ -205,8 +223,9 @@ public sealed partial class PlayBellSpiritZAZE
     {
         HideClockTip();
         CancleTimeInvoke();
-        if (++RenderCount < Measure.List_BeatRenderIndex.Length)
+        if (RenderCount + 1 < Measure.Strokes.Length)
         {
+            AskFor(RenderCount + 1);
             (IsCanCheck, CanPlayEffect) = (true, true);
             TimeClockTip(() =>
             {
@@ -219,7 +238,7 @@ public sealed partial class PlayBellSpiritZAZE
         Say("YouAreGreat", "太棒了！");
         ShowScoreImage();
         ShowSaHua();
-        RenderCount = 0;
+        AskFor(0);
         CalEggCoins(true);
         PostGameResultToServer();
     }

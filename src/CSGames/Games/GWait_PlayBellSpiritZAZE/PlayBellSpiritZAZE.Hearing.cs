@@ -25,15 +25,14 @@ public sealed partial class PlayBellSpiritZAZE
         WaitThenCheck = false;
         toneDataQueue.Clear();
         After(1, () => WaitThenCheck = true);
-        int pitch = curerntBeatRender.pitchArr[0];
-        bool isRight = SinglePianoBeat.Deal(pitch, fre);
-        logError($"得到的声音数据fre：{fre} 正确的声音数据Curfre：{AudioProcess.getFreNew(pitch)}");
+        bool isRight = AskedPitches.Any(pitch => SinglePianoBeat.Deal(pitch, fre));
+        logError($"得到的声音数据fre：{fre} 正确的声音数据Curfre：{AudioProcess.getFreNew(AskedPitches[0])}");
         logError("检测：" + isRight);
         log(isRight ? "检测正确" : "检测错误");
         ShowEffect(isRight);
     }
 
-    public void UpdateBeatRender(BeatRender beat) => DeskBells.Expect(beat, range.NormalFree(beat.noteRenderArr));
+    public void UpdateBeatRender(BeatRender beat) => DeskBells.Expect(beat, Array.ConvertAll(BellsOf(beat.pitchArr), DeskBells.FrequencyOf));
 
     public static void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {

@@ -84,12 +84,12 @@ public sealed partial class PlayBellSpiritZAZE
     void ShowClockTip()
     {
         HideClockTip();
+        int[] wanted = [.. PlacesOf(AskedPitches).Except(played)];
         if (IsPiano)
         {
-            keyboardManager.SetKeyColor([.. curerntBeatRender.pitchArr.Select(KeyOf)], Color.green);
+            keyboardManager.SetKeyColor(wanted, Color.green);
             return;
         }
-        int[] wanted = [.. curerntBeatRender.noteRenderArr.Select(note => BellOf(note.numbered, note.octave))];
         foreach (SceneObject bell in Item_Clocks.getChildren()) bell.Transform.Child(0).Object.Active = wanted.Contains(NumberOf(bell));
     }
 

@@ -16,7 +16,7 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
     public enum GameType { Game_Clock = 0, Game_Piano = 1 }
 
     /// <summary>A measure with notes; its index counts the empty ones too.</summary>
-    sealed record MeasureRenderData(float startTime, float endTime, int measureIndex, BeatRender[] List_BeatRenderIndex);
+    sealed record MeasureRenderData(float startTime, float endTime, int measureIndex, Stroke[] Strokes);
 
     public static PlayBellSpiritZAZE Instance;
     static PlayBellSpiritZAZE() => FrameLoop.Beginning += () => Instance = null;
@@ -31,8 +31,8 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
     /// <summary>Bells or keys that can be played besides those of a measure, by its index.</summary>
     readonly Dictionary<int, int[]> mixed = [];
     BellRange range;
-    /// <summary>A do above this octave has the high bell.</summary>
-    int lowOctave;
+    /// <summary>Where the score writes the first bell.</summary>
+    int lowestDo;
     int CurrentClockTrackIndex;
     bool IsGamePlayed_Clock, IsGamePlayed_Piano;
     CountIn countIn;
@@ -67,7 +67,8 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
         StopCountDown();
         (IsGameInit, IsUserSelect, IsCanCheck, awaitsHost) = (false, false, false, false);
         ResetSecond();
-        (CanPlayEffect, WaitThenCheck, NodeCount, RenderCount, Score) = (true, true, 0, 0, 0);
+        (CanPlayEffect, WaitThenCheck, NodeCount, Score) = (true, true, 0, 0);
+        AskFor(0);
         JsonNode material = GameMaterial.EntryOf(node);
         log("bgtUrl:" + material.Text("bgt"));
         gameType = material.Int("gameType") == 0 ? GameType.Game_Clock : GameType.Game_Piano;
@@ -109,12 +110,13 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
 
     void CalculateMeasureTime(TrackRender track)
     {
-        BeatRender[] beats = [.. track.beatRenderArr.Where(beat => beat.isEmpty == 0)];
+        Stroke[] strokes = Stroke.Of(track);
         range = BellRange.Of(track.beatRenderArr);
-        lowOctave = Math.Max(0, beats.Select(beat => (int)beat.octave).DefaultIfEmpty().Min());
+        int lowest = strokes.SelectMany(stroke => stroke.Pitches).DefaultIfEmpty(DeskBells.MiddleC).Min();
+        lowestDo = Math.Max(DeskBells.MiddleC, lowest / Octave * Octave);
         list_MeasureTime =
         [
-            .. beats.GroupBy(beat => beat.measureRenderIndex).Select(group =>
+            .. strokes.Where(stroke => PlacesOf(stroke.Pitches).Any()).GroupBy(stroke => track.beatRenderArr[stroke.Beat].measureRenderIndex).Select(group =>
             {
                 MeasureRender measure = track.measureRenderArr[group.Key];
                 return new MeasureRenderData(measure.measureOffsetTime, measure.measureOffsetTime + measure.measureTime, group.Key, [.. group]);
@@ -122,7 +124,9 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
         ];
     }
 
-    int BellOf(int numbered, int octave) => DeskBells.BellOf(numbered, octave, lowOctave);
+    /// <summary>The bells, or the keys, that sound these pitches.</summary>
+    int[] PlacesOf(int[] pitches) => IsPiano ? [.. pitches.Select(KeyOf).Distinct()] : BellsOf(pitches);
+    int[] BellsOf(int[] pitches) => [.. pitches.Select(pitch => DeskBells.BellOf(pitch, lowestDo)).Where(bell => bell > 0).Distinct()];
 
     /// <summary>A note beyond the keyboard is played on the nearest key of its name.</summary>
     static int KeyOf(int pitch)

@@ -28,7 +28,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     [TemplateField] Text scoreText, timerText;
     [TemplateField] Image voiceProgressImg;
 
-    /// <summary>The material's own examples, by the place in the scale.</summary>
+    /// <summary>The material's own examples, by the note's name.</summary>
     string[] rollCallMusicPathArr = [], pianoMusicPathArr = [];
     float correctPitchValue = DefaultTolerance, temporaryAllTime, allTime, keepDuration;
     /// <summary>Groups that are through.</summary>
@@ -93,12 +93,12 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         hasCalled = true;
     }
 
-    protected override string ExampleOf(int numbered)
+    /// <summary>A material has no examples of black keys.</summary>
+    protected override string ExampleOf(Tone note)
     {
-        bool isPiano = exampleMode == ExampleMode.piano;
-        string[] own = isPiano ? pianoMusicPathArr : rollCallMusicPathArr;
-        if (numbered < own.Length && File.Exists(own[numbered])) return own[numbered];
-        return isPiano ? base.ExampleOf(numbered) : PathOf("newRollcall_do2/rollcall_" + numbered);
+        string[] own = exampleMode == ExampleMode.piano ? pianoMusicPathArr : rollCallMusicPathArr;
+        string example = DeskBells.BellOf(note.pitch) == 0 ? null : own.ElementAtOrDefault(note.step);
+        return File.Exists(example) ? example : base.ExampleOf(note);
     }
 
     void ShowScore() => scoreText.Value = string.Create(CultureInfo.InvariantCulture, $"{score}/{notes.Length}");

@@ -419,11 +419,11 @@ public partial class MNBeatNode : MNNode
     {
         float size = spaceHeight / spriteSet.game_circle.Pixels.width;
         bool isHollow = beatRender.duration <= 2;
-        Color color = GameHeadColor(note);
+        Color color = GameHeadColor(note, measureRender.key);
         SceneObject head = Pen.Picture(gameObject, spriteSet.game_circle, x, y, size, size);
         Pen.Tint(head, color);
         if (isHollow) Inside(head, spriteSet.game_circle, 0.75f, 2, Color.white);
-        Inside(head, getGameNoteNumSprite(note), 0.6f, 3, isHollow ? color : Color.white);
+        Inside(head, getGameNoteNumSprite(note, measureRender.key), 0.6f, 3, isHollow ? color : Color.white);
         return head;
     }
 
@@ -436,20 +436,26 @@ public partial class MNBeatNode : MNNode
         Pen.Tint(part, color);
     }
 
-    static bool IsHighDo(in NoteRender note) => note.octave1 == 1 && note.numbered1 == 1;
-
-    /// <summary>A white disc would look like the ring of a half note, so the high do is drawn in black.</summary>
-    public static Color GameHeadColor(NoteRender note) => IsHighDo(note) ? Color.black : getGameBeatColor(note);
-
-    /// <summary>One for each degree of the scale, white for the first of the next octave.</summary>
-    public static Color getGameBeatColor(NoteRender noteRender)
+    /// <summary>Of the letter that a note stands on: 1 for c up to 7 for b, and 8 for the c above. Keys and bells have their names and colours by it in every key.</summary>
+    static int StepOf(in NoteRender note, int key)
     {
-        gameBeatColors ??= [.. new[] { "#C04237", "#DA7334", "#EEBB43", "#73D04E", "#65BDDE", "#4E36DE", "#813489", "#FFFFFF" }.Select(ColorUtil.hexToColor)];
-        if (IsHighDo(noteRender)) return gameBeatColors[7];
-        return noteRender.numbered1 is >= 1 and <= 8 ? gameBeatColors[noteRender.numbered1 - 1] : Color.black;
+        const int highDo = 72;
+        // The last digit of a key is its number of sharps, or of flats when it is negative.
+        int tonic = (key % 10 * 4 % 7 + 7) % 7, letter = (note.numbered1 + 6 + tonic) % 7;
+        return letter == 0 && note.fret == highDo ? 8 : letter + 1;
     }
 
-    public Sprite getGameNoteNumSprite(NoteRender noteRender) => IsHighDo(noteRender) ? spriteSet.game_do1 : noteRender.numbered1 switch
+    /// <summary>A white disc would look like the ring of a half note, so the high do is drawn in black.</summary>
+    public static Color GameHeadColor(NoteRender note, int key) => StepOf(note, key) == 8 ? Color.black : getGameBeatColor(note, key);
+
+    /// <summary>One for each step, white for the first of the next octave.</summary>
+    public static Color getGameBeatColor(NoteRender noteRender, int key)
+    {
+        gameBeatColors ??= [.. new[] { "#C04237", "#DA7334", "#EEBB43", "#73D04E", "#65BDDE", "#4E36DE", "#813489", "#FFFFFF" }.Select(ColorUtil.hexToColor)];
+        return gameBeatColors[StepOf(noteRender, key) - 1];
+    }
+
+    public Sprite getGameNoteNumSprite(NoteRender noteRender, int key) => StepOf(noteRender, key) switch
     {
         1 => spriteSet.game_do,
         2 => spriteSet.game_re,

@@ -16,11 +16,6 @@ public sealed partial class RhythmPressClockNew2
     readonly Dictionary<int, int> Dic_Result = [];
     /// <summary>Beats that were tapped right and wait for the ear's word.</summary>
     readonly HashSet<int> ClickRightBeatList = [];
-    /// <summary>A tap has scored, and the ear is about to hear its bell.</summary>
-    bool isVirtualClock;
-    /// <summary>The beat that scored last without a tap. One that rings and taps scores once.</summary>
-    int heardBeat;
-    int currentBeatCount;
 
     protected override bool TakesHeardStroke => gameMode != RhythmGameMode.GameAndVideo || !IsTeacherDemo(mnLayer.GetCurBeatIndex(0));
 
@@ -29,7 +24,6 @@ public sealed partial class RhythmPressClockNew2
         Dic_Result.Clear();
         ClickRightBeatList.Clear();
         noteObjDict.Clear();
-        (currentBeatCount, isVirtualClock, heardBeat) = (0, false, -1);
     }
 
     void SetClockObjState(float x, int track, int beatIndex)
@@ -43,12 +37,15 @@ public sealed partial class RhythmPressClockNew2
         }
     }
 
-    /// <summary>Bells sound two octaves above what is written, a melodica one, and the voice as written.</summary>
+    /// <summary>A melodica sounds an octave above what is written, the voice as written, and for each note there is one bell.</summary>
     int GetPitchChangeValue(int beatId)
     {
-        if (clockTypeArr.Length + melodicaTypeArr.Length + voiceTypeArr.Length == 0) return isKouFengQin ? 12 : 24;
-        return clockTypeArr.Any(span => span.Holds(beatId)) ? 24 : melodicaTypeArr.Any(span => span.Holds(beatId)) ? 12 : 0;
+        bool isAnything = clockTypeArr.Length + melodicaTypeArr.Length + voiceTypeArr.Length == 0;
+        if (isAnything ? !isKouFengQin : clockTypeArr.Any(span => span.Holds(beatId))) return BellsAbove(allBeatRenders[beatId].pitchArr[0]);
+        return isAnything || melodicaTypeArr.Any(span => span.Holds(beatId)) ? 12 : 0;
     }
+
+    static int BellsAbove(int pitch) => DeskBells.BellOf(pitch) is > 0 and var bell ? DeskBells.PitchOf(bell) - pitch : 24;
 
     void ChangeBeatColor(int status, SceneObject node, BeatRender beat, int index, int track)
     {
@@ -57,8 +54,6 @@ public sealed partial class RhythmPressClockNew2
         log($"ChangeBeatColor.........改变音符颜色......status={status}");
         if (IsWrongTapRinging(beat)) status = 0;
         bool isTapped = ClickRightBeatList.Remove(index);
-        // The bell of the last tap has not reached the ear, so the next one that does was really struck.
-        if (status < 1 && ClickRightBeatList.Count == 0) isVirtualClock = false;
         if (isTapped || IsTeacherDemo(index)) status = Demonstrated;
         Dic_Result[index] = status;
         if (isTapped) log("按钟已经点击正确");
@@ -87,29 +82,24 @@ public sealed partial class RhythmPressClockNew2
         base.OnClockClickEvent(bell);
     }
 
-    protected override void JudgeHeard(RhythmClockType bell)
+    protected override void JudgeHeard(int beat)
     {
-        int beat = mnLayer.GetCurBeatIndex(0);
-        if (!IsBellOf(beat, bell)) return;
         log("Right");
         ShowStruck(beat);
-        if (!isDistinguish) return;
-        if (!isVirtualClock)
-        {
-            heardBeat = beat;
-            Score();
-        }
-        isVirtualClock = false;
+        if (isDistinguish) Score(beat);
     }
 
     protected override void JudgeTap(RhythmClockType bell)
     {
-        if (!TryTap(bell, open => open != heardBeat && !IsTeacherDemo(open), out int beat)) return;
-        ClickRightBeatList.Add(beat);
-        log($"点击：{bell} {(beat == mnLayer.GetCurBeatIndex(0) ? "当前：" : "下一个：")}{beat}");
-        ShowStruck(beat);
-        (Dic_Result[beat], isVirtualClock) = (TappedRight, true);
-        Score();
+        if (!TryTap(bell, open => !IsTeacherDemo(open), out Stroke stroke)) return;
+        log($"点击：{bell} {(stroke.Beat == mnLayer.GetCurBeatIndex(0) ? "当前：" : "下一个：")}{stroke.Beat}");
+        foreach ((_, int beat) in stroke.Beats)
+        {
+            ClickRightBeatList.Add(beat);
+            Dic_Result[beat] = TappedRight;
+        }
+        ShowStruck(stroke.Beat);
+        Score(stroke.Beat);
     }
 
     void ShowStruck(int beat)
@@ -118,11 +108,5 @@ public sealed partial class RhythmPressClockNew2
         if (!noteObjDict.TryGetValue(beat, out SceneObject head) || head == null) return;
         Tween.Complete(head.Transform);
         Tween.Scale(head.Transform, head.Transform.LocalScale * 1.2f, 0.2f).Loops(2, LoopKind.ThereAndBack);
-    }
-
-    void Score()
-    {
-        currentBeatCount++;
-        AddPoints();
     }
 }

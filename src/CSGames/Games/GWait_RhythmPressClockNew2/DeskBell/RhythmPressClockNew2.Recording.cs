@@ -16,7 +16,7 @@ public sealed partial class RhythmPressClockNew2
     ScreenRecorderListener filmStates;
     WebCamTexture webCamTexture;
     string replayPath = "", mp3FilePath = "";
-    bool _isreplayKit, isHaveRecordInitData, fullScreenRecord, isGameOver, isShowNotSubmittedVideo;
+    bool _isreplayKit, isHaveRecordInitData, fullScreenRecord, hasOpenedEndPanel, isShowNotSubmittedVideo;
 
     public bool NeedRecordAudio => newOverPanel;
     /// <summary>The material asks for it, the app allows it, and the child has not declined.</summary>
@@ -196,7 +196,7 @@ public sealed partial class RhythmPressClockNew2
     /// <summary>Once both are there: the film and the round's scores.</summary>
     void HandOverFilm()
     {
-        if (replayPath == "" || Status != RhythmClockGameStatus.End || isGameOver || isPlaySecond) return;
+        if (replayPath == "" || Status != RhythmClockGameStatus.End || hasOpenedEndPanel || isPlaySecond) return;
         if (ApplicationData.Instance.isChallenge)
         {
             VideoInfoCallBack(FilmInfo());
@@ -233,8 +233,8 @@ public sealed partial class RhythmPressClockNew2
 
     void OpenOverPanel()
     {
-        if (this == null || isGameOver) return;
-        (noteBg.Active, isGameOver) = (false, true);
+        if (this == null || hasOpenedEndPanel) return;
+        (noteBg.Active, hasOpenedEndPanel) = (false, true);
         log($"录音音频路径.mmll_{mp3FilePath} 视频路径：{replayPath}");
         AddJobUploadVideo(replayPath);
         OverPanel.Init(EndData);

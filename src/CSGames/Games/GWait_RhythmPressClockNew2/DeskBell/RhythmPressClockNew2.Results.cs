@@ -11,7 +11,7 @@ public sealed partial class RhythmPressClockNew2
     string passAudioUrl = "", notPassAudioUrl = "";
     /// <summary>mode2: 1 for a material that is played twice. status: 1 below the pass rate.</summary>
     int mode2, status, playTimes, showResultCount, startSiblingIndex;
-    bool isPlaySecond, IsGameEnd;
+    bool isPlaySecond, isReviewing;
 
     PressClockGameOver OverPanel => overMgr ??= new PressClockGameOver(this);
 
@@ -34,13 +34,16 @@ public sealed partial class RhythmPressClockNew2
         (data.pitchRightPercent, data.rhythmRightPercent, data.totalScore) = (pitch, rhythm, 65 * pitch + 35 * rhythm);
     }
 
+    /// <summary>Of the points for the child's own notes.</summary>
+    float PercentEarned =>
+        strokes.Count(stroke => !IsTeacherDemo(stroke.Beat)) is > 0 and var own ? MathF.Min(100, score * 100f / (PointsForBeat * own)) : 0;
+
     /// <summary>The points earned, in percent. Also sets the coins by the ear's score.</summary>
     int GetNormalScore()
     {
         log("GetNormalScore........");
         integral = ResultData.Instance.totalScore switch { < 10 => 1, < 60 => 2, _ => 3 };
-        int possible = beatRenderIdList_changeColor.Length > 0 ? PointsForBeat * beatRenderIdList_changeColor.Length : totalScore;
-        return possible == 0 ? 0 : score * 100 / possible;
+        return (int)PercentEarned;
     }
 
     protected override void OnReportPlayData()
@@ -101,9 +104,9 @@ public sealed partial class RhythmPressClockNew2
     {
         GetNormalScore();
         if (++showResultCount > 1) return;
-        int ownBeats = allBeatRenders.Count(beat => HasNotes(beat) && !IsTeacherDemo(beat.beatRenderIndex));
-        int percent = ownBeats == 0 ? 0 : (int)Math.Ceiling(currentBeatCount * 100.0 / ownBeats);
-        int stars = Math.Max(StarsFor(Math.Min(percent, 100)), audioTypeDataList.Length > 0 ? 2 : 1);
+        // Who changes between bells and voice has it harder, but must have tried.
+        int least = audioTypeDataList.Length > 0 && score > 0 ? 2 : 1;
+        int stars = Math.Max(StarsFor((int)MathF.Ceiling(PercentEarned)), least);
         ResultData data = ResultData.Instance;
         var result = new GameResultInfo
         {
@@ -131,7 +134,7 @@ public sealed partial class RhythmPressClockNew2
         if (this == null) return;
         log("SetmnPracticeHierarchy......可以滑动..");
         if (Dic_Result.Count == 0) logError("选择结果集合为空，Dic_Result is empty");
-        (IsGameEnd, clocks.Active, videoContent.Active) = (true, false, false);
+        (isReviewing, clocks.Active, videoContent.Active) = (true, false, false);
         (float top, float bottom) = PlatformUtil.isIpad() ? (540, 40) : (overMusicScoreTop, 30);
         PlaceStrip(top, bottom, scale);
         SceneObject band = bg2Canvas.getChildByName("Image");

@@ -132,7 +132,7 @@ public sealed partial class RhythmPressClockNew2
     void OnCreatBeat(TrackRender track, int index, SceneObject node, BeatRender beat)
     {
         List<SceneObject> heads = HeadsOf(node);
-        if (IsGameEnd && Dic_Result.Count > 0) SetBeatState(heads, index);
+        if (isReviewing && Dic_Result.Count > 0) SetBeatState(heads, index);
         node.Active = !hideNoteIndexArr.Contains(beat.beatRenderIndex);
         if (heads.Count == 0 || beat.isEmpty == 1) return;
         noteObjDict[index] = heads[0];
@@ -181,13 +181,9 @@ public sealed partial class RhythmPressClockNew2
 
     bool IsTeacherDemo(int beatId) => beatRenderIdList_changeColor.Length > 0 && !beatRenderIdList_changeColor.Contains(beatId);
 
-    /// <summary>The teacher's hand or the child's arrow; null for a note that has no bell.</summary>
-    SceneObject MarkOf(int beatIndex, in NoteRender note)
-    {
-        RhythmClockType bell = GetRhythmClockTypeByNote(note);
-        if (!hintImgObjDic.TryGetValue(bell, out SceneObject hint)) return null;
-        return IsTeacherDemo(beatIndex) ? BellOf(bell).getChildByName("top/hand") : hint;
-    }
+    /// <summary>The teacher's hand or the child's arrow.</summary>
+    SceneObject MarkOf(int beatIndex, RhythmClockType bell) =>
+        IsTeacherDemo(beatIndex) ? BellOf(bell).getChildByName("top/hand") : hintImgObjDic[bell];
 
     protected override void HideAllHintImage()
     {
@@ -197,31 +193,29 @@ public sealed partial class RhythmPressClockNew2
 
     void InitUIElementStatus()
     {
-        int first = BeatWithNotesAfter(-1);
-        if (first >= 0) SetHandAndHitImgStatus(GetRhythmClockTypeByNote(allBeatRenders[first].noteRenderArr[0]), first);
+        int first = StrokeAfter(-1);
+        if (first < 0) return;
+        foreach (RhythmClockType bell in BellsOf(first)) SetHandAndHitImgStatus(bell, first);
     }
 
     /// <summary>Either the teacher's hand or the child's arrow is over the bell.</summary>
     void SetHandAndHitImgStatus(RhythmClockType bell, int beatIndex)
     {
-        if (!hintImgObjDic.TryGetValue(bell, out SceneObject hint)) return;
         bool isTeacher = IsTeacherDemo(beatIndex);
-        (hint.Active, BellOf(bell).getChildByName("top/hand").Active) = (!isTeacher, isTeacher);
+        (hintImgObjDic[bell].Active, BellOf(bell).getChildByName("top/hand").Active) = (!isTeacher, isTeacher);
     }
 
     protected override void ChangeClockHintImage(int beatIndex)
     {
         if (needNewHint) return;
-        foreach (NoteRender note in allBeatRenders[beatIndex].noteRenderArr)
-            if (MarkOf(beatIndex, note) is { } mark) mark.Active = false;
-
-        int next = BeatWithNotesAfter(beatIndex);
+        foreach (RhythmClockType bell in BellsOf(beatIndex)) MarkOf(beatIndex, bell).Active = false;
+        int next = StrokeAfter(beatIndex);
         if (next < 0) return;
-        foreach (NoteRender note in allBeatRenders[next].noteRenderArr)
+        foreach (RhythmClockType bell in BellsOf(next))
         {
-            if (MarkOf(next, note) is not { } mark) continue;
+            SceneObject mark = MarkOf(next, bell);
             mark.Active = true;
-            if (IsTeacherDemo(next)) Demonstrate(mark, GetRhythmClockTypeByNote(note));
+            if (IsTeacherDemo(next)) Demonstrate(mark, bell);
         }
     }
 

@@ -48,7 +48,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
 
     protected override void OnLeft()
     {
-        (showResultCount, isGameOver) = (0, false);
+        (showResultCount, hasOpenedEndPanel) = (0, false);
         ReleaseStave();
         ReleaseRecording();
     }
@@ -62,7 +62,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
         SetIsHidePauseButton(false);
         if (playTimes == 2 || !isPlaySecond) playTimes = 0;
         if (playTimes == 0) mnLayer.isGameMode = true;
-        (isPlaySecond, isPlayGame, IsGameEnd, isFirstInGame, bgMaskObj.Active) = (false, false, false, true, false);
+        (isPlaySecond, isPlayGame, isReviewing, isFirstInGame, bgMaskObj.Active) = (false, false, false, true, false);
 
         JsonNode game = node.At("game_data").At(0);
         if (game.At("material_data").At(0) is { } material) ParseJsonData(material);
@@ -256,7 +256,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
     public void ReStartGame2()
     {
         log("Again2.....游戏重新开始2...");
-        isGameOver = false;
+        hasOpenedEndPanel = false;
         LetGoOfFilm();
         stopAudioRecorder(isKept: false);
         if (baseData.isJob) DeleteJobUploadVideo();
