@@ -1,5 +1,4 @@
 using System.Runtime.InteropServices;
-using System.Text.RegularExpressions;
 using CSUtils;
 using CSAppScripts;
 using MusicEngine.Audio;
@@ -10,7 +9,7 @@ using StgUtils;
 namespace Desktop;
 
 /// <summary>Runs the program as the command line asks: in a window and real time, or as fast as it can without one.</summary>
-public sealed partial class DesktopApp : IDisposable
+public sealed class DesktopApp : IDisposable
 {
     /// <summary>Pictures a second in films of the screen when nobody watches: each one has to be drawn for it.</summary>
     const int HurriedFilmRate = 2;
@@ -28,7 +27,6 @@ public sealed partial class DesktopApp : IDisposable
     readonly MachineDevices devices;
     int nextShot;
     float tidyAt = float.PositiveInfinity;
-    string lastText = "";
 
     public DesktopApp(Options options)
     {
@@ -67,24 +65,27 @@ public sealed partial class DesktopApp : IDisposable
     /// <summary>An exception was logged.</summary>
     public bool HasFailed { get; private set; }
 
-    // The log colours its lines for screens; a terminal would show the marks.
-    [GeneratedRegex("<color=[^>]*> ?| ?</color> ?")]
-    private static partial Regex ColorMark();
-
     void Listen(string text, Func<string> stack, LogKind kind)
     {
-        HasFailed |= kind == LogKind.Exception;
-        lastText = text = ColorMark().Replace(text, "");
-        if (kind == LogKind.Exception) Console.Error.WriteLine($"{kind}: {text}\n{stack()}");
-        else if (kind != LogKind.Log) Console.Error.WriteLine($"{kind}: {text}");
+        if (kind == LogKind.Log || Platform.IsNote || CLogCat.IsOwnLine(text)) return;
+        Console.Error.WriteLine($"{kind}: {text}");
+        if (kind == LogKind.Exception) TellFailure(stack());
     }
 
-    /// <summary>The app's own log. Once its sink is up, the engine hears it too.</summary>
+    /// <summary>
+    /// The app's own log. Its pages have all of it; to the app "Error" is a level for whatever is worth finding there, and no fault.
+    /// </summary>
     void Listen(byte type, string tag, string time, string text, LogStack stack, string color)
     {
-        HasFailed |= type == TLogType.Exception;
-        if (text == null || type != TLogType.Exception || lastText.Contains(text)) return;
-        Console.Error.WriteLine($"Exception: {tag}: {text}\n{stack.Text}");
+        if (type is not (TLogType.Exception or TLogType.ExceptionError)) return;
+        Console.Error.WriteLine($"{(CLogType)type}: {tag}: {text}");
+        if (type == TLogType.Exception) TellFailure(stack.Text);
+    }
+
+    void TellFailure(string stack)
+    {
+        HasFailed = true;
+        Console.Error.WriteLine(stack);
     }
 
     /// <summary>Opens the first screen and goes on until the user or the program ends it, or its time is over. The exit code.</summary>

@@ -73,4 +73,36 @@ public class PanelTests
         app.Frames(3);
         Assert.True(AppRun.Shows("第二个"));
     }
+
+    [Theory]
+    [InlineData("SettingsPanel")]
+    [InlineData("LessonCompleteNewPanel2")]
+    public void A_closed_panel_leaves_the_memory(string panel)
+    {
+        using AppRun app = new();
+        app.ToMenu();
+        app.Tap("先玩一玩");
+
+        // In methods of their own, so that no local keeps what they made.
+        WeakReference Open() => new(PanelManager.ShowPanel(panel, null, new Dictionary<object, object> { [1] = 2, [3] = "继续学习" }));
+        WeakReference OpenAndClose()
+        {
+            WeakReference opened = Open();
+            app.Frames(30);
+            Assert.True(PanelManager.PopPanel());
+            app.Frames(30);
+            return opened;
+        }
+
+        List<WeakReference> panels = [.. Enumerable.Range(0, 5).Select(_ => OpenAndClose())];
+        // The scripts' collector and our own let go in turns.
+        for (int i = 0; i < 5; i++)
+        {
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
+            app.Frames(60);
+        }
+        GC.Collect();
+        Assert.Equal(0, panels.Count(opened => opened.IsAlive));
+    }
 }

@@ -169,22 +169,46 @@ public sealed class SettingsTests : IDisposable
         Assert.DoesNotContain(app.World.Log, line => line.Contains("=sample") || line.Contains("\"sample\"") || line.Contains(UserHelper.Instance.TOKEN));
     }
 
-    [Fact]
-    public void A_full_disk_and_short_memory_are_told_one_at_a_time()
+    sealed class Playing : Component, IInterruptible
     {
-        MadeHost host = new() { ["getTotalRAM"] = 2L << 30, ["getAvailableRAM"] = 399L << 20, ["getAvailableDiskSpace"] = 799 };
+        public void Interrupt() { }
+    }
+
+    [Fact]
+    public void Little_room_on_the_disk_is_told_once_and_never_over_a_game()
+    {
+        MadeHost host = new() { ["getAvailableDiskSpace"] = 799 };
+        bool IsToldWith(int megabytes, int seconds = 6)
+        {
+            host["getAvailableDiskSpace"] = megabytes;
+            app.World.Stage.Run(seconds);
+            return AppRun.Shows("磁盘已满");
+        }
+        app.ToMenu();
+        Assert.True(IsToldWith(799));
+        app.Tap("知道了");
+        Assert.False(IsToldWith(799, 20));
+        Assert.False(IsToldWith(500));
+
+        var game = new SceneObject("game").Add<Playing>();
+        Assert.False(IsToldWith(300, 20));
+        game.Object.Active = false;
+        Assert.True(IsToldWith(300));
+    }
+
+    [Fact]
+    public void Short_memory_is_told_one_at_a_time()
+    {
+        MadeHost host = new() { ["getTotalRAM"] = 2L << 30, ["getAvailableRAM"] = 399L << 20 };
         int Alerts() => host.Calls.Count(call => call.Method == "showAndroidDialog");
         void AfterTwoSamples() => app.World.Stage.Run(11);
         app.ToMenu();
         AfterTwoSamples();
         Assert.Equal(1, Alerts());
         Assert.Contains("剩余内存=399MB", LoopMemoryCheck.infoStr);
-        host["getAvailableDiskSpace"] = 800;
-        app.Tap("知道了");
 
         NativeBridgeHelper.Receive("onAlertCallback", "1");
         AfterTwoSamples();
-        Assert.False(AppRun.Shows("磁盘已满"));
         Assert.Equal(2, Alerts());
         NativeBridgeHelper.Receive("onAlertCallback", "0");
         AfterTwoSamples();

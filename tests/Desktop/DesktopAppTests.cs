@@ -62,7 +62,7 @@ public class DesktopAppTests
                 child.Wait(3);
                 app.Service.Store.Account(1).Phone = phone;
                 app.Service.Store.Save();
-                child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == "磁盘满了"), "word of the full disk");
+                child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value.StartsWith("磁盘已满\n成绩")), "word of the full disk");
                 File.Delete(beside);
             }
             Assert.Contains(phone, File.ReadAllText(Path.Combine(service, "service.json")));

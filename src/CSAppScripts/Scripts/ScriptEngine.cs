@@ -103,7 +103,25 @@ public sealed class ScriptEngine : IDisposable
         main.Close();
     }
 
-    public void CollectGarbage() => lua.GarbageCollector(LuaGC.Collect, 0);
+    public void CollectGarbage()
+    {
+        ForgetDestroyed();
+        lua.GarbageCollector(LuaGC.Collect, 0);
+    }
+
+    /// <summary>
+    /// A panel's button holds the function of a script, and that the panel. Neither collector sees the whole ring, so it is cut here,
+    /// when the panel is gone.
+    /// </summary>
+    void ForgetDestroyed()
+    {
+        foreach ((int id, object value) in objects)
+        {
+            if (value.IsAlive()) continue;
+            objects.Remove(id);
+            ids.Remove(value);
+        }
+    }
 
     // Running
 
@@ -422,10 +440,14 @@ public sealed class ScriptEngine : IDisposable
             case LuaType.String: return lua.ToString(index, false);
             case LuaType.Table: return new LuaTable(this, Hold(index));
             case LuaType.Function: return new LuaFunction(this, Hold(index), lua.ToPointer(index));
-            case LuaType.UserData: return objects.GetValueOrDefault(Marshal.ReadInt32(lua.ToUserData(index)));
+            case LuaType.UserData: return Unbox(index);
             default: return null;
         }
     }
+
+    /// <summary>Null for a destroyed object.</summary>
+    object Unbox(int index) =>
+        objects.TryGetValue(Marshal.ReadInt32(lua.ToUserData(index)), out object value) && value.IsAlive() ? value : null;
 
     int Hold(int index)
     {

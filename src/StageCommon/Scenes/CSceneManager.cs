@@ -56,11 +56,16 @@ public static class CSceneManager
     /// <summary>Stops what runs in the screen in front.</summary>
     public static void Interrupt() => TellFront(screen => screen.Interrupt());
 
+    /// <summary>In the screen in front something runs in time.</summary>
+    public static bool IsPlaying => InterruptiblesInFront.Any();
+
     static void TellFront(Action<IInterruptible> message)
     {
-        foreach (SceneObject root in GetCurrentScene().Roots)
-            foreach (IInterruptible screen in root.GetAllInChildren<IInterruptible>()) message(screen);
+        foreach (IInterruptible screen in InterruptiblesInFront) message(screen);
     }
+
+    static IEnumerable<IInterruptible> InterruptiblesInFront =>
+        GetCurrentScene().Roots.SelectMany(root => root.GetAllInChildren<IInterruptible>());
 
     static void KeepOneDispatcher()
     {

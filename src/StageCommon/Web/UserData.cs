@@ -12,7 +12,7 @@ public sealed class UserData
         set
         {
             _uid = value;
-            StageEngine.Platform.Log(StageEngine.LogKind.Error, "设置用户uuid....." + value);
+            StageEngine.Platform.Note("设置用户uuid....." + value);
         }
     }
 

@@ -61,7 +61,7 @@ public sealed class UserHelper : Singleton<UserHelper>
         get => _isLogin;
         set
         {
-            Platform.Log(LogKind.Error, "设置登录状态=" + value);
+            Platform.Note("设置登录状态=" + value);
             _isLogin = value;
         }
     }

@@ -115,6 +115,18 @@ public static class Platform
         Log(kind, text, () => exception?.ToString() ?? here?.ToString() ?? "");
     }
 
+    /// <summary>While <see cref="Logged"/> is told of a <see cref="Note"/>.</summary>
+    [field: ThreadStatic]
+    public static bool IsNote { get; private set; }
+
+    /// <summary>What is to stand among the errors of every log, so that it is found at once, though nothing is wrong.</summary>
+    public static void Note(string text)
+    {
+        IsNote = true;
+        try { Log(LogKind.Error, text); }
+        finally { IsNote = false; }
+    }
+
     /// <summary>For callers that know the stack already.</summary>
     public static void Log(LogKind kind, string text, Func<string> stack)
     {

@@ -59,7 +59,7 @@ public static class ABData
     static void ReadABVersion(IEnumerable<string> lines, AssetBundleData data)
     {
         data.m_versionStr = lines.Select(line => line.Trim()).FirstOrDefault(line => line.Length > 3);
-        Platform.Log(LogKind.Error, "ab资源版本号--打包时间...." + data.m_versionStr);
+        Platform.Note("ab资源版本号--打包时间...." + data.m_versionStr);
     }
 
     static string WithoutTab(string line) => line[0] == '\t' ? line[1..] : line;

@@ -48,15 +48,15 @@ public sealed class BuildInfo : Singleton<BuildInfo>
     }
 
     /// <summary>Shows in a support log how far a start came.</summary>
-    static void Mark(string phase) => Platform.Log(LogKind.Error, "BuildInfo--init()" + phase);
+    static void Mark(string phase) => Platform.Note("BuildInfo--init()" + phase);
 
     static string SavedStamp => Platform.DataFolder + "/userData/BuildInfo.txt";
 
     static Stamp _ReadBuildInfo()
     {
-        Platform.Log(LogKind.Error, "BuildInfo....读取安装包内的....打包信息...StreamingAssets/BuildInfo.txt");
+        Platform.Note("BuildInfo....读取安装包内的....打包信息...StreamingAssets/BuildInfo.txt");
         string text = StgFile.ReadAllText_StreamingAssets("BuildInfo.txt", "");
-        Platform.Log(LogKind.Error, "BuildInfo....读取安装包内的....打包信息..." + text);
+        Platform.Note("BuildInfo....读取安装包内的....打包信息..." + text);
         string[] fields = text?.Split('▅') ?? [];
         string number = fields.Length > 2 ? fields[2] : "";
         _ = int.TryParse(number, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int value);

@@ -104,9 +104,12 @@ public sealed partial class CLogCat : ILog
         catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Console.Error.WriteLine("The log page cannot be written. " + e.Message); }
     }
 
+    /// <summary>A line of the app's own log, which this sink has passed on to the engine's console.</summary>
+    public static bool IsOwnLine(string text) => text.EndsWith(tagg, StringComparison.Ordinal);
+
     void OnEngineLog(string text, Func<string> stack, LogKind kind)
     {
-        if (text.EndsWith(tagg, StringComparison.Ordinal)) return;
+        if (IsOwnLine(text)) return;
         text = Secrets.Hide(text);
         string trace = kind is LogKind.Log or LogKind.Warning ? "" : stack();
         _SendLog((byte)kind, "", null, text, trace, null);

@@ -11,7 +11,6 @@ public sealed partial class LoopMemoryCheck
     {
         const string tag = "DeviceInfo";
         const float mbSize = 1048576;
-        const int LeastDisk = 800;
 
         public sealed class Paremeter
         {
@@ -55,7 +54,8 @@ public sealed partial class LoopMemoryCheck
                 NativeBridgeHelper.getAvailableRAM(false) / mbSize,
                 NativeBridgeHelper.getAppCPUUsage(false),
                 NativeBridgeHelper.getAppRAMUsage(false) / mbSize);
-            if (NativeBridgeHelper.getAvailableDiskSpace() is >= 0 and < LeastDisk) FrameLoop.Post(TellDiskIsFull);
+            int diskSpace = NativeBridgeHelper.getAvailableDiskSpace();
+            FrameLoop.Post(() => DiskWarning.Look(diskSpace));
 
             infoStr = initInfo
                 + Known("剩余内存={0}MB..", sample.availableRAM)
@@ -76,12 +76,6 @@ public sealed partial class LoopMemoryCheck
             if (totalRAM <= 0) return false;
             if (IsPhone) return paremeter.ios_isWarningView && sample.appRAMUsage / totalRAM * 100 > paremeter.ios_minWarningRatio;
             return paremeter.android_isWarningView && sample.availableRAM < paremeter.android_minWarningMemoey;
-        }
-
-        static void TellDiskIsFull()
-        {
-            SystemTipsUI.TipsView_setFilterRepeat();
-            SystemTipsUI.TipsView("系统提示", "磁盘已满", "知道了");
         }
 
         void TellMemoryIsShort() => NativeBridgeHelper.ShowAlert("系统提示", "运行内存不足--无法正常运行", "知道了", "不在提示", isFirstButton =>

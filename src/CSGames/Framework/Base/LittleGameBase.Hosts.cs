@@ -66,7 +66,7 @@ public abstract partial class LittleGameBase
     /// <summary>Shows the game of a type, made anew unless it is alive, and gives it its material.</summary>
     public static LittleGameBase SetData(int gameType, string material, SceneObject parent, LittleGameMode mode, AISingMusic singMode = AISingMusic.none)
     {
-        Platform.Log(LogKind.Error, "SetData:" + material);
+        Platform.Note("SetData:" + material);
         HideAll(false);
         SetIsHidePauseButton(false);
         CreateGame(gameType, parent);
