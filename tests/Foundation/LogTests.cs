@@ -71,6 +71,21 @@ public class LogTests : IDisposable
         return reader.ReadToEnd().Split("\r\n");
     }
 
+    [Theory]
+    [InlineData("https://host/login?phone=13800000000&code=1234&zone=86", "https://host/login?phone=***&code=***&zone=86")]
+    [InlineData("""{"mode":0,"token":"ab\"c","phone":"13800000000","percentage":6}""", """{"mode":0,"token":"***","phone":"***","percentage":6}""")]
+    [InlineData("""{"phone": 13800000000, "code": 0}""", """{"phone": "***", "code": 0}""")]
+    [InlineData("""{"data":"{\"phone\":\"13800000000\",\"mode\":\"a\"}"}""", """{"data":"{\"phone\":"***",\"mode\":\"a\"}"}""")]
+    public void NoSecretStandsInThePages(string text, string logged)
+    {
+        List<string> heard = [];
+        void Listen(byte type, string tag, string time, string line, LogStack stack, string color) => heard.Add(line);
+        CLog.onLogEvent += Listen;
+        CLog.E("test", text);
+        CLog.onLogEvent -= Listen;
+        Assert.Equal([logged], heard);
+    }
+
     [Fact]
     public void OnlyTheNewestFilesStay()
     {

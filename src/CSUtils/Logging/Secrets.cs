@@ -6,13 +6,18 @@ namespace CSUtils;
 public static partial class Secrets
 {
     public const string Mask = "***";
-    const string Names = "[a-z_]*token|code|phone|telphone|password|ak|verification_code|accessCode";
+    const string Names = "[a-z_]*token|code|phone|telphone|account|password|ak|verification_code|accessCode";
+    // An answer's "code" is no secret.
+    const string NamesInJson = "[a-z_]*(?:token|password|secret|_key)[a-z_]*|phone|telphone|account|verification_code|accessCode";
     const string SecretWords = "password|token|secret|access_?key|access_?code|[_.]key(?![a-z])|[_.]ak(?![a-z])";
 
     [GeneratedRegex("(?<=[?&](?:" + Names + ")=)[^&\\s]+", RegexOptions.IgnoreCase)]
     private static partial Regex InAddress();
 
-    [GeneratedRegex("(?<=\"[a-z_]*(?:token|password|secret|_key)[a-z_]*\"\\s*:\\s*)(?:\"(?:[^\"\\\\]|\\\\.)*\"|\\[[^\\]]*\\])", RegexOptions.IgnoreCase)]
+    // Also where the text stands as a value in another, with a backslash before each quote.
+    [GeneratedRegex(
+        """(?<="(?:""" + NamesInJson + """)\\?"\s*:\s*)(?:\\"[^"\\]*\\"|"(?:[^"\\]|\\.)*"|\[[^\]]*\]|\d+)""",
+        RegexOptions.IgnoreCase)]
     private static partial Regex InJson();
 
     [GeneratedRegex("(?<=://[^/\\s:@]*:)[^/\\s@]+(?=@)")]
