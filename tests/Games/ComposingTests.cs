@@ -51,6 +51,8 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Child.Tap("stepBase");
         Child.Tap("effectStep");
         CreativeMS.DropEffect(Child, 3);
+        Child.Tap("styleMenu");
+        Child.Wait(0.6f);
         Child.Tap("03➜styleCell(Clone)/Toggle");
         Child.Tap("doneBtn");
         Child.WaitUntil(() => room.Journal.For("product/save").Count() == 2, "both halves at the service");
@@ -205,6 +207,42 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         CreativeMS.DropMelody(Child);
         Child.WaitUntil(() => MidiPlayer.isPlaying, "melody");
         Assert.True(Child.Sees("doneBtn"));
+        Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    [Theory, InlineData(0), InlineData(3)]
+    public void In_a_lesson_a_work_that_is_only_saved_ends_the_practice_too(int mode)
+    {
+        room.Enter();
+        Assert.True(GameCatalog.Open(123, "给曲子配乐"));
+        Child.Find("OptionsScrollPanel");
+        Child.Wait(1);
+        var game = SceneObject.FindComponent<CreativeMSGame>();
+        JsonNode practice = JsonReading.Parse(game.jsonDataStr), material = practice["game_group"]["game_data"][0]["material_data"][0];
+        (practice["game_id"], material["mode"], material["creation_id"]) = ("saved", mode, "saved");
+        LittleGameBase.SetData(123, practice.ToJsonString(), game.Transform.Parent.Object, LittleGameMode.In_Class);
+        Child.Wait(1);
+        List<GameResultInfo> results = [];
+        game.onResultCallback_2021 = results.Add;
+        if (mode == 0)
+        {
+            SceneObject.FindComponent<TopController>().showSoundTrackPanel(material.Text("msString"));
+            Child.Wait(1);
+            room.TakePicture("the choice");
+            Child.Tap("melodyStep");
+        }
+        CreativeMS.DropMelody(Child);
+        Assert.Equal(mode == 0 ? "下一步" : "完成", Child.Read("doneBtn/Text"));
+        Child.Tap("doneBtn");
+        if (mode == 0)
+        {
+            Assert.Empty(results);
+            CreativeMS.DropEffect(Child, 2);
+            Assert.Equal("完成", Child.Read("doneBtn/Text"));
+            Child.Tap("doneBtn");
+        }
+        Assert.Equal(3, Assert.Single(results).getStar);
         Leave();
         Assert.Empty(room.Faults);
     }

@@ -121,6 +121,34 @@ public sealed partial class CrossingTests
     }
 
     [Fact]
+    public void A_melody_of_three_octaves_and_the_hints_of_its_chords_can_be_read()
+    {
+        Enter();
+        JsonObject scene = SceneOf(Pitch, "`4 4 4 4 `,c+e+g d' c''+e'' b'';");
+        Open(scene);
+        WaitForBoxes();
+        CrossTheRiverData.gameIsOpenTips = true;
+        CrossTheRiverBoxBg.Tips(true);
+        Child.Wait(0.1f);
+        room.TakePicture("three octaves");
+        Rect[] places = [.. CrossTheRiverBoxBg.boxBgList.Select(place => OnScreen(place.root.Find("m_bg")))];
+        Rect[] hints = [.. CrossTheRiverBoxBg.boxBgList.Select(place => OnScreen(place.root.Find("m_tips")))];
+        Assert.All(places.Concat(hints), box => Assert.True(box.yMax < Platform.ScreenHeight));
+        // Each hint lies on its own place or on none.
+        Assert.All(hints.Index(), hint => Assert.DoesNotContain(places.Index(), place => place.Index != hint.Index && place.Item.Contains(hint.Item.Center)));
+        Child.Tap("Canvas/Back");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    static Rect OnScreen(Transform part)
+    {
+        var box = (UiRect)part;
+        Vector2 At(Vector2 corner) => UiSpace.WorldToScreen(Camera.Main, box.ToWorldPoint(corner));
+        Vector2 from = At(new(box.LocalRect.x, box.LocalRect.y)), to = At(new(box.LocalRect.xMax, box.LocalRect.yMax));
+        return new Rect(from.x, from.y, to.x - from.x, to.y - from.y);
+    }
+
+    [Fact]
     public void A_wrong_order_sounds_once_and_a_picture_of_the_material_is_used()
     {
         Enter();
@@ -136,6 +164,26 @@ public sealed partial class CrossingTests
         Child.Drag(Child.Find("box_0_0"), Child.PlaceOf(Child.Find("boxBg_1_0")) + Vector2.up * 70);
         Assert.Equal(1, CountErrorSounds(12));
         SceneObject.FindComponent<GRhythm_CrossTheRiver>().currScene.test_FastComplete(false);
+        ExpectStarsAndLeave();
+    }
+
+    [Fact]
+    public void Two_boxes_that_are_pushed_onto_each_other_trade_places()
+    {
+        Enter();
+        Open(SceneOf(Rhythm, "`4 8 8 4 4 `,c c c c c; `4 4 2 `,c c c;"));
+        WaitForBoxes();
+        int[] order = [0, 1, 2, 3, 4, 6, 5];
+        foreach ((int place, int index) in order.Index())
+        {
+            CrossTheRiverBox box = CrossTheRiverBox.boxListDic[index][0];
+            (box.isDragged, box.dragIsEnd) = (true, false);
+            box.root.Position = CrossTheRiverBoxBg.boxBgList[place].root.Position;
+            box.SetToTargetPosi(Vector3.zero, false, null);
+        }
+        Child.WaitUntil(() => CrossTheRiverBox.boxList.All(box => box.dragIsEnd), "calm");
+        Child.Wait(1);
+        Child.Drag("box_6_0", "box_5_0");
         ExpectStarsAndLeave();
     }
 

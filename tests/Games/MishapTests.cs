@@ -100,6 +100,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(20, ".png", "-lost.png")]
     [InlineData(40, "#FF9F43", "orange")]
     [InlineData(24, "material_data", "lost")]
+    [InlineData(19, "\"spices\"", "\"lost\"")]
     [InlineData(61, "itemList", "noList")]
     [InlineData(78, "options", "none")]
     [InlineData(78, "1, 5, 3, 2, 4", "0, 6")]
@@ -124,6 +125,70 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Child.Wait(4);
         Assert.Empty(room.Journal.For("play_score"));
         Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void An_instrument_in_fewer_pieces_than_usual_can_be_finished()
+    {
+        room.Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(19, null).File).Replace("${base}", room.Service.Address));
+        JsonNode puzzle = sample["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0];
+        puzzle["instrumentArr"][0]["spices"].AsArray().RemoveAt(2);
+        GameCatalog.Open(19, null, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString() });
+        Child.Find("Tray/0");
+        Child.Wait(1);
+        room.TakePicture("three of four pieces");
+        for (int i = 0; i < 3; i++)
+        {
+            Child.Drag("Tray/" + i, "Places/_" + i);
+            Child.Wait(0.5f);
+        }
+        Child.Find("Whole/Next");
+        LeaveGame();
+    }
+
+    [Fact]
+    public void A_painted_picture_that_cannot_be_written_still_ends_the_game()
+    {
+        room.Enter();
+        room.Journal.Clear();
+        string place = $"{Platform.DataFolder}/{DateTime.Now.Year}_.png";
+        CFile.DeleteFile(place, null);
+        Directory.CreateDirectory(place);
+        try
+        {
+            GameCatalog.Open(40);
+            Child.Find("EndBtn");
+            Child.Wait(1);
+            Child.Tap("EndBtn");
+            Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == UploadChain.SaveFailed), "word of the failure");
+            Child.Wait(1);
+            Child.Tap("ResultPanel/ContinueBtn");
+            Child.WaitUntil(() => room.Journal.For("play_score").Any(), "result");
+        }
+        finally { Directory.Delete(place); }
+        room.Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void Options_whose_question_was_paused_are_read_out_when_the_game_goes_on()
+    {
+        room.Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(8, null).File).Replace("${base}", room.Service.Address));
+        JsonArray questions = sample["data"]["materials"][0]["game_group"]["game_data"].AsArray();
+        while (questions.Count > 3) questions.RemoveAt(3);
+        questions.RemoveAt(0);
+        questions.RemoveAt(0);
+        GameCatalog.Open(8, null, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString() });
+        Child.WaitUntil(() => AudioManager.Instance.isPlaying, "question");
+        Child.Tap("Canvas/PlayCtrl");
+        Child.Wait(1);
+        Assert.False(AudioManager.Instance.isPlaying);
+        Child.Tap("Canvas/PlayCtrl");
+        Child.Wait(0.3f);
+        Assert.True(AudioManager.Instance.isPlaying);
+        LeaveGame();
     }
 
     [Fact]

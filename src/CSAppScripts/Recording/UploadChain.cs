@@ -28,6 +28,24 @@ public static class UploadChain
     public static string StagePage => AppConfig.GetStr("stage_share_page_url", CommParameterAdapter.WebHost + "ac/normal.html");
 
     public static void Toast(string text) => PanelManager.ShowToast(1, text);
+
+    /// <summary>Says so when a picture can't be written.</summary>
+    public static bool SavePicture(Texture picture, string path)
+    {
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(path));
+            UtilTools.SavePNG(picture, path);
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            CLog.E(nameof(UploadChain), $"The picture can't be written to {path}: {e.Message}");
+            Toast(SaveFailed);
+            return false;
+        }
+    }
+
     public static string Text(IFormattable number) => number.ToString(null, CultureInfo.InvariantCulture);
 
     /// <summary>The usual query for a token, in the order that the service knows.</summary>

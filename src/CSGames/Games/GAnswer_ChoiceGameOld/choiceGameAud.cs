@@ -8,6 +8,9 @@ public sealed class choiceGameAud : Component, IPointerClick
     /// <summary>The prompt was read since the question came.</summary>
     [NotCopied] public bool isplay;
 
+    /// <summary>The options that are still to be read out.</summary>
+    readonly Queue<string> reading = new();
+
     /// <summary>Of the question on the stage.</summary>
     public static choiceGameAud instance => Game?.Open?.Voice;
 
@@ -36,6 +39,7 @@ public sealed class choiceGameAud : Component, IPointerClick
             isplay = true;
             Speak(question.topic_voiceurl, ReadOptions);
         }
+        else if (!AudioManager.Instance.isPlaying) ReadOn();
     }
 
     /// <summary>After an advance: the prompt without the options.</summary>
@@ -55,12 +59,12 @@ public sealed class choiceGameAud : Component, IPointerClick
         waves.Play();
     }
 
-    /// <summary>"A", its sound, "B", its sound. A pause or an answer ends the reading.</summary>
+    /// <summary>"A", its sound, "B", its sound.</summary>
     void ReadOptions()
     {
         string letters = Platform.PackagedFolder + "/mp3/Game/ChoiceGame/";
+        reading.Clear();
         if (question.option_voiceurlArr[0] == "0") return;
-        Queue<string> reading = new();
         for (int i = 0; i < 2; i++)
         {
             int option = question.randomArr[i];
@@ -68,12 +72,19 @@ public sealed class choiceGameAud : Component, IPointerClick
             reading.Enqueue(letters + (i == 0 ? "A.mp3" : "B.mp3"));
             reading.Enqueue(question.option_voiceurlArr[option]);
         }
-        Next();
+        ReadOn();
+    }
 
-        void Next()
+    /// <summary>An answer ends the reading. What a pause cuts off is read when the game goes on.</summary>
+    void ReadOn()
+    {
+        if (this == null || Game == null || Game.isPause) return;
+        if (!Game.isDrag || !question.IsRunning) reading.Clear();
+        if (!reading.TryPeek(out string path)) return;
+        AudioManager.Instance.PlayMp3(path, null, () =>
         {
-            if (this == null || Game == null || Game.isPause || !Game.isDrag || !question.IsRunning || !reading.TryDequeue(out string path)) return;
-            AudioManager.Instance.PlayMp3(path, null, Next);
-        }
+            if (Game != null && !Game.isPause) reading.TryDequeue(out _);
+            ReadOn();
+        });
     }
 }

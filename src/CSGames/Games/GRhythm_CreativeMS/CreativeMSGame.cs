@@ -161,6 +161,12 @@ public sealed class CreativeMSGame : LittleGameBase
         resultCallType = EGameResultCallType.onResultCallback_2021,
     });
 
+    /// <summary>A work that is only saved: a lesson goes on, elsewhere the child leaves when it likes.</summary>
+    public void EndSaved(string score)
+    {
+        if (littleGameMode == LittleGameMode.In_Class) ShowResult(score);
+    }
+
     public void exitGame()
     {
         if (isHomeWork) CSceneManager.BackScene();

@@ -5,18 +5,17 @@ namespace CSGames;
 // Playing the work, and showing it once it is finished.
 public sealed partial class SoundtrackPanel
 {
-    const float LeadIn = 0.012f, BoardBelow = -808;
+    const float LeadIn = 0.012f;
 
     [TemplateField] Image beatingBrodImg;
     [TemplateField] Sprite[] beatingBrodSpriteList;
 
-    SceneObject backBtnObj;
+    Showing showing;
     int[] measureTimesList;
-    int beatingSpritCount;
     float startPlayAudiooffsetX;
     bool _isPlaying, isMidiTurnOn, isMidiTrackChanged;
 
-    [NotCopied] public bool isShowResult { get; private set; }
+    public bool isShowResult => showing is { IsOn: true };
 
     public bool isPlaying() => _isPlaying;
 
@@ -103,45 +102,15 @@ public sealed partial class SoundtrackPanel
 
     void BeginShowing()
     {
-        isShowResult = isMidiTrackChanged = true;
+        showing.Begin();
+        isMidiTrackChanged = true;
         ResetAudioPlayerData(withBackground: true);
-        backBtnObj = SceneObject.Find("GameBackButton");
-        if (backBtnObj == null) backBtnObj = SceneObject.Find("back2");
-        ShowControls(false);
         ShowChoices();
-
-        UiRect board = beatingBrodImg.Rect;
-        beatingSpritCount = 0;
-        beatingBrodImg.Object.Active = true;
-        Tween.MoveAnchoredY(board, 0, 0.5f)
-            .OnEnd(() => Tween.ShakeRotation(board, 0.8f, new Vector3(0, 0, 30), 2, 50, false).Loops(-1, LoopKind.ThereAndBack));
-        Say(Tip.Appreciation, PlayFinishedProductExhibition);
+        Say(Tip.Appreciation, () => showing.Clap(PlayFinishedProductExhibition));
     }
 
     void PlayFinishedProductExhibition()
     {
-        DropWaits(ClapBoard);
-        Every(0.08f, ClapBoard);
-    }
-
-    void ClapBoard()
-    {
-        UiRect board = beatingBrodImg.Rect;
-        if (beatingSpritCount == 0)
-        {
-            Tween.Kill(board);
-            beatingBrodImg.Object.setRotation(0);
-            beatingBrodImg.Object.setPositionY(0);
-            Tween.ShakeRotation(board, 0.08f, new Vector3(0, 0, 18), 2, 50);
-            Tween.Scale(board, 1.5f, 0.24f);
-        }
-        if (beatingSpritCount < beatingBrodSpriteList.Length)
-        {
-            beatingBrodImg.Sprite = beatingBrodSpriteList[beatingSpritCount++];
-            return;
-        }
-        DropWaits(ClapBoard);
-        Tween.MoveAnchoredY(board, BoardBelow, 0.5f).OnEnd(() => Tween.Scale(board, 1, 0.1f));
         msLayer.SetProgress(0);
         PlayChoices();
     }
@@ -149,15 +118,7 @@ public sealed partial class SoundtrackPanel
     void EndShowing()
     {
         if (!isShowResult) return;
-        isShowResult = false;
-        DropWaits(ClapBoard);
-        beatingBrodImg.Object.Active = false;
-        ShowControls(true);
-    }
-
-    void ShowControls(bool isShown)
-    {
-        stepBaseBgImg.Object.Active = optionsWarpContent.Object.Active = topController.Object.Active = doneBtn.Active = isShown;
-        if (backBtnObj != null) backBtnObj.Active = isShown;
+        showing.End();
+        SetDoneBtnState();
     }
 }

@@ -31,6 +31,8 @@ public sealed partial class SoundtrackPanel : Component
 
     bool isOnlyOneMode => track.Options.Any(o => o.Status == Soundtrack.Melody) != track.Options.Any(o => o.Status == Soundtrack.Effect);
     bool MayChooseStep => gameMode is not (MelodyStep or EffectStep);
+    /// <summary>The sounds follow the melody, where the material has both.</summary>
+    bool HasNextStep => playMode == MelodyStep && MayChooseStep && !isOnlyOneMode;
 
     public string msString => _msString;
 
@@ -64,7 +66,8 @@ public sealed partial class SoundtrackPanel : Component
         isMidiTrackChanged = true;
         ApplyMelody();
         ShowChoices();
-        HideMenuIn(6);
+        // The menu would lie beside the open choice of the step.
+        HideMenuIn(stepPopoverBgImg.Object.Active ? 0 : 6);
     }
 
     public void setSaveData(JsonNode saved)
@@ -103,6 +106,8 @@ public sealed partial class SoundtrackPanel : Component
 
     void Wire()
     {
+        showing ??= new Showing(
+            this, beatingBrodImg, beatingBrodSpriteList, [stepBaseBgImg.Object, optionsWarpContent.Object, topController.Object]);
         topController.SetSoundtrackCallBack(
             null, TopCtrlDoneCallback, TopCtrlChangeCallback, TopCtrlAudioCallbck, PlayOrPause, ClearAllData, ClearAllData, null);
         msLayer.onGameOverDelegate = ONGameOverEvent;
@@ -154,10 +159,9 @@ public sealed partial class SoundtrackPanel : Component
     void SetDoneBtnState()
     {
         doneBtn.Active = track.HasMelody && track.curCount > 0 && !isShowResult;
-        if (playMode is not (MelodyStep or EffectStep)) return;
-        doneBtn.getChildByName("next").Active = playMode == MelodyStep;
-        doneBtn.getChildByName("complete").Active = playMode == EffectStep;
-        doneBtn.getChildByName("Text").Get<Text>().Value = playMode == MelodyStep ? "下一步" : "完成";
+        doneBtn.getChildByName("next").Active = HasNextStep;
+        doneBtn.getChildByName("complete").Active = !HasNextStep;
+        doneBtn.getChildByName("Text").Get<Text>().Value = HasNextStep ? "下一步" : "完成";
     }
 
     public void OnStepDefultObgClick() => stepPopoverBgImg.Object.Active = MayChooseStep && !isOnlyOneMode;
@@ -210,24 +214,20 @@ public sealed partial class SoundtrackPanel : Component
     {
         Hush();
         PlayOrPause(false);
-        bool choosesMelody = gameMode == MelodyStep || gameMode == TwoSteps && playMode == MelodyStep;
-        if (choosesMelody && !track.HasMelody)
+        if (playMode == MelodyStep && !track.HasMelody)
         {
             PanelManager.ShowToast(1, NeedsMelody);
+            return;
         }
-        else if (gameMode != TwoSteps)
-        {
-            _creativeMSGame.postSoundTrackDataToServer(track.ToJson());
-        }
-        else if (playMode == MelodyStep)
+        bool isShown = gameMode == TwoSteps;
+        if (!isShown) _creativeMSGame.postSoundTrackDataToServer(track.ToJson());
+        if (HasNextStep)
         {
             GoToStep(EffectStep);
             Say(Tip.Effect);
         }
-        else
-        {
-            BeginShowing();
-        }
+        else if (isShown) BeginShowing();
+        else _creativeMSGame.EndSaved(_msString);
     }
 
     void TopCtrlChangeCallback(bool isShown)

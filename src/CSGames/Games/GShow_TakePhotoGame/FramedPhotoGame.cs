@@ -187,13 +187,7 @@ public abstract partial class FramedPhotoGame : LittleGameBase
     void ShareTexture()
     {
         string name = $"Screenshot_{TimeUtil.TimeUtil.getTimeStamp()}.png", path = Platform.DataFolder + "/" + name;
-        try { UtilTools.SavePNG(taken, path); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            logError($"The photo can't be written to {path}: {e.Message}");
-            UploadChain.Toast(UploadChain.SaveFailed);
-            return;
-        }
+        if (!UploadChain.SavePicture(taken, path)) return;
         NativeBridgeHelper.SavePNGToPhotoAlbum(path, name, null);
         NativeBridgeHelper.share(path, "", "");
         if (imgShareNumDic.ContainsKey(currentIndex)) imgShareNumDic[currentIndex]++;

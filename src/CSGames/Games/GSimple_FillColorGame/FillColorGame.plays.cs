@@ -43,8 +43,10 @@ sealed class FillColorGame : IGamePlays
         Assert.NotEqual(Color.white, ColourAt(child, 0.5f, 0.95f));
         float line = LineIn(child, 0.5f);
         Color ink = ColourAt(child, line, 0.5f);
-        child.Tap("PaintArea/ChooseImg", line, 0.5f);
-        Assert.NotEqual(ink, ColourAt(child, line, 0.5f));
+        // A finger on a line means the field beside it.
+        child.Tap("PaintArea/ChooseImg", line - 0.002f, 0.5f);
+        Assert.Equal(ink, ColourAt(child, line, 0.5f));
+        Assert.Equal(ColourAt(child, 0.5f, 0.95f), ColourAt(child, line - 0.02f, 0.5f));
         child.Tap("AgainBtn");
         Assert.Equal(Color.white, ColourAt(child, 0.5f, 0.95f));
         Assert.Equal(ink, ColourAt(child, line, 0.5f));

@@ -15,6 +15,10 @@ public sealed class FillColorGameMain : LittleGameBase
 {
     const string Pool = "FillColorNode";
     const float BrushTime = 0.5f, Tilt = 45;
+    /// <summary>Darker than this is a line.</summary>
+    const int Ink = 128;
+    /// <summary>So far beside a field, in parts of the picture, a finger still means it.</summary>
+    const float Reach = 1 / 40f;
     static readonly Vector2 brushRest = new(260, 210);
 
     [TemplateField] SceneObject paintImgObj, textureOriObj, textureEndObj, colorGroupsObj, brushObj, resultPanelObj, drops, mascot;
@@ -193,13 +197,46 @@ public sealed class FillColorGameMain : LittleGameBase
         Vector2 from = ScreenPlace(textureOriObj), size = ScreenPlace(textureEndObj) - from, tap = pointer.Position - from;
         Vector2 place = new(tap.x / size.x * chooseTexture.Width, tap.y / size.y * chooseTexture.Height);
         (int x, int y) = (Math.Clamp((int)place.x, 0, chooseTexture.Width - 1), Math.Clamp((int)place.y, 0, chooseTexture.Height - 1));
-        if (chooseTexture.GetPixels()[x + y * chooseTexture.Width].a == 0) return;
-        chooseTexture.FloodFillArea(x, y, curColor);
+        if (FieldNear(x, y) is not { } field) return;
+        chooseTexture.FloodFillArea(field.X, field.Y, curColor);
         colorPosList.Add(place);
         sounds.PlayOnce(paintSound);
         Splash(pointer);
 
         Vector2 ScreenPlace(SceneObject marker) => UiSpace.WorldToScreen(pointer.PressCamera, marker.Transform.Position);
+    }
+
+    /// <summary>A point of the field that a finger means. Lines take no paint, so one that hits a line means the field beside it.</summary>
+    (int X, int Y)? FieldNear(int x, int y)
+    {
+        if (unpainted[x + y * chooseTexture.Width].a == 0) return null;
+        int reach = (int)(chooseTexture.Width * Reach), least = reach * reach + 1;
+        (int, int)? nearest = null;
+        for (int dy = -reach; dy <= reach; dy++)
+        {
+            for (int dx = -reach; dx <= reach; dx++)
+            {
+                int distance = dx * dx + dy * dy;
+                if (distance >= least || !IsField(x + dx, y + dy)) continue;
+                (least, nearest) = (distance, (x + dx, y + dy));
+            }
+        }
+        return nearest;
+    }
+
+    /// <summary>Light, and not on the soft edge of a line.</summary>
+    bool IsField(int x, int y)
+    {
+        int width = chooseTexture.Width, at = x + y * width;
+        if (x < 0 || y < 0 || x >= width || y >= chooseTexture.Height) return false;
+        Color32 paper = unpainted[at];
+        bool IsSame(bool isInside, int step) => !isInside || unpainted[at + step] == paper;
+        return paper.a > 0
+            && paper.r + paper.g + paper.b > 3 * Ink
+            && IsSame(x > 0, -1)
+            && IsSame(x < width - 1, 1)
+            && IsSame(y > 0, -width)
+            && IsSame(y < chooseTexture.Height - 1, width);
     }
 
     void Splash(PointerEvent pointer)
@@ -243,13 +280,12 @@ public sealed class FillColorGameMain : LittleGameBase
         AudioManager.Instance.PlayMp3(resultMusicPath);
     }
 
-    void SavePicture()
+    bool SavePicture()
     {
         paintSaveName = $"{DateTime.Now.Year:D4}_{lessonId}.png";
         paintSavePath = Platform.DataFolder + "/" + paintSaveName;
-        if (chooseTexture == null) return;
-        UtilTools.SavePNG(chooseTexture, paintSavePath);
         log(paintSavePath);
+        return chooseTexture != null && UploadChain.SavePicture(chooseTexture, paintSavePath);
     }
 
     public void OnContinueClick()
@@ -259,12 +295,17 @@ public sealed class FillColorGameMain : LittleGameBase
         OnReportPlayData(FillColorGameOverStatus.Passed);
     }
 
-    public void OnDownLoadCompletePaintImage() => NativeBridgeHelper.SavePNGToPhotoAlbum(paintSavePath, paintSaveName, answer =>
+    /// <summary>Writes the picture again: what lies there may be an older one.</summary>
+    public void OnDownLoadCompletePaintImage()
     {
-        bool isSaved = answer == "1";
-        PanelManager.ShowToast(isSaved ? 3 : 1, isSaved ? "保存成功" : "保存失败");
-        if (isSaved) log("save success");
-    });
+        if (!SavePicture()) return;
+        NativeBridgeHelper.SavePNGToPhotoAlbum(paintSavePath, paintSaveName, answer =>
+        {
+            bool isSaved = answer == "1";
+            PanelManager.ShowToast(isSaved ? 3 : 1, isSaved ? "保存成功" : UploadChain.SaveFailed);
+            if (isSaved) log("save success");
+        });
+    }
 
     void OnReportPlayData(FillColorGameOverStatus status) =>
         _onResultCallback(0, 0, 0, 0, 0, status == FillColorGameOverStatus.Passed ? 0 : -1, "", "", -1, 0);

@@ -282,10 +282,10 @@ public sealed class PianoGameMusicCreationOver : Component
         Vector2 from = ToScreen(box.x, box.y), to = ToScreen(box.x + box.width, box.y + box.height);
         string name = TimeUtil.TimeUtil.getTimeStamp() + ".png", path = $"{Platform.DataFolder}/{UserHelper.Instance.UID}/{name}";
         CLog.i(nameof(PianoGameMusicCreationOver), path);
-        Directory.CreateDirectory(Path.GetDirectoryName(path));
         Texture picture = UtilTools.CaptureCamera(Camera.Main, new Rect(from.x, from.y, to.x - from.x, to.y - from.y));
-        UtilTools.SavePNG(picture, path);
+        bool isWritten = UploadChain.SavePicture(picture, path);
         DestroyNow(picture, true);
+        if (!isWritten) yield break;
         NativeBridgeHelper.SavePNGToPhotoAlbum(path, name, answer =>
         {
             saveOk = answer == "1";

@@ -110,7 +110,12 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     {
         var board = new Board(Copy(LittleGameAssetsTools.Load<SceneObject>(Folder + TemplateFor(instrument)), dragArea.Transform));
         List<SceneObject> places = board.Places.GetChilds(), trays = board.Trays.GetChilds();
-        for (int i = 0; i < Math.Min(trays.Count, instrument.Pieces.Count); i++)
+        int pieces = instrument.Pieces.Count;
+        if (pieces == 0 || pieces > trays.Count)
+            throw new InvalidDataException($"The board of {instrument.instrumentName} has room for 1 to {trays.Count} pieces, not for {pieces}.");
+        foreach (SceneObject spare in places.Skip(pieces).Concat(trays.Skip(pieces))) DestroyNow(spare);
+        trays = trays[..pieces];
+        for (int i = 0; i < pieces; i++)
         {
             PuzzleGameData.Piece piece = instrument.Pieces[i];
             SceneObject o = trays[i].GetChilds()[0];

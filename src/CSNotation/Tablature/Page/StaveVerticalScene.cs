@@ -172,8 +172,12 @@ public sealed class StaveVerticalScene : Component, IInterruptible
         ShowForPicture(true);
         Texture picture = UtilTools.CaptureCamera(Camera.Main, new Rect(0, 0, Platform.ScreenWidth, Platform.ScreenHeight));
         ShowForPicture(false);
-        UtilTools.SavePNG(picture, PicturePath);
         CLog.i(tag, PicturePath);
+        if (!UploadChain.SavePicture(picture, PicturePath))
+        {
+            Destroy(picture);
+            return;
+        }
 
         if (_shareImage.Sprite != null) Destroy(_shareImage.Sprite.Texture);
         (_shareImage.Sprite, _shareImage.PreserveAspect) = (new Sprite(picture), true);

@@ -9,6 +9,9 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
 {
     const string tag = "CrossTheRiverPitchBoxBg";
     const int LeastSteps = 12, TopLine = 8;
+    const float TipsRoom = 46;
+    /// <summary>Above the highest note: its hint, and the count of scenes.</summary>
+    const float TopRoom = 140;
 
     public int[] pitchArr, dynamicArr;
     /// <summary>The degree of the scale that it asks for.</summary>
@@ -24,7 +27,8 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
         Vector3 start = scene.o_boxBgStartLPos;
         Sprite picture = CrossTheRiverAssetManage.GetSprete(CrossTheRiverAssetManage._pitchBoxBg);
         float ratio = picture.Pixels.width / picture.Pixels.height;
-        float heightByStaff = (screenHeight / 2 - start.y) * 2 / Math.Max(lineMax - lineMin, LeastSteps);
+        float room = screenHeight / 2 - start.y;
+        float heightByStaff = 2 * MathF.Min(room / LeastSteps, (room - TopRoom) / (lineMax - lineMin + 1));
         float widthByTime = (scene.o_boxBgEndLPos.x - start.x) / totalLen / subdiNumer;
         float width = MathF.Min(ratio * heightByStaff, widthByTime);
         scene.SetBoxDefLHigh(new(width, width / ratio), ratio);
@@ -41,8 +45,22 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
             place.Init(beat, picture);
             place.m_stave.Object.Active = scene.isShowStave && line < 0 && line % 2 == 0;
         }
+        foreach (List<CrossTheRiverBoxBg> places in boxBgListDic.Values) SpreadTips(places);
         Report($"当前盒子数量....boxBgList.Count.....=={boxBgList.Count}");
         if (scene.isShowStave) DrawStave(scene, lineMin, step);
+    }
+
+    /// <summary>In a chord the lowest hint hangs below and those between lie on their places: above them is another note's place.</summary>
+    static void SpreadTips(List<CrossTheRiverBoxBg> places)
+    {
+        CrossTheRiverPitchBoxBg[] chord = [.. places.Cast<CrossTheRiverPitchBoxBg>().OrderBy(place => place.root.LocalPosition.y)];
+        for (int i = 0; i < chord.Length - 1; i++)
+        {
+            UiRect tips = chord[i].m_tips.Rect;
+            float edge = i == 0 ? 0 : 0.5f;
+            tips.AnchorMin = tips.AnchorMax = tips.Pivot = new(0.5f, edge);
+            tips.AnchoredPosition = new(0, i == 0 ? -TipsRoom : 0);
+        }
     }
 
     static float LengthOf(BeatRender beat) => RhythmUtils.GetLength(beat.duration);

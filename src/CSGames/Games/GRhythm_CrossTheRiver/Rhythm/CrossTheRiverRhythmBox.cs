@@ -76,11 +76,11 @@ public sealed partial class CrossTheRiverRhythmBox : CrossTheRiverBox
         float DistanceTo(CrossTheRiverRhythmBox box) => Vector2.Distance(box.root.LocalPosition, root.LocalPosition);
     }
 
-    /// <summary>From its new place it drifts on outwards, the faster the further it lies from the middle.</summary>
+    /// <summary>At rest there, so that the two stay in their new order.</summary>
     void SwapTo(Vector3 place)
     {
         dragIsEnd = false;
-        MoveTo(place, MoveSpeed, () => SetToTargetPosi(root.Position, false, null));
+        MoveTo(place, MoveSpeed, () => SetToTargetPosi(Vector3.zero, false, null));
     }
 
     static Vector2 Capped(Vector2 speed, float most) => speed.Length > most ? speed.Normalized * most : speed;
