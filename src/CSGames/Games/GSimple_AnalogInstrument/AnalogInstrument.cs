@@ -3,8 +3,6 @@ namespace CSGames;
 /// <summary>A traditional instrument that plays its piece for as long as a finger lies on it. Nothing is judged.</summary>
 public sealed class AnalogInstrument : LittleGameBase
 {
-    const string TimerFlagCountDown = "TIMER_FLAG_COUNTDOWN";
-
     sealed record GameJson(string BgtUrl, AnalogInstrumentCtrl.InstrumentType InstrumentType, float CountDown)
     {
         public bool IsMp3 => BgtUrl.EndsWith(".mp3", StringComparison.OrdinalIgnoreCase);
@@ -24,6 +22,7 @@ public sealed class AnalogInstrument : LittleGameBase
     float _playDuration, _playTotalTime;
     bool isTouched, hasScore;
 
+    RoundClock Clock => RoundClock.Of(this);
     CanvasGroup input => Get<CanvasGroup>();
     bool IsMp3 => _curGameJson.IsMp3;
 
@@ -55,7 +54,7 @@ public sealed class AnalogInstrument : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        DropTimer();
+        Clock.Drop();
         Silence();
         _curGameJson = GetGameData(node.At("game_data").At(0));
         if (_curGameJson.CountDown <= 0) throw new InvalidDataException("The material gives no time to play.");
@@ -63,9 +62,7 @@ public sealed class AnalogInstrument : LittleGameBase
         _audioSource.Clip = null;
         InitGameScene(_curGameJson.InstrumentType);
 
-        float seconds = _curGameJson.CountDown;
-        CurCountDown = (int)seconds;
-        CSTimer.AddTimer(seconds, TimerFlagCountDown).OnUpdated(part => CurCountDown = (int)((1 - part) * seconds)).OnCompleted(End);
+        Clock.Set(_curGameJson.CountDown, left => CurCountDown = (int)left, End);
         BranchPause();
         ShowAnima(isScale: true);
     }
@@ -86,8 +83,6 @@ public sealed class AnalogInstrument : LittleGameBase
         instrument = gameArea.getChildByName("Instrument_" + type).Get<AnalogInstrumentCtrl>();
         (instrument.onDown, instrument.onDrag, instrument.onUp) = (Touch, Stroke, Silence);
     }
-
-    static void DropTimer() { if (CSTimer.HasTimer(TimerFlagCountDown)) CSTimer.DelTimer(TimerFlagCountDown); }
 
     void InitRes()
     {
@@ -113,36 +108,24 @@ public sealed class AnalogInstrument : LittleGameBase
     protected override void _BranchPlay()
     {
         OpenInput(true);
-        CSTimer.ResumTimer(TimerFlagCountDown);
+        Clock.Go();
         InitRes();
     }
 
     protected override void _BranchPause()
     {
-        CSTimer.PauseTimer(TimerFlagCountDown);
+        Clock.Rest();
         Silence();
         OpenInput(false);
     }
 
     protected override void _BranchBack()
     {
-        DropTimer();
+        Clock.Drop();
         Silence();
         _audioSource.Stop();
         OpenInput(false);
         log("释放完毕");
-    }
-
-    // A lesson may go on without a word, and must not get a result later.
-    protected override void OnDisabled()
-    {
-        if (CSTimer.HasTimer(TimerFlagCountDown)) CSTimer.PauseTimer(TimerFlagCountDown);
-    }
-
-    protected override void OnDestroyed()
-    {
-        base.OnDestroyed();
-        DropTimer();
     }
 
     void OpenInput(bool isOpen) => input.BlocksHits = isOpen;

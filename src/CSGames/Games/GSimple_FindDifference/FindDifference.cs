@@ -29,7 +29,7 @@ public sealed class FindDifference : LittleGameBase
         public string ToJson() => new JsonObject { ["status"] = status, ["score"] = score, ["countDown"] = countDown }.ToJsonString();
     }
 
-    const string Timer = "countDown", Tunes = "0", Pictures = "1";
+    const string Tunes = "0", Pictures = "1";
     const int Points = 100;
     const float MissTime = 1;
 
@@ -48,21 +48,12 @@ public sealed class FindDifference : LittleGameBase
     /// <summary>The difference areas or option buttons, in the order in which they were made.</summary>
     readonly List<SceneObject> listBuffer = [];
     readonly HashSet<string> found = [];
-    float secondsLeft;
     int score;
     bool isOver;
 
     int judgeSum => found.Count;
 
-    float surplusTime
-    {
-        get => secondsLeft;
-        set
-        {
-            secondsLeft = value;
-            sliderSurplusTime.Value = curDifferenceData.count_down > 0 ? value / curDifferenceData.count_down : 0;
-        }
-    }
+    RoundClock Clock => RoundClock.Of(this);
 
     int curScore
     {
@@ -133,12 +124,10 @@ public sealed class FindDifference : LittleGameBase
         foreach (SceneObject part in onlyTunes) part.Active = isListening;
         hint.Value = isListening ? tuneHint : pictureHint;
         LayTips();
-        CSTimer.AddTimer(curDifferenceData.count_down, Timer, false, false)
-            .OnUpdated(progress => surplusTime = (1 - progress) * curDifferenceData.count_down).OnCompleted(OnTimeOver);
+        Clock.Set(curDifferenceData.count_down, left => sliderSurplusTime.Value = left / curDifferenceData.count_down, OnTimeOver);
         if (isListening) LayTunes();
         else if (curDifferenceData.type == Pictures) LayPictures();
         BranchPause();
-        surplusTime = curDifferenceData.count_down;
     }
 
     void LayTips()
@@ -160,20 +149,14 @@ public sealed class FindDifference : LittleGameBase
     protected override void _BranchPlay()
     {
         if (isOver) return;
-        if (CSTimer.HasTimer(Timer)) CSTimer.ResumTimer(Timer);
+        Clock.Go();
         Get<CanvasGroup>().BlocksHits = true;
     }
 
     protected override void _BranchPause()
     {
-        if (CSTimer.HasTimer(Timer)) CSTimer.PauseTimer(Timer);
+        Clock.Rest();
         Get<CanvasGroup>().BlocksHits = false;
-    }
-
-    // A lesson may go on without a word, and must not get a result later.
-    protected override void OnDisabled()
-    {
-        if (CSTimer.HasTimer(Timer)) CSTimer.PauseTimer(Timer);
     }
 
     public void BranchStop()
@@ -182,14 +165,8 @@ public sealed class FindDifference : LittleGameBase
         foreach (SceneObject made in listBuffer) Destroy(made);
         listBuffer.Clear();
         found.Clear();
-        CSTimer.DelTimer(Timer);
+        Clock.Drop();
         Get<CanvasGroup>().BlocksHits = false;
-    }
-
-    protected override void OnDestroyed()
-    {
-        BranchStop();
-        base.OnDestroyed();
     }
 
     void React(Sprite face, AudioClip sound)
@@ -360,7 +337,7 @@ public sealed class FindDifference : LittleGameBase
     {
         isOver = true;
         resultCall.status = status;
-        resultCall.countDown = curDifferenceData.count_down - surplusTime;
+        resultCall.countDown = Clock.Length - Clock.Left;
         string json = resultCall.ToJson();
         log(json);
         BranchPause();

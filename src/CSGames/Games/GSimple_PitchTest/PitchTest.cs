@@ -5,7 +5,6 @@ namespace CSGames;
 /// <summary>The child sings and a chick climbs the sky: the higher the voice, the higher it gets. The best height of the time counts.</summary>
 public sealed class PitchTest : LittleGameBase
 {
-    const string CountDown = "CountDown";
     /// <summary>What a quiet room measures.</summary>
     const float AtRest = 11;
     const float WingBeat = 0.1f;
@@ -24,6 +23,7 @@ public sealed class PitchTest : LittleGameBase
     ScrollBar scrollbarValue;
     Slider Image_Progress;
 
+    RoundClock Clock => RoundClock.Of(this);
     int CurHeight { get => curHeight; set { curHeight = value; textCurHeight.Value = Metres(value); } }
     int MaxAudioValue { get => maxAudioValueRecord; set { maxAudioValueRecord = value; textMaxRecord.Value = Metres(value); } }
 
@@ -58,28 +58,26 @@ public sealed class PitchTest : LittleGameBase
         int seconds = material.Int("countdown", -1);
         if (seconds < 0 && !baseData.inMiniGame) throw new InvalidDataException("The material gives no time to sing.");
         imageMicrophone.FillAmount = Image_Progress.Value = 0;
-        DropTimer();
-        if (!baseData.inMiniGame) CSTimer.AddTimer(seconds, CountDown, false, false).OnUpdated(part => Image_Progress.Value = part).OnCompleted(End);
+        Clock.Drop();
+        if (!baseData.inMiniGame) Clock.Set(seconds, left => Image_Progress.Value = seconds > 0 ? 1 - left / seconds : 1, End);
         BranchPause();
         CurHeight = MaxAudioValue = 0;
         scrollbarValue.Value = 0;
         Fly(0);
     }
 
-    static void DropTimer() { if (CSTimer.HasTimer(CountDown)) CSTimer.DelTimer(CountDown); }
-
     protected override void _BranchPlay()
     {
         isPlayFlag = true;
         StartAudioProcess();
-        CSTimer.ResumTimer(CountDown);
+        Clock.Go();
     }
 
     protected override void _BranchPause()
     {
         isPlayFlag = false;
         StopAudioProcess();
-        CSTimer.PauseTimer(CountDown);
+        Clock.Rest();
     }
 
     public void BranchStop()
@@ -87,10 +85,8 @@ public sealed class PitchTest : LittleGameBase
         isPlayFlag = false;
         StopAudioProcess();
         MaxAudioValue = 0;
-        DropTimer();
+        Clock.Drop();
     }
-
-    protected override void OnLeft() => DropTimer();
 
     public void StartAudioProcess() => ear.Listen();
     public void StopAudioProcess() => ear.Stop();

@@ -7,7 +7,6 @@ namespace CSGames;
 /// <summary>The child puts an instrument together. Then it plays a tune by itself, and the child may play it until the time is up.</summary>
 public sealed class PuzzleMusical : LittleGameBase
 {
-    const string CountDown = "CountDown";
     const float SlideTime = 1;
 
     [TemplateField] SceneObject transTopBar, transGameArea, transPanelData, transPanelPitchParent, transPanelPitchItem, playHint;
@@ -19,11 +18,12 @@ public sealed class PuzzleMusical : LittleGameBase
     BeatRender[] beats = [];
     InstrumentPresentID curInstrumentPresentID;
     Routine playback;
-    int countDown, remainingTime, time_consumed, inLiveMode, gameStatus = 1;
+    int countDown, time_consumed, inLiveMode, gameStatus = 1;
     bool isPlaying;
     /// <summary>The finished instrument has yet to play its tune.</summary>
     bool isTuneDue;
 
+    RoundClock Clock => RoundClock.Of(this);
     CanvasGroup input => Get<CanvasGroup>();
     SceneObject mainPanel => transGameArea.Transform.Parent.Object;
 
@@ -50,16 +50,15 @@ public sealed class PuzzleMusical : LittleGameBase
         beats = curMusicScore.trackBeatDic.GetValueOrDefault(0, []);
         VDMiDiManager.Instance.InitMiDiToolBox(InstrumentType.ukulele, 24, 1);
 
-        (gameStatus, time_consumed, remainingTime) = (1, 0, countDown);
+        (gameStatus, time_consumed) = (1, 0);
         InitSetting();
-        CSTimer.AddTimer(countDown, CountDown, false, false).OnUpdated(part => ShowTime((int)((1 - part) * countDown))).OnCompleted(TimeIsUp);
+        Clock.Set(countDown, left => textCountDown.Value = ClockText.Of(left), TimeIsUp);
         BranchPause();
     }
 
     void InitSetting()
     {
         textCountDown.Transform.Parent.Object.Active = inLiveMode == 0;
-        ShowTime(countDown);
         curPuzzleMusical?.Free();
         mainPanel.Active = transTopBar.Active = transGameArea.Active = true;
         transPanelData.Active = false;
@@ -75,12 +74,6 @@ public sealed class PuzzleMusical : LittleGameBase
         curPuzzleMusical.BundleMusicalPiecesEvent();
     }
 
-    void ShowTime(int seconds)
-    {
-        remainingTime = seconds;
-        textCountDown.Value = ClockText.Of(seconds);
-    }
-
     // The host
 
     protected override void _BranchPlay()
@@ -88,7 +81,7 @@ public sealed class PuzzleMusical : LittleGameBase
         if (isPlaying) return;
         isPlaying = true;
         OpenInput(true);
-        CSTimer.ResumTimer(CountDown);
+        Clock.Go();
         PlayDueTune();
     }
 
@@ -96,19 +89,13 @@ public sealed class PuzzleMusical : LittleGameBase
     {
         isPlaying = false;
         OpenInput(false);
-        CSTimer.PauseTimer(CountDown);
+        Clock.Rest();
         // What was cut short is heard again.
         isTuneDue |= playback is { IsDone: false };
         StopPlayback();
     }
 
     protected override void _BranchBack() => BranchStop();
-
-    // A lesson may go on without a word, and must not get a result later.
-    protected override void OnDisabled()
-    {
-        if (CSTimer.HasTimer(CountDown)) CSTimer.PauseTimer(CountDown);
-    }
 
     void OpenInput(bool isOpen) => input.BlocksHits = input.Interactable = isOpen;
 
@@ -123,7 +110,7 @@ public sealed class PuzzleMusical : LittleGameBase
         isPlaying = isTuneDue = false;
         OpenInput(false);
         mainPanel.Active = false;
-        if (CSTimer.HasTimer(CountDown)) CSTimer.DelTimer(CountDown);
+        Clock.Drop();
         StopPlayback();
         foreach (SceneObject chip in bufferPitchCell) Destroy(chip);
         bufferPitchCell.Clear();
@@ -133,7 +120,6 @@ public sealed class PuzzleMusical : LittleGameBase
     {
         base.OnDestroyed();
         VDMiDiManager.Instance.DestroyMiDiBox();
-        if (CSTimer.HasTimer(CountDown)) CSTimer.DelTimer(CountDown);
     }
 
     // The whole instrument
@@ -142,7 +128,7 @@ public sealed class PuzzleMusical : LittleGameBase
     {
         log("拼装完成");
         gameStatus = 0;
-        time_consumed = countDown - remainingTime;
+        time_consumed = countDown - (int)Clock.Left;
         var fade = transPanelData.Get<CanvasGroup>();
         fade.Alpha = 0;
         transPanelData.Active = true;

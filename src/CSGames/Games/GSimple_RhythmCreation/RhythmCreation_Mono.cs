@@ -26,13 +26,14 @@ public sealed class RhythmCreation_Mono : RhythmCreation
 
     readonly List<SceneObject> listBuffer = [], listBeatGroup = [], lit = [];
     readonly List<Toggle> listPitchCells = [];
-    CSTimer countDown, process, meter;
+    CSTimer process, meter;
     SceneObject transCurDragCell, draggedCard;
     int curBeatIndex;
     RhythmCreation_MonoJson curRCMData;
     float curSpeed;
     bool isPLayingMode;
 
+    RoundClock Clock => RoundClock.Of(this);
     AnimalAnimat[] Animals => [animalFox, animalRabbit, animalRaccoon];
     /// <summary>In the order of <see cref="InstrumentType"/>.</summary>
     Sprite[] InstrumentPictures => [spriteBell, spriteGuiro, spriteTriangle, spriteCastanet, spriteHandDrum, spriteEggShaker, spriteTwinToneBlock, spriteCandy];
@@ -101,15 +102,12 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         scrollbarProcess.Value = 0;
 
         if (material.countdown < 0) throw new InvalidDataException("The material gives no time to compose.");
-        CurCountDown = (int)material.countdown;
-        countDown = CSTimer.AddTimer((float)material.countdown, "CountDown", ignorTimescale: false)
-            .OnUpdated(part => CurCountDown = (int)((1 - part) * material.countdown))
-            .OnCompleted(End);
+        Clock.Set((float)material.countdown, left => CurCountDown = (int)left, End);
     }
 
     protected override void _BranchPlay()
     {
-        if (countDown is { IsPause: true }) countDown.Resum();
+        Clock.Go();
         canvasGroup.BlocksHits = true;
         foreach (AnimalAnimat animal in Animals) animal.PlayIdle();
         TogglePlay.IsOn |= isPLayingMode;
@@ -127,7 +125,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     {
         TogglePlay.IsOn = false;
         foreach (AnimalAnimat animal in Animals) animal.StopSequence();
-        countDown?.Pause();
+        Clock.Rest();
         canvasGroup.BlocksHits = isInteractable;
     }
 
@@ -135,6 +133,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     {
         HideSpeed();
         BranchPause(false);
+        Clock.Drop();
         StopTimers();
         PutDown();
         ClearBuffer();
@@ -143,10 +142,9 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         listPitchCells.Clear();
     }
 
-    // A lesson may go on without a word, and must not get a sound or a result later.
+    // A lesson may go on without a word, and must not get a sound later.
     protected override void OnDisabled()
     {
-        countDown?.Pause();
         Stop(ref process);
         Stop(ref meter);
     }
@@ -159,7 +157,6 @@ public sealed class RhythmCreation_Mono : RhythmCreation
 
     void StopTimers()
     {
-        Stop(ref countDown);
         Stop(ref process);
         Stop(ref meter);
     }
@@ -172,7 +169,6 @@ public sealed class RhythmCreation_Mono : RhythmCreation
 
     void End()
     {
-        countDown = null;
         BranchBack();
         EndWithStars(3, $"{{\"countdown\":{curRCMData.countdown.ToString(CultureInfo.InvariantCulture)}}}");
     }
