@@ -29,6 +29,17 @@ public sealed partial class FairScore
     public IReadOnlyList<FairNote> Notes { get; }
     public double Seconds { get; private set; }
 
+    /// <summary>Seconds of an empty measure before the first, as strips put there.</summary>
+    public double CountIn
+    {
+        get
+        {
+            Match said = Regex.Match(Text, @"\\time (\d+)/(\d+) \\tempo (\d+)");
+            double[] numbers = [.. said.Groups.Values.Skip(1).Select(number => double.Parse(number.Value, CultureInfo.InvariantCulture))];
+            return numbers[0] * 4 / numbers[1] * 60 / numbers[2];
+        }
+    }
+
     FairScore(string name, string text)
     {
         (Name, Text) = (name, text);

@@ -46,9 +46,7 @@ public sealed class StripEar
     {
         bool hasUpper = beats.TryGetValue(0, out BeatRender upper), hasLower = beats.TryGetValue(1, out BeatRender lower);
         beatIndexMap[key] = (hasUpper ? upper.beatRenderIndex : -1, hasLower ? lower.beatRenderIndex : -1);
-        if (!hasUpper || !hasLower) return StripMoment.Of(hasUpper ? upper : lower) with { Key = key };
-        float duration = MathF.Min(upper.beatTime, lower.beatTime);
-        return new StripMoment(key, duration, [.. upper.soundArr, .. lower.soundArr], [.. upper.pitchArr, .. lower.pitchArr]);
+        return StripMoment.Of(key, hasUpper && hasLower ? [upper, lower] : [hasUpper ? upper : lower]);
     }
 
     public bool TryGetBeats(int key, out (int Upper, int Lower) beats) => beatIndexMap.TryGetValue(key, out beats);
@@ -87,11 +85,12 @@ public sealed class StripEar
     public void ExpectStrings(in TrackRender track, int beatIndex)
     {
         ref BeatRender beat = ref track.beatRenderArr[beatIndex];
-        float[] own = AudioProcess.convertSoundArrToFreArr(track.tuneArr, beat.soundArr, 0);
+        StripMoment moment = StripMoment.Of(beat);
+        float[] own = AudioProcess.convertSoundArrToFreArr(track.tuneArr, moment.Sounds, 0);
         float[] ringing = AudioProcess.convertSoundArrToFreArr(track.tuneArr, RingingStrings(track, beatIndex), 0);
-        Expect(StripMoment.Of(beat), track, own);
+        Expect(moment, track, own);
         Event.sfft_tieFreArr = ringing;
-        Event.sfft_validFreArr = AudioProcess.validFreArr(track.tuneArr, beat.soundArr, track.stringNum, 0, own, ringing);
+        Event.sfft_validFreArr = AudioProcess.validFreArr(track.tuneArr, moment.Sounds, track.stringNum, 0, own, ringing);
 
         bool isRepeated = beatIndex > 0 && AudioProcess.isSameBeatSound(beat.soundArr, track.beatRenderArr[beatIndex - 1].soundArr);
         // Quick strums of one chord run into each other, so only every second one must have an attack of its own.
@@ -101,11 +100,13 @@ public sealed class StripEar
 
     static bool IsQuickStrum(in BeatRender beat) => beat.beatTime < 0.2f && (beat.upStroke != 0 || beat.downStroke != 0);
 
-    /// <summary>Pairs of string and fret that were played shortly before a beat, on strings that it leaves alone.</summary>
+    /// <summary>Pairs of string and fret that were played shortly before a beat, on strings that it does not strike.</summary>
     public static int[] RingingStrings(in TrackRender track, int beatIndex)
     {
         ref BeatRender beat = ref track.beatRenderArr[beatIndex];
+        int[] struck = Stroke.StruckOf(beat, beat.soundArr, 2);
         var frets = new SortedDictionary<int, int>();
+        for (int n = 0; n + 1 < beat.soundArr.Length; n += 2) frets.TryAdd(beat.soundArr[n], beat.soundArr[n + 1]);
         for (int i = beatIndex - 1; i >= 1; i--)
         {
             ref BeatRender earlier = ref track.beatRenderArr[i];
@@ -115,7 +116,7 @@ public sealed class StripEar
             if (!isNear) break;
             for (int n = 0; n + 1 < earlier.soundArr.Length; n += 2) frets.TryAdd(earlier.soundArr[n], earlier.soundArr[n + 1]);
         }
-        for (int n = 0; n + 1 < beat.soundArr.Length; n += 2) frets.Remove(beat.soundArr[n]);
+        for (int n = 0; n + 1 < struck.Length; n += 2) frets.Remove(struck[n]);
         return [.. frets.SelectMany(pair => new[] { pair.Key, pair.Value })];
     }
 
@@ -125,4 +126,10 @@ public sealed class StripEar
         status = 0;
         return Stroke.IsTied(track, beatIndex) && results.TryGetValue(beatIndex - 1, out status);
     }
+
+    /// <summary>
+    /// Keeps the answer to a beat and returns what counts. A held beat may have been asked for before the answer to the one that it holds came.
+    /// </summary>
+    public static int Keep(in TrackRender track, int beatIndex, Dictionary<int, int> results, int status) =>
+        results[beatIndex] = TryGetTiedResult(track, beatIndex, results, out int held) ? held : status;
 }

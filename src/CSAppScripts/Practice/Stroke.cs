@@ -69,11 +69,17 @@ public sealed record Stroke(float Time, float Length, int[] Pitches, (int Track,
         [.. Pitches.Union(other.Pitches)],
         [Beats[0], other.Beats[0], .. Beats[1..], .. other.Beats[1..]]);
 
-    static int[] StruckPitches(in BeatRender beat)
+    static int[] StruckPitches(in BeatRender beat) => [.. StruckOf(beat, beat.pitchArr ?? []).Distinct()];
+
+    /// <summary>Nothing of the beat is struck: all its notes are held on.</summary>
+    public static bool IsHeld(in BeatRender beat) => beat.noteRenderArr is { Length: > 0 } notes && notes.All(note => note.isTied == 1);
+
+    /// <summary>What a list says of the notes of a beat that are struck; of all when all are only held on.</summary>
+    /// <param name="each">Entries of the list for one note.</param>
+    public static int[] StruckOf(in BeatRender beat, int[] list, int each = 1)
     {
-        int[] pitches = beat.pitchArr ?? [];
         NoteRender[] notes = beat.noteRenderArr ?? [];
-        int[] struck = [.. pitches.Where((_, i) => i >= notes.Length || notes[i].isTied != 1).Distinct()];
-        return struck.Length > 0 ? struck : [.. pitches.Distinct()];
+        if (!notes.Any(note => note.isTied == 1) || IsHeld(beat)) return list;
+        return [.. list.Where((_, i) => i / each >= notes.Length || notes[i / each].isTied != 1)];
     }
 }

@@ -19,6 +19,8 @@ public sealed partial class NumberedScoreLayer
 
     /// <summary>The sounding beats that have reached the cursor in this frame, by row.</summary>
     [NotCopied] readonly Dictionary<int, BeatRender> collisionBeatRenders = [];
+    /// <summary>The results of the lower row by beat; the upper one's stand where a single row has them.</summary>
+    [NotCopied] readonly Dictionary<int, int> lowerResults = [];
     bool hasEar;
 
     public void initAudioWarp()
@@ -62,6 +64,7 @@ public sealed partial class NumberedScoreLayer
         ear.BeginRun();
         score.Reset();
         beatResultDict.Clear();
+        lowerResults.Clear();
         JumpTo(0);
         resetBeatsColor();
     }
@@ -106,7 +109,7 @@ public sealed partial class NumberedScoreLayer
             dealAudioCallBack(DemonstratedStatus, moment.Key);
             score.AddUnjudged();
         }
-        else if (!combineFlag && StripEar.TryGetTiedResult(Main, moment.Key, beatResultDict, out int held)) dealAudioCallBack(held, moment.Key);
+        else if (TryGetBeats(moment.Key, out var beats) && TryGetHeldResult(beats, out int held)) dealAudioCallBack(held, moment.Key);
         else dispatchGameAudioEvent(moment);
     }
 
@@ -119,25 +122,35 @@ public sealed partial class NumberedScoreLayer
         ear.Send();
     }
 
+    /// <param name="key">A beat's index, or with two tracks the key of their moment.</param>
+    bool TryGetBeats(int key, out (int Upper, int Lower) beats)
+    {
+        beats = (key, -1);
+        return !combineFlag || ear.TryGetBeats(key, out beats);
+    }
+
+    /// <summary>Nobody strikes a moment in which all notes are only held on: it has the result of what it holds.</summary>
+    bool TryGetHeldResult((int Upper, int Lower) beats, out int status)
+    {
+        bool isUpperHeld = StripEar.TryGetTiedResult(Main, beats.Upper, beatResultDict, out status);
+        if (beats.Lower < 0 || beats.Upper >= 0 && !isUpperHeld) return isUpperHeld;
+        bool isLowerHeld = StripEar.TryGetTiedResult(TrackOf(combineTrackIndex), beats.Lower, lowerResults, out int lower);
+        status = isUpperHeld ? Math.Min(status, lower) : lower;
+        return isLowerHeld;
+    }
+
     public static void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
         CLog.i(tag, $"audioCallBack status={status} index={reserve} isExistEndPoint={isExistEndPoint} offsetTime={offsetTime}");
         Deliver(nsLayer, status, reserve, offsetTime);
     }
 
-    /// <param name="reserve">A beat's index, or with two tracks the key of their moment.</param>
     public override void dealAudioCallBack(int status, int reserve)
     {
-        (int Upper, int Lower) beats = (reserve, -1);
-        if (!combineFlag)
-        {
-            if (StripEar.TryGetTiedResult(Main, reserve, beatResultDict, out int held)) status = held;
-            beatResultDict[reserve] = status;
-        }
-        else if (!ear.TryGetBeats(reserve, out beats)) return;
-
-        Paint(0, beats.Upper, status);
-        Paint(1, beats.Lower, status);
+        if (!TryGetBeats(reserve, out (int Upper, int Lower) beats)) return;
+        if (TryGetHeldResult(beats, out int held)) status = held;
+        if (beats.Upper >= 0) Paint(0, beats.Upper, StripEar.Keep(Main, beats.Upper, beatResultDict, status));
+        if (beats.Lower >= 0) Paint(1, beats.Lower, StripEar.Keep(TrackOf(combineTrackIndex), beats.Lower, lowerResults, status));
         updateGameScore(status);
         bool isLower = beats.Lower >= 0;
         staveDataCallback?.Invoke(null, isLower ? beats.Lower : beats.Upper, status, totalScore, isLower ? 1 : 0);

@@ -8,8 +8,8 @@ namespace CSGames;
 // A single note is known by its pitch, several by the chord that they make.
 public sealed partial class BounceField
 {
-    /// <summary>Hertz.</summary>
-    const float baseOffsetFre = 6;
+    /// <summary>By how much a pitch may be off, as a share of it: a third of a semitone.</summary>
+    const float baseOffsetFre = 0.019f;
     const int ChordReportsNeeded = 2;
     const APMode Hearing =
         APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RhythmModeFlow | APMode.APMode_RecordVolume | APMode.APMode_RecordStream;
@@ -20,9 +20,11 @@ public sealed partial class BounceField
     byte[] tuneArr;
     BounceOffMasterAudioCalType curAudioCalType;
     BounceOffMasterGameMicrophoneSprite curSprite;
+    /// <summary>What is to be heard, and what was heard last and has not answered anything.</summary>
     float curPitchFre, pickPitchFre, inputVolume;
     int setTuneIndex, chordRightCount;
-    bool isInCourse = true, bulletSpawnFlag, chordAudioIsRight;
+    bool isInCourse = true, chordAudioIsRight;
+    [NotCopied] readonly Ringing ringing = new();
 
     void OpenEar()
     {
@@ -43,7 +45,7 @@ public sealed partial class BounceField
     public void TakeEar()
     {
         OpenEar();
-        if (selectIndex >= beatDataList.Count) return;
+        if (selectIndex >= groups.Length) return;
         setTuneIndex = -1;
         SetTuneOrChordEnable();
     }
@@ -60,7 +62,8 @@ public sealed partial class BounceField
 
     void SetTuneOrChordEnable()
     {
-        bool isChord = beatDataList[selectIndex].length > 1;
+        (pickPitchFre, chordAudioIsRight, chordRightCount) = (0, false, 0);
+        bool isChord = groups[selectIndex].IsChord;
         curAudioCalType = isChord ? BounceOffMasterAudioCalType.Chord : BounceOffMasterAudioCalType.Tune;
         if (isChord)
         {
@@ -70,7 +73,7 @@ public sealed partial class BounceField
         }
         else
         {
-            AudioProcess.audioCallBackWith(new TuneCallBackDelegate((fre, _) => pickPitchFre = fre), APCallbackType.APCallbackType_Tune);
+            AudioProcess.audioCallBackWith(new TuneCallBackDelegate(OnTune), APCallbackType.APCallbackType_Tune);
             AudioProcess.startTune();
         }
         AudioProcess.enableChordCal(false);
@@ -85,20 +88,24 @@ public sealed partial class BounceField
         setTuneIndex = selectIndex;
         Paint(selectIndex - 1, Color.white);
         Paint(selectIndex, Selected);
-        VandrelBeatData beat = beatDataList[selectIndex];
+        CrabGroup group = groups[selectIndex];
         if (curAudioCalType == BounceOffMasterAudioCalType.Tune)
         {
-            OnTuneConverSoundToPitchFre(beat.pitchArr[0]);
+            OnTuneConverSoundToPitchFre(group.Pitch);
             return;
         }
-        // The score counts its strings from 1, the ear from 0.
-        AudioProcess.setChordFreArr([.. beat.soundArr.Select((value, i) => i % 2 == 0 ? value - 1 : value)], true);
+        AudioProcess.setChordFreArr([.. group.Notes.SelectMany(note => new int[] { note.index, note.fret })], true);
         AudioProcess.enableChordCal(1);
         AudioProcess.enableCal(1);
     }
 
     /// <summary>The pitch that is to be heard next.</summary>
     public void OnTuneConverSoundToPitchFre(int pitch) => curPitchFre = SoundUtil.convertPitchToFre(pitch);
+
+    /// <summary>What still rings of the last stroke has had its answer.</summary>
+    void OnTune(float hertz, float amplitude) => pickPitchFre = ringing.IsOver(hertz, amplitude) ? hertz : 0;
+
+    static bool IsSamePitch(float hertz, float other) => MathF.Abs(hertz - other) < other * baseOffsetFre;
 
     void OnChord(IntPtr records, int count)
     {
@@ -138,20 +145,34 @@ public sealed partial class BounceField
 
     void Answer()
     {
-        if (!bulletSpawnFlag) return;
-        bool isChord = curAudioCalType == BounceOffMasterAudioCalType.Chord;
-        if (AppConfig.isDebug && Keys.WentDown("a")) Fire(1);
-        else if (isChord ? chordAudioIsRight : MathF.Abs(curPitchFre - pickPitchFre) < baseOffsetFre) Fire(isChord ? 2 : 1);
-    }
-
-    void Fire(float secondsToRearm)
-    {
+        bool isHeard = curAudioCalType == BounceOffMasterAudioCalType.Chord ? chordAudioIsRight : IsSamePitch(pickPitchFre, curPitchFre);
+        if (!isHeard && !(AppConfig.isDebug && Keys.WentDown("a"))) return;
         OnSpawnBullets();
-        (bulletSpawnFlag, pickPitchFre) = (false, 0);
-        if (++selectIndex < beatDataList.Count) SetTuneOrChordEnable();
-        After(secondsToRearm, Rearm);
+        ringing.Begin(groups[selectIndex].IsChord ? 0 : curPitchFre);
+        if (++selectIndex < groups.Length) SetTuneOrChordEnable();
     }
 
-    /// <summary>What was heard meanwhile must not answer the next beat.</summary>
-    void Rearm() => (bulletSpawnFlag, chordAudioIsRight, pickPitchFre) = (true, false, 0);
+    /// <summary>Tells the sound of the stroke that was answered last from a new one.</summary>
+    sealed class Ringing
+    {
+        /// <summary>Reports of the ear, one in 16 ms, during which a stroke still grows.</summary>
+        const int Growing = 6;
+        const float Louder = 1.2f;
+        float hertz, quietest;
+        int reports;
+        bool isOver = true;
+
+        /// <param name="pitch">In hertz; 0 for a chord, in which any pitch may be heard.</param>
+        public void Begin(float pitch) => (hertz, quietest, reports, isOver) = (pitch, float.MaxValue, 0, false);
+        public void End() => isOver = true;
+
+        /// <summary>A new stroke has another pitch, or is louder than what was left of the old one.</summary>
+        public bool IsOver(float heard, float amplitude)
+        {
+            if (isOver) return true;
+            if (++reports > Growing) quietest = MathF.Min(quietest, amplitude);
+            bool isOther = hertz > 0 && heard > 0 && !IsSamePitch(heard, hertz);
+            return isOver = isOther || amplitude > quietest * Louder;
+        }
+    }
 }

@@ -1,8 +1,18 @@
+using com.quorble.BGT.structs;
+using CSAppScripts;
 using static CSGames.BounceOffMasterGameStatus;
 
 namespace CSGames;
 
-/// <summary>Crabs march along the strings, a group for each beat; the guards shoot when the child plays what the first group shows.</summary>
+/// <summary>The crabs that one stroke answers, one on each string that is struck.</summary>
+/// <param name="Pitch">Of the first note.</param>
+/// <param name="Place">How far it marches behind the first group.</param>
+public sealed record CrabGroup(NoteRender[] Notes, int Pitch, bool IsArpeggio, float Place)
+{
+    public bool IsChord => Notes.Length > 1;
+}
+
+/// <summary>Crabs march along the strings, a group for each stroke; the guards shoot when the child plays what the first group shows.</summary>
 public sealed partial class BounceField : Component
 {
     const string Templates = "GRhythm_BounceOffMasterGame/Prefabs/Prefabs/";
@@ -20,11 +30,12 @@ public sealed partial class BounceField : Component
     [TemplateField] AudioClip fireSound, hurtSound, resultSound;
 
     [NotCopied] readonly Queue<SceneObject> mastersQueue = [], bulletsQueue = [];
-    [NotCopied] List<VandrelBeatData> beatDataList = [];
+    [NotCopied] CrabGroup[] groups = [];
     [NotCopied] GameMaterial material;
     InstrumentType curInstrument = InstrumentType.none;
     Vector2 guardSize;
     float totalTime, masterSpeed, gameTime;
+    /// <summary>Of the groups: the next to come, the one to be answered, and the next to be hit.</summary>
     int curBeatIndex, selectIndex, destroyMasterIndex, shownSeconds;
 
     public static BounceOffMasterGameStatus Status
@@ -37,8 +48,6 @@ public sealed partial class BounceField : Component
 
     int lineNum => GetStringNum();
     float LineStep => lineContentObj.Size.y / lineNum;
-    float firstOffsetTime => beatDataList[0].beatOffsetTime;
-    float firstOffsetWidth => beatDataList[0].beatOffsetWidth;
 
     public int GetStringNum() => curInstrument switch { InstrumentType.guitar => 6, InstrumentType.ukulele => 4, _ => -1 };
 
@@ -94,20 +103,38 @@ public sealed partial class BounceField : Component
     void InItBGTData(string path)
     {
         VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, 60, 30, 1334, 750, 0);
-        beatDataList = score.GetNotEmptyBeatRenderArr(score.trackRenderArr[0].beatRenderArr);
-        if (beatDataList.Count == 0) throw new InvalidDataException("The score has no notes.");
-        (tuneArr, totalTime) = (score.trackRenderArr[0].tuneArr, score.totalTime);
-        masterSpeed = firstOffsetTime > 0 ? firstOffsetWidth / firstOffsetTime : score.trackRenderArr[0].totalWidth / totalTime;
+        TrackRender track = score.trackRenderArr[0];
+        Stroke[] strokes = Stroke.Of(track);
+        if (strokes.Length == 0) throw new InvalidDataException("The score has no notes.");
+        (tuneArr, totalTime) = (track.tuneArr, score.totalTime);
+        float leadIn = strokes[0].Time;
+        masterSpeed = leadIn > 0 ? track.beatRenderArr[strokes[0].Beat].beatOffsetWidth / leadIn : track.totalWidth / totalTime;
+        groups = new CrabGroup[strokes.Length];
+        for (int i = 0; i < strokes.Length; i++)
+            groups[i] = GroupOf(strokes[i], track.beatRenderArr[strokes[i].Beat], (strokes[i].Time - leadIn) * masterSpeed, i);
         ShowBeatData();
+    }
+
+    /// <param name="place">Where it marches in time; behind another crab on its string it waits until there is room.</param>
+    CrabGroup GroupOf(Stroke stroke, in BeatRender beat, float place, int index)
+    {
+        NoteRender[] struck = [.. beat.noteRenderArr.Where(note => note.isTied != 1)];
+        NoteRender[] notes = struck.Length > 0 ? struck : beat.noteRenderArr;
+        if (index > 0) place = MathF.Max(place, groups[index - 1].Place);
+        float room = Template("BounceOffMaster").Rect.SizeDelta.x;
+        for (int before = index - 1; before >= 0 && groups[before].Place > place - room; before--)
+            if (groups[before].Notes.Any(crab => notes.Any(note => note.index == crab.index))) place = groups[before].Place + room;
+        bool isArpeggio = beat.upArpeggio != 0 || beat.downArpeggio != 0 || beat.upStroke is >= 1 and <= 16 || beat.downStroke is >= 1 and <= 16;
+        return new CrabGroup(notes, stroke.Pitches[0], isArpeggio, place);
     }
 
     /// <summary>Tells the log what is to be played.</summary>
     public void ShowBeatData()
     {
-        foreach (VandrelBeatData beat in beatDataList)
+        foreach (CrabGroup group in groups)
         {
-            CLog.i(nameof(BounceField), "---------------:" + beat.length);
-            for (int k = 0; k < beat.length; k++) CLog.i(nameof(BounceField), $"{beat.noteRenderArr[k].index}||{beat.noteRenderArr[k].fret}");
+            CLog.i(nameof(BounceField), "---------------:" + group.Notes.Length);
+            foreach (NoteRender note in group.Notes) CLog.i(nameof(BounceField), $"{note.index}||{note.fret}");
         }
     }
 
@@ -139,7 +166,7 @@ public sealed partial class BounceField : Component
         resultPanelObj.Active = false;
         ShowTime();
         setTuneIndex = -1;
-        Rearm();
+        ringing.End();
         SetTuneOrChordEnable();
     }
 
@@ -153,10 +180,10 @@ public sealed partial class BounceField : Component
 
     protected override void OnFrame()
     {
-        if (Status != Playing || beatDataList.Count == 0) return;
+        if (Status != Playing || groups.Length == 0) return;
         gameTime += Time.Delta;
         masterContentObj.AnchoredPosition = new Vector2(-masterSpeed * gameTime, 0);
-        if (curBeatIndex < beatDataList.Count && beatDataList[curBeatIndex].beatOffsetTime < firstOffsetTime + gameTime) CreateMasters();
+        if (curBeatIndex < groups.Length && groups[curBeatIndex].Place < masterSpeed * gameTime) CreateMasters();
         if (selectIndex < curBeatIndex) Select();
         if (Judge() is { } over)
         {
@@ -177,27 +204,25 @@ public sealed partial class BounceField : Component
         timeTxt.Value = ClockText.Of(shownSeconds);
     }
 
-    float HeightOf(VandrelBeatData beat, int note) => LineStep * (lineNum - 1 - beat.noteRenderArr[note].index);
-    static string FretOf(VandrelBeatData beat, int note) => UploadChain.Text(beat.noteRenderArr[note].fret);
+    float HeightOf(in NoteRender note) => LineStep * (lineNum - 1 - note.index);
+    static string FretOf(in NoteRender note) => UploadChain.Text(note.fret);
 
     void CreateMasters()
     {
-        VandrelBeatData beat = beatDataList[curBeatIndex];
-        float x = lineContentObj.Size.x + (beat.beatOffsetTime - firstOffsetTime) * masterSpeed;
-        SceneObject group = Place("BounceOffMasterPar", masterContentObj, "masters_" + curBeatIndex++, x, 0);
-        bool isArpeggio = beat.upArpeggio != 0 || beat.downArpeggios != 0 || beat.upStroke is >= 1 and <= 16 || beat.downStroke is >= 1 and <= 16;
-        float[] heights = [.. Enumerable.Range(0, beat.length).Select(note => HeightOf(beat, note))];
-        if (beat.length > 1)
+        CrabGroup crabs = groups[curBeatIndex];
+        SceneObject group = Place("BounceOffMasterPar", masterContentObj, "masters_" + curBeatIndex++, lineContentObj.Size.x + crabs.Place, 0);
+        float[] heights = [.. crabs.Notes.Select(note => HeightOf(note))];
+        if (crabs.IsChord)
         {
-            SceneObject band = group.getChildByName(isArpeggio ? "Line_Arpeggio" : "Line_Stroke");
+            SceneObject band = group.getChildByName(crabs.IsArpeggio ? "Line_Arpeggio" : "Line_Stroke");
             band.Active = true;
             band.Rect.AnchoredPosition = new Vector2(0, heights.Min() + lineHeight / 2);
             band.setContentSizeY(heights.Max() - heights.Min());
         }
-        for (int k = 0; k < beat.length; k++)
+        for (int k = 0; k < heights.Length; k++)
         {
             SceneObject master = Place("BounceOffMaster", group.Transform.Find("MasterGroup"), "master_" + k, 0, heights[k]);
-            master.getChildByName("Body/FretNum").setText(FretOf(beat, k));
+            master.getChildByName("Body/FretNum").setText(FretOf(crabs.Notes[k]));
         }
         mastersQueue.Enqueue(group);
     }
@@ -212,9 +237,9 @@ public sealed partial class BounceField : Component
     void OnSpawnBullets()
     {
         Get<AudioSource>().PlayOnce(fireSound);
-        VandrelBeatData beat = beatDataList[selectIndex];
         SceneObject group = Place("BounceOffBulletPar", bulletContentObj, "bullets_" + selectIndex, guardSize.x + 10, 0);
-        for (int k = 0; k < beat.length; k++) Place("BounceOffBullet", group.Transform, "bullet_" + k, 0, guardSize.y / 2 + HeightOf(beat, k) + 10);
+        foreach ((int k, NoteRender note) in groups[selectIndex].Notes.Index())
+            Place("BounceOffBullet", group.Transform, "bullet_" + k, 0, guardSize.y / 2 + HeightOf(note) + 10);
         bulletsQueue.Enqueue(group);
     }
 
@@ -224,12 +249,12 @@ public sealed partial class BounceField : Component
         // Without a sign, so that a quick bullet cannot jump over its target.
         if (masters.Transform.Position.x - bullets.Transform.Position.x >= collisionDis) return;
         Get<AudioSource>().PlayOnce(hurtSound);
-        VandrelBeatData beat = beatDataList[destroyMasterIndex++];
+        CrabGroup hit = groups[destroyMasterIndex++];
         for (int k = 0; k < bullets.Transform.ChildCount; k++)
         {
             SceneObject dead = Place("BounceOffDeadMaster", deadMasterContentObj, "deadMaster_" + k, 0, 0);
             dead.Transform.LocalPosition = ConvertTransformInSameParent(deadMasterContentObj, bullets.Transform.Child(k), Vector3.zero);
-            dead.getChildByName("Crab/Body/FretNum").setText(FretOf(beat, k));
+            dead.getChildByName("Crab/Body/FretNum").setText(FretOf(hit.Notes[k]));
         }
         RecycleMasterObj(mastersQueue.Dequeue());
         RecycleBullet(bulletsQueue.Dequeue());
@@ -247,15 +272,15 @@ public sealed partial class BounceField : Component
 
     BounceOffMasterGameOver? Judge()
     {
-        if (mastersQueue.Count == 0) return gameTime > totalTime ? BounceOffMasterGameOver.Passed : null;
-        float marched = masterSpeed * gameTime - (beatDataList[destroyMasterIndex].beatOffsetWidth - firstOffsetWidth);
+        if (mastersQueue.Count == 0) return gameTime > totalTime && curBeatIndex == groups.Length ? BounceOffMasterGameOver.Passed : null;
+        float marched = masterSpeed * gameTime - groups[destroyMasterIndex].Place;
         return marched > lineContentObj.Size.x - guardSize.x ? BounceOffMasterGameOver.Failed : null;
     }
 
     void OnEndGame(BounceOffMasterGameOver over)
     {
         Status = End;
-        gameOverData = new((float)selectIndex / beatDataList.Count, gameTime, replayNum, over == BounceOffMasterGameOver.Failed ? 2 : 0);
+        gameOverData = new((float)selectIndex / groups.Length, gameTime, replayNum, over == BounceOffMasterGameOver.Failed ? 2 : 0);
         Ended?.Invoke(over);
     }
 

@@ -1,4 +1,5 @@
 using com.quorble.BGT.structs;
+using CSNotation;
 
 namespace CSGames;
 
@@ -28,7 +29,7 @@ public sealed partial class GRhythm_GuitarVerbGame
     [NotCopied] readonly Dictionary<int, GuitarVerbTitle> customObjectDic = [];
     /// <summary>In the order of their making, with the place on the strip at which each ends.</summary>
     [NotCopied] readonly Queue<(SceneObject Node, float End, int Beat)> riding = [];
-    int nextTitle, nextLine, ChordIdex, BackCount = FirstStrum;
+    int nextTitle, nextLine, BackCount = FirstStrum;
 
     SceneObject Lines => isSixPattern ? sixLine : fourLine;
     float titleIntervalNum => isSixPattern ? sexIntervalSpace : fourIntervalSpace;
@@ -48,7 +49,7 @@ public sealed partial class GRhythm_GuitarVerbGame
     {
         while (riding.Count > 0) Destroy(riding.Dequeue().Node);
         customObjectDic.Clear();
-        nextTitle = nextLine = ChordIdex = 0;
+        nextTitle = nextLine = 0;
         MoveStrip();
     }
 
@@ -81,7 +82,6 @@ public sealed partial class GRhythm_GuitarVerbGame
     {
         BeatRender beat = track.beatRenderArr[index];
         int chord = Array.FindIndex(track.chordRenderArr ?? [], mark => mark.beatRenderIndex == index);
-        if (chord >= 0) ChordIdex = index;
         var title = new GuitarVerbTitle(beat.isEmpty != 1 && beat.length > 1 ? MakeBlock(beat) : MakeBar(beat), beat);
         title.beatObj.Name = "Title" + index;
         customObjectDic[index] = title;
@@ -100,20 +100,35 @@ public sealed partial class GRhythm_GuitarVerbGame
     {
         if (beat.isEmpty == 1) return MakeTitle(shortNoteBar, beat, HeightOfString(3), defaultHeight, Rest);
         NoteRender note = beat.noteRenderArr[0];
-        bool showsFret = ChordIdex < 1;
+        bool showsFret = !LiesOnChord(beat, note);
         int color = showsFret && note.fret is >= 0 and <= Missed ? note.fret : SecondStrum;
         SceneObject title = MakeTitle(shortNoteBar, beat, HeightOfString(note.index + 1), defaultHeight, color);
         title.getChildByName("Number").setText(showsFret ? UploadChain.Text(note.fret) : "X");
         return title;
     }
 
+    bool LiesOnChord(in BeatRender beat, in NoteRender note) =>
+        CCBeatNode.ChordInForce(track.beatRenderArr, beat) is { } chord && note.index < chord.Length && chord[note.index] == note.fret;
+
+    /// <summary>The chord's name tells how to play a strum of it; any other block shows its frets.</summary>
     SceneObject MakeBlock(in BeatRender beat)
     {
-        float middle = HeightOfString(beat.length) + titleIntervalNum * (beat.length - 1) / 2;
-        SceneObject title = MakeTitle(noteBlock, beat, middle, titleIntervalNum * beat.length, BackCount);
+        int first = beat.noteRenderArr.Min(note => note.index), last = beat.noteRenderArr.Max(note => note.index);
+        float middle = (HeightOfString(first + 1) + HeightOfString(last + 1)) / 2;
+        SceneObject title = MakeTitle(noteBlock, beat, middle, titleIntervalNum * (last - first + 1), BackCount);
         BackCount = BackCount == FirstStrum ? SecondStrum : FirstStrum;
         title.getChildByName("Up").Active = beat.upStroke != 0 && beat.downStroke == 0;
         title.getChildByName("Down").Active = beat.downStroke != 0 && beat.upStroke == 0;
+        SceneObject number = title.getChildByName("Number");
+        bool isStrum = true;
+        foreach (NoteRender note in beat.noteRenderArr) isStrum &= LiesOnChord(beat, note);
+        foreach (NoteRender note in isStrum ? [] : beat.noteRenderArr)
+        {
+            SceneObject fret = Copy(number, title.Transform);
+            fret.Rect.AnchoredPosition += new Vector2(0, HeightOfString(note.index + 1) - middle);
+            fret.setText(UploadChain.Text(note.fret));
+            fret.Active = true;
+        }
         return title;
     }
 

@@ -23,6 +23,8 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     [NotCopied] readonly StripSound sound;
     [NotCopied] JsonNode material;
     [NotCopied] TrackRender track;
+    /// <summary>By beat.</summary>
+    [NotCopied] readonly Dictionary<int, int> results = [];
     CountDownPanel countDownPanel;
     string musicPath;
     float totlaTime, averageMesureTime;
@@ -65,7 +67,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
 
         int sounding = track.beatRenderArr.Count(beat => beat.isEmpty != 1);
         if (sounding == 0) throw new InvalidDataException("The score has no notes.");
-        winVictoryNum = Math.Min(sounding, track.beatRenderLength - track.beatRenderLength * 3 / 10);
+        winVictoryNum = sounding - sounding * 3 / 10;
         averageMesureTime = totlaTime / track.measureRenderLength;
         clock.Follow(track);
         InitMIDI();
@@ -82,6 +84,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     {
         Halt();
         ear.BeginRun();
+        results.Clear();
         clock.Time = -averageMesureTime;
         beatCorrectCount = 0;
         InitCyrrentObj();
@@ -171,7 +174,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
         clock.Advance(Time.Delta);
         MoveStrip();
         if (distinguishTitleIndex < track.beatRenderLength && track.beatRenderArr[distinguishTitleIndex].beatOffsetTime < clock.Time)
-            SendOutAudio(track.beatRenderArr[distinguishTitleIndex++]);
+            SendOutAudio(distinguishTitleIndex++);
         if (clock.Time <= totlaTime + differenceTime) return;
         isPlayEnd = true;
         if (isPattern) SetPlaying(false);
@@ -188,18 +191,28 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
 
     // ---- judging ----
 
-    void SendOutAudio(in BeatRender beat)
+    void SendOutAudio(int beat)
     {
-        if (beat.isEmpty == 1) return;
-        ear.Expect(StripMoment.Of(beat), track, AudioProcess.convertSoundArrToFreArr(track.tuneArr, beat.soundArr, 0));
+        if (track.beatRenderArr[beat].isEmpty == 1) return;
+        if (StripEar.TryGetTiedResult(track, beat, results, out int held))
+        {
+            Mark(beat, held);
+            return;
+        }
+        ear.ExpectStrings(track, beat);
         ear.Event._adKey = 0;
         ear.Send();
     }
 
     public void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
-        if (this == null || !customObjectDic.TryGetValue(beatIndex, out GuitarVerbTitle title)) return;
-        if (AudioProcess.getNewStatus(status, offsetTime) <= 0)
+        if (this != null) Mark(beatIndex, AudioProcess.getNewStatus(status, offsetTime));
+    }
+
+    void Mark(int beat, int answer)
+    {
+        if (!customObjectDic.TryGetValue(beat, out GuitarVerbTitle title)) return;
+        if (StripEar.Keep(track, beat, results, answer) <= 0)
         {
             ChangeErrorObj(title);
             return;

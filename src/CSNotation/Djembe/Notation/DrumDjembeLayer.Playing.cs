@@ -98,6 +98,7 @@ public sealed partial class DrumDjembeLayer
         if (!IsLoaded) return;
         Pause();
         ear.BeginRun();
+        beatResultDict.Clear();
         score.Reset();
         onGameScoreUpdate.Raise(score.Current);
         JumpTo(0);
@@ -130,6 +131,7 @@ public sealed partial class DrumDjembeLayer
         if (beat.isEmpty == 1 || !(enableAudioProcess || isTeacherPlayMode)) return;
         ear.ExpectStroke(beat, Main);
         if (isTeacherPlayMode) audioCallBack(DrumEar.Demonstrated, beat.beatRenderIndex, 0, 0, 0, 0);
+        else if (StripEar.TryGetTiedResult(Main, beat.beatRenderIndex, beatResultDict, out int held)) dealAudioCallBack(held, beat.beatRenderIndex);
         else dispatchGameAudioEvent();
     }
 
@@ -160,6 +162,7 @@ public sealed partial class DrumDjembeLayer
 
     public override void dealAudioCallBack(int status, int reserve)
     {
+        status = StripEar.Keep(Main, reserve, beatResultDict, status);
         changeBeatNodeColor(status, reserve, true);
         updateGameScore(status);
     }

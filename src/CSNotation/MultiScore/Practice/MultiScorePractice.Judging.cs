@@ -112,10 +112,29 @@ public sealed partial class MultiScorePractice
         ? msLayer.getBeatRender(at.Track, at.Beat)
         : msLayer.getVoiceBeatRender(at.Track, msLayer.MeasureOf(microBeat), at.Voice - 1, at.Beat);
 
+    /// <summary>The beats in which something is struck: no rests, and none that only hold on what sounds.</summary>
+    List<(int Track, int Voice, int Beat)> StruckAt(int microBeat) => [.. BeatsAt(microBeat).Where(at => IsStruck(RenderOf(at, microBeat)))];
+
+    static bool IsStruck(in BeatRender beat) => beat.isEmpty == 0 && !Stroke.IsHeld(beat);
+
+    /// <summary>The moments in which nothing is struck, but notes of this one are held on: they share its result.</summary>
+    IEnumerable<int> HeldFrom(int microBeat)
+    {
+        HashSet<(int, int)> held = [.. StruckAt(microBeat).Select(at => (at.Track, at.Voice))];
+        for (int next = microBeat + 1; next < msLayer.MicroBeatCount && held.Count > 0; next++)
+        {
+            var beats = BeatsAt(next).ToList();
+            foreach (var at in beats)
+                if (!Stroke.IsHeld(RenderOf(at, next))) held.Remove((at.Track, at.Voice));
+            var sounding = beats.FindAll(at => RenderOf(at, next).isEmpty == 0);
+            if (sounding.Count > 0 && StruckAt(next).Count == 0 && held.Contains((sounding[0].Track, sounding[0].Voice))) yield return next;
+        }
+    }
+
     void ExpectBeat(int microBeat)
     {
         if (_curPlayMode == PlayMode.Listen) return;
-        var sounding = BeatsAt(microBeat).Where(at => RenderOf(at, microBeat).isEmpty == 0).ToList();
+        var sounding = StruckAt(microBeat);
         if (sounding.Count == 0)
         {
             if (_curPlayMode != PlayMode.PlayWait) return;
@@ -125,8 +144,7 @@ public sealed partial class MultiScorePractice
         }
 
         List<BeatRender> beats = sounding.ConvertAll(at => RenderOf(at, microBeat));
-        var moment = new StripMoment(
-            microBeat, beats.Min(beat => beat.beatTime), [.. beats.SelectMany(beat => beat.soundArr)], [.. beats.SelectMany(beat => beat.pitchArr)]);
+        StripMoment moment = StripMoment.Of(microBeat, beats);
         bool isPlucked = MainRow.trackType == TrackType.GuitarTabs && sounding is [(var track, 0, >= 1)] && track == MainRow.trackIndex;
         FillEvent(moment, isPlucked ? sounding[0].Beat : -1);
         (lastSoundArr, LastPitchArr) = (moment.Sounds, moment.Pitches);
@@ -173,8 +191,8 @@ public sealed partial class MultiScorePractice
         int next = msLayer.CurMicroBeatIndex;
         if (_curPlayMode != PlayMode.PlayWait || next == listensAheadFor || next >= msLayer.MicroBeatCount) return;
         if (msLayer._offsetTimeWithMicroBeatIndex(next) - msLayer.CurPlayTime > Early) return;
-        int[] sounds = [.. BeatsAt(next).Select(at => RenderOf(at, next)).Where(beat => beat.isEmpty == 0).SelectMany(beat => beat.soundArr)];
-        if (sounds.Length > 0) setChordInfor(sounds);
+        var struck = StruckAt(next);
+        if (struck.Count > 0) setChordInfor(StripMoment.Of(next, struck.ConvertAll(at => RenderOf(at, next))).Sounds);
         listensAheadFor = next;
     }
 
@@ -239,6 +257,12 @@ public sealed partial class MultiScorePractice
     {
         if (!msLayer.HasScore) return;
         if (microBeat == unanswered) unanswered = -1;
+        Mark(status, microBeat, offsetTime);
+        foreach (int held in HeldFrom(microBeat)) Mark(status, held, offsetTime);
+    }
+
+    void Mark(int status, int microBeat, int offsetTime)
+    {
         onAudioCallbackDelegate?.Invoke(microBeat, status);
         score.Add(status);
         foreach ((int track, int voice, int beat) in BeatsAt(microBeat))

@@ -105,8 +105,7 @@ public abstract partial class FishStrip
     static void dealAudioCallBack(int status, int index)
     {
         if (_panelLayer == null) return;
-        _panelLayer.results[index] = status;
-        _panelLayer.changeBeatNode(status, index);
+        _panelLayer.changeBeatNode(StripEar.Keep(_panelLayer.curTrackRender, index, _panelLayer.results, status), index);
     }
 
     /// <summary>A hit beat vanishes in stars, a missed one swims on in other colours. One that is out of view counts for nothing.</summary>

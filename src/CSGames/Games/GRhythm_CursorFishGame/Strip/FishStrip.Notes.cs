@@ -111,10 +111,11 @@ public abstract partial class FishStrip
     /// <param name="middle">Height of the note node.</param>
     void ShowStrokeOrArrpeggioFret(in BeatRender beat, SceneObject note, float middle)
     {
-        if (beat.fingerArr == null) return;
+        sbyte[] chord = CCBeatNode.ChordInForce(curTrackRender.beatRenderArr, beat);
+        if (beat.fingerArr == null && beat.noteRenderArr.All(played => LiesOn(chord, played))) return;
         foreach (NoteRender played in beat.noteRenderArr)
         {
-            bool isChordTone = LiesOn(beat.fretArr, played), isWide = !isChordTone && played.fret > 9;
+            bool isChordTone = LiesOn(chord, played), isWide = !isChordTone && played.fret > 9;
             SceneObject mark = Take(isWide ? "fretTwo" : "fretOne", isWide ? "FretTwo" : "FretOne", note, StrumFretX, HeightOf(played.index) - middle);
             if (isChordTone) Draw(mark, ChordTone);
             else DrawNumber(mark, played.fret);
