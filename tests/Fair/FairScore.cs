@@ -99,8 +99,9 @@ public sealed partial class FairScore
                 for (int i = 0; i < lengths.Length; i++)
                 {
                     double length = QuartersOf(lengths[i]) * 60 / tempo;
-                    if (items[i][0] == '~') notes[^1] = notes[^1] with { Length = at + length - notes[^1].At };
-                    else if (items[i] != "o") notes.Add(new(at, length, PitchesOf(items[i])));
+                    string struck = string.Join('+', items[i].Split('+').Where(note => note[0] != '~'));
+                    if (struck == "") notes[^1] = notes[^1] with { Length = at + length - notes[^1].At };
+                    else if (struck != "o") notes.Add(new(at, length, PitchesOf(struck)));
                     at += length;
                 }
             }

@@ -16,6 +16,9 @@ static class FairScores
             @M{\time 4/4 \tempo 90 \key C}, `1 `,o; `4 4 2 `,c e g; `4 4 4 4 `,~g e o c; `2 2 `,c+e g; `4 4 4 4 `,o d ~d f;
             `4 8 8 2 `,e+g d e ~e; `4 4 2 `,g o c;
             """),
+        ("a bass held under a melody", """
+            @M{\time 4/4 \tempo 80 \key C}, `1 `,o; `4 4 4 4 `,c+g ~c+a ~c+g c+a; `4 4 2 `,c+e ~c+g c+a;
+            """),
         ("dots and triplets", """
             @M{\time 4/4 \tempo 97 \key C}, `1 `,o; `4. 8 4. 8 `,c d e f; `8:3 8:3 8:3 4 2 `,g f e d c; `4 8. 16 2 `,e g a g;
             `4 4 8:3 8:3 8:3 4 `,c e g a g e;

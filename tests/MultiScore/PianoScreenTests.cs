@@ -68,6 +68,35 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         Assert.Equal(["0-0", "1-0", "0-1"], Practice.playResultDict.Keys);
     }
 
+    const string Tied = "@Stave{\\program 0 \\part 1} @M{\\time 4/4 \\tempo 120 \\key C}, `4 4 2 `,c e g; `4 4 2 `,~g a c+e; `2 2 `,~c+~e g;";
+
+    [Fact]
+    public void A_held_note_is_not_waited_for()
+    {
+        Open("MultiScoreScene", $"game_mode=1&MusicMode=1&score_id=7&bgtPath={Write("tied", Tied)}");
+        Child.Tap("playButton");
+        foreach ((int next, int[] pitches) in ((int, int[])[])[(1, [60]), (2, [64]), (4, [67]), (5, [69]), (7, [60, 64])])
+        {
+            Strike(pitches);
+            Child.WaitUntil(() => Practice.IsWaiting && Layer.CurMicroBeatIndex == next + 1, $"moment {next}", 4);
+        }
+        Assert.Equal(Color.green, HeadColor(0, 3, 0));
+    }
+
+    [Fact]
+    public void A_held_note_has_the_result_of_its_stroke()
+    {
+        Open("MultiScoreScene", $"game_mode=3&MusicMode=1&score_id=7&bgtPath={Write("tied", Tied)}");
+        Child.Tap("playButton");
+        Device.HearsItself = true;
+        Practice._turnOnAllTrack();
+        Practice.turnOffMetronome();
+        AudioProcess.enableES(0);
+        WaitForResult();
+        Assert.Equal(8, Practice.playResultDict.Count);
+        Assert.DoesNotContain(Practice.playResultDict, result => result.Value.status == 0);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

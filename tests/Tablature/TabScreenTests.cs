@@ -223,6 +223,31 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Assert.Empty(room.Faults);
     }
 
+    /// <summary>Nothing is struck where one row holds on and the other has no new note.</summary>
+    [Fact]
+    public void A_held_note_above_a_lower_row_has_the_result_of_its_stroke()
+    {
+        room.TapTool("简谱练习");
+        Child.Find("nsLayer");
+        Child.Wait(1);
+        NumberedScoreLayer strip = NumberedScoreLayer.nsLayer;
+        string song = Platform.DataFolder + "/heldAbove.bgt";
+        File.WriteAllText(song, """
+            @Stave{\program 0 \part 1} @M{\time 4/4 \tempo 90 \key C}, `4 4 4 4 `,c' e' ~e' g'; `4 4 4 4 `,g' ~g' e' c';
+            @Stave{\program 0 \part 1} `2 2 `,c e; `2 2 `,g c;
+            """);
+        strip.initData(song, "");
+        strip.CombineTrack(1);
+        List<int> answers = [];
+        strip.staveDataCallback = (_, _, status, _, _) => answers.Add(status);
+        Child.Tap("Play");
+        Child.WaitUntil(() => strip.isRun == 1, "start");
+        LetThePiecePlayItself(strip);
+        Child.WaitUntil(() => strip.isRun == 0, "end", 20);
+        Assert.Equal(8, answers.Count);
+        Assert.DoesNotContain(0, answers);
+    }
+
     [Fact]
     public void A_lesson_shows_a_tablature_and_holds_the_child_until_two_good_runs()
     {

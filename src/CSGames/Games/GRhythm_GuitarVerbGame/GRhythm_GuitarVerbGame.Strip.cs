@@ -1,4 +1,5 @@
 using com.quorble.BGT.structs;
+using CSAppScripts;
 using CSNotation;
 
 namespace CSGames;
@@ -82,7 +83,9 @@ public sealed partial class GRhythm_GuitarVerbGame
     {
         BeatRender beat = track.beatRenderArr[index];
         int chord = Array.FindIndex(track.chordRenderArr ?? [], mark => mark.beatRenderIndex == index);
-        var title = new GuitarVerbTitle(beat.isEmpty != 1 && beat.length > 1 ? MakeBlock(beat) : MakeBar(beat), beat);
+        NoteRender[] notes = beat.isEmpty == 1 ? [] : beat.noteRenderArr;
+        if (!Stroke.IsHeld(beat)) notes = Array.FindAll(notes, note => note.isTied != 1);
+        var title = new GuitarVerbTitle(notes.Length > 1 ? MakeBlock(beat, notes) : MakeBar(beat, notes), beat);
         title.beatObj.Name = "Title" + index;
         customObjectDic[index] = title;
         if (chord >= 0) MakeDiagram(track.chordRenderArr[chord], beat.beatOffsetWidth);
@@ -96,37 +99,44 @@ public sealed partial class GRhythm_GuitarVerbGame
         return title;
     }
 
-    SceneObject MakeBar(in BeatRender beat)
+    /// <param name="notes">What is to be struck, or all notes when they are only held on: then nothing on the title says so.</param>
+    SceneObject MakeBar(in BeatRender beat, NoteRender[] notes)
     {
-        if (beat.isEmpty == 1) return MakeTitle(shortNoteBar, beat, HeightOfString(3), defaultHeight, Rest);
-        NoteRender note = beat.noteRenderArr[0];
-        bool showsFret = !LiesOnChord(beat, note);
-        int color = showsFret && note.fret is >= 0 and <= Missed ? note.fret : SecondStrum;
+        if (notes.Length == 0) return MakeTitle(shortNoteBar, beat, HeightOfString(3), defaultHeight, Rest);
+        NoteRender note = notes[0];
+        bool liesOnChord = LiesOnChord(beat)(note);
+        int color = !liesOnChord && note.fret is >= 0 and <= Missed ? note.fret : SecondStrum;
         SceneObject title = MakeTitle(shortNoteBar, beat, HeightOfString(note.index + 1), defaultHeight, color);
-        title.getChildByName("Number").setText(showsFret ? UploadChain.Text(note.fret) : "X");
+        title.getChildByName("Number").setText(MarkOf(note, liesOnChord));
         return title;
     }
 
-    bool LiesOnChord(in BeatRender beat, in NoteRender note) =>
-        CCBeatNode.ChordInForce(track.beatRenderArr, beat) is { } chord && note.index < chord.Length && chord[note.index] == note.fret;
+    static string MarkOf(in NoteRender note, bool liesOnChord) => note.isTied == 1 ? "" : liesOnChord ? "X" : UploadChain.Text(note.fret);
+
+    /// <summary>Whether a note lies on the chord that is in force at a beat.</summary>
+    Func<NoteRender, bool> LiesOnChord(in BeatRender beat)
+    {
+        sbyte[] chord = CCBeatNode.ChordInForce(track.beatRenderArr, beat) ?? [];
+        return note => note.index < chord.Length && chord[note.index] == note.fret;
+    }
 
     /// <summary>The chord's name tells how to play a strum of it; any other block shows its frets.</summary>
-    SceneObject MakeBlock(in BeatRender beat)
+    SceneObject MakeBlock(in BeatRender beat, NoteRender[] notes)
     {
-        int first = beat.noteRenderArr.Min(note => note.index), last = beat.noteRenderArr.Max(note => note.index);
+        int first = notes.Min(note => note.index), last = notes.Max(note => note.index);
         float middle = (HeightOfString(first + 1) + HeightOfString(last + 1)) / 2;
         SceneObject title = MakeTitle(noteBlock, beat, middle, titleIntervalNum * (last - first + 1), BackCount);
         BackCount = BackCount == FirstStrum ? SecondStrum : FirstStrum;
         title.getChildByName("Up").Active = beat.upStroke != 0 && beat.downStroke == 0;
         title.getChildByName("Down").Active = beat.downStroke != 0 && beat.upStroke == 0;
         SceneObject number = title.getChildByName("Number");
-        bool isStrum = true;
-        foreach (NoteRender note in beat.noteRenderArr) isStrum &= LiesOnChord(beat, note);
-        foreach (NoteRender note in isStrum ? [] : beat.noteRenderArr)
+        Func<NoteRender, bool> liesOnChord = LiesOnChord(beat);
+        bool isStrum = (beat.upStroke | beat.downStroke) != 0 && notes.All(liesOnChord);
+        foreach (NoteRender note in isStrum ? [] : notes)
         {
             SceneObject fret = Copy(number, title.Transform);
             fret.Rect.AnchoredPosition += new Vector2(0, HeightOfString(note.index + 1) - middle);
-            fret.setText(UploadChain.Text(note.fret));
+            fret.setText(MarkOf(note, liesOnChord(note)));
             fret.Active = true;
         }
         return title;
