@@ -51,6 +51,15 @@ public sealed record FairRound(Child Child, FairGame Game, FairScore Score, Mann
     public static double? Music => SceneObject.FindComponents<AudioSource>()
         .FirstOrDefault(source => source.IsPlaying && source.Clip?.Name.Contains(FairSession.Song) == true)?.Time;
 
+    /// <summary>Of what is on the screen all the time, such as a pad.</summary>
+    public Vector2 PlaceOf(string path)
+    {
+        if (!places.TryGetValue(path, out Vector2 place)) places[path] = place = Child.PlaceOf(Child.Find(path));
+        return place;
+    }
+
+    readonly Dictionary<string, Vector2> places = [];
+
     /// <summary>Strikes each note at its time, with as many fingers as it takes. Nothing when the child is silent.</summary>
     /// <param name="clock">Seconds of the score; null while it does not run.</param>
     /// <param name="places">Where the fingers go for a note: one place for each.</param>
@@ -60,11 +69,16 @@ public sealed record FairRound(Child Child, FairGame Game, FairScore Score, Mann
         Child.WaitUntil(() => clock() != null, "music", 40);
         if (Manner == Manner.Silent) return;
         List<(double Until, int Finger, Vector2 Place)> down = [];
-        int finger = 0;
+        int finger = 0, still = 0;
+        double before = 0;
         for (int next = 0; next < Notes.Count || down.Count > 0;)
         {
             // The frame that comes nearest: the touch is seen in the one after it.
             double now = clock() ?? double.MaxValue;
+            // At the end the clock of some games stands.
+            still = now == before ? still + 1 : 0;
+            before = now;
+            if (still > 60) now = double.MaxValue;
             foreach (var touch in down.FindAll(touch => touch.Until <= now)) Lift(touch);
             for (; next < Notes.Count && Notes[next].At - 0.5 / 60 <= now + 1 / 60.0; next++)
                 foreach (Vector2 place in places(Notes[next]))

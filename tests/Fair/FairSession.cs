@@ -4,6 +4,7 @@ using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 using CSAppScripts;
 using Games;
+using SampleService;
 using StageEngine;
 
 namespace Fair;
@@ -51,7 +52,7 @@ public sealed partial class FairSession(Classroom room) : IDisposable
             child.WaitUntil(() => room.Journal.For("play_score").Any(), "result", (float)score.Seconds + 40);
             child.Wait(0.2f);
             var post = room.Journal.For("play_score")[^1];
-            string posted = string.Join(' ', wanted.Split(' ').Select(field => field.Split('=')[0]).Select(field => $"{field}={post[field]}"));
+            string posted = string.Join(' ', wanted.Split(' ').Select(field => field.Split('=')[0]).Select(field => $"{field}={FieldOf(post, field)}"));
             return posted == wanted ? null : $"{posted} in place of {wanted}; score {post["score"]}, pass_cut {post["pass_cut"]} of {post["all_cut"]}";
         }
         catch (Exception stumble) when (stumble is Xunit.Sdk.XunitException)
@@ -64,6 +65,10 @@ public sealed partial class FairSession(Classroom room) : IDisposable
             room.Leave();
         }
     }
+
+    /// <summary>Of the post, or of the game's own report in it.</summary>
+    static string FieldOf(JournalEntry post, string field) =>
+        post[field] is { Length: > 0 } said ? said : $"{JsonNode.Parse(post["result_data"] is { Length: > 0 } report ? report : "{}")[field]}";
 
     void Open(FairGame game, FairScore score)
     {

@@ -1,4 +1,5 @@
 using com.quorble.MusicalNotation;
+using CSGames;
 using Games;
 using StageEngine;
 
@@ -10,14 +11,65 @@ sealed class FairTaps : IFairGames
     public IEnumerable<FairGame> Games =>
     [
         new(15, OnStaff("Touch/Skin"), Lowest: "completed=2", HasWrong: false),
+        new(18, OnPads("Drum/Area", 5, pitch => Math.Clamp(Line(pitch) / 2, 0, 4))),
+        new(21, OnPads("Buttons/Button", 3, pitch => Line(pitch) switch { 0 => 0, 2 => 1, _ => 2 })),
+        new(33, Animals, HasWrong: false),
+        new(42, Lanterns, "percentage=100", "percentage=0", Write: Drums),
+        new(43, Dance, "percentage=1", "percentage=0"),
+        new(58, OnStaff("mnPractice/mnLayer"), HasWrong: false),
+        new(59, round => round.Strike(() => GameTime, _ => [round.PlaceOf("TouchImg")], note => note.Length * 0.9), HasWrong: false),
+        new(62, OnStaff("mnPractice/mnLayer"), HasWrong: false),
+        new(81, OnPads("Buttons/Key", 2, pitch => Line(pitch) == 4 ? 0 : 1)),
+        new(94, OnStaff("mnPractice/mnLayer"), HasWrong: false),
+        new(95, OnStaff("mnPractice/mnLayer"), HasWrong: false),
+        new(97, OnStaff("mnPractice/mnLayer"), HasWrong: false),
     ];
 
-    /// <summary>The time of the staff whose notes pass a mark. Null while it stands.</summary>
+    /// <summary>Seconds of the staff whose notes pass a mark. Null while it stands.</summary>
     internal static double? StaffTime => SceneObject.FindComponent<MusicalNotationGameLayer>() is { IsRun: 1 } staff ? staff.CurPlayTime : null;
 
-    static Action<FairRound> OnStaff(string pad) => round =>
+    /// <summary>Seconds of a game that moves its notes itself. Null before it begins.</summary>
+    static double? GameTime => SceneObject.FindComponent<TimedGame>() is { timer: > 0 } game ? game.timer : null;
+
+    static Action<FairRound> OnStaff(string pad) => round => round.Strike(() => StaffTime, _ => [round.PlaceOf(pad)]);
+
+    /// <summary>Where a white key's note stands: 0 on the lowest line, 1 above it.</summary>
+    static int Line(int pitch) => pitch / 12 * 7 + whiteKeys[pitch % 12] - 37;
+    static readonly int[] whiteKeys = [0, 0, 1, 1, 2, 3, 3, 4, 4, 5, 5, 6];
+
+    /// <summary>A pad for each line or so; who errs strikes another.</summary>
+    static Action<FairRound> OnPads(string name, int count, Func<int, int> padOf) => round =>
     {
-        Vector2 place = Child.PlaceOf(round.Child.Find(pad));
-        round.Strike(() => StaffTime, _ => [place]);
+        IEnumerable<int> PadsFor(FairNote note)
+        {
+            IEnumerable<int> right = note.Pitches.Select(padOf).Distinct();
+            return round.Manner == Manner.Wrong ? Enumerable.Range(0, count).Except(right).Take(1) : right;
+        }
+        round.Strike(() => GameTime, note => PadsFor(note).Select(pad => round.PlaceOf(name + pad)));
     };
+
+    static void Lanterns(FairRound round)
+    {
+        string[] drums = round.Manner == Manner.Wrong ? ["Slap", "Bass", "Tone"] : ["Bass", "Tone", "Slap"];
+        round.Strike(() => GameTime, note => note.Pitches.Select(pitch => round.PlaceOf($"Parts/{drums[Array.IndexOf(drumPitches, pitch)]}Part")));
+    }
+
+    static readonly int[] drumPitches = [41, 43, 38];
+    static FairScore Drums(string name) => FairScore.Write(name, pitch => FairScore.Letter(drumPitches[pitch % 3]));
+
+    static void Dance(FairRound round)
+    {
+        string[] steps = ["Clap", "Snap", "ShootmLegs", "Stomp"];
+        int aside = round.Manner == Manner.Wrong ? 1 : 0;
+        int StepOf(FairNote note) => Line(note.Pitches[0]) switch { 0 => 0, 2 => 1, 4 => 2, _ => 3 };
+        round.Strike(() => GameTime, note => [round.PlaceOf("Buttons/" + steps[(StepOf(note) + aside) % 4])]);
+    }
+
+    /// <summary>Each note has an animal of its own.</summary>
+    static void Animals(FairRound round)
+    {
+        Transform path = round.Child.Find("Content/NodeContent").Transform;
+        SceneObject[] animals = [.. path.Object.GetChilds().Select(node => node.Transform.Child(1).Object).Where(animal => animal.Active)];
+        round.Strike(() => GameTime, note => [Child.PlaceOf(animals[round.Notes.ToList().IndexOf(note)].Transform.Child(1).Object)]);
+    }
 }

@@ -32,6 +32,8 @@ public sealed class StrokeJudge(float[] times, StrokeWindow window)
     public StrokeJudge(IEnumerable<Stroke> strokes, StrokeWindow window) : this([.. strokes.Select(stroke => stroke.Time)], window) { }
 
     public bool IsOpen(int stroke) => !isDone[stroke];
+    /// <summary>The first stroke that is neither answered nor missed; -1 after the last.</summary>
+    public int NextOpen => Array.IndexOf(isDone, false, firstOpen);
 
     /// <summary>Opens the strokes from a moment on, and closes those before.</summary>
     public void Begin(float now = 0)

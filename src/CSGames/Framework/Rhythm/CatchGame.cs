@@ -1,3 +1,5 @@
+using com.quorble.BGT.structs;
+
 namespace CSGames;
 
 /// <summary>
@@ -6,13 +8,9 @@ namespace CSGames;
 /// </summary>
 public abstract class CatchGame : TimedGame
 {
-    /// <summary>
-    /// Half the height of the zone of a pad, in layout units. The newest note in it is caught, so the next eighth, 110 units behind, must
-    /// come in clearly later than this one is played.
-    /// </summary>
-    const float Reach = 35;
-    /// <summary>How far the middle of that zone lies above the place where a note is on its beat: children are rather late than early.</summary>
-    const float ZoneAt = -25;
+    const float EffectTime = 0.5f;
+    /// <summary>Seconds on both sides of a note's time in which its pad catches it.</summary>
+    static readonly StrokeWindow window = StrokeWindow.Around(0.35f);
 
     protected readonly record struct FallingNote(float Time, int Lane, VandrelNoteData Note);
 
@@ -24,8 +22,8 @@ public abstract class CatchGame : TimedGame
     protected CatchZone[] zones = [];
     NoteStream stream;
     FallingNote[] notes = [];
-    bool[] isInside = [];
-    int first;
+    StrokeJudge judge;
+    int entering;
     protected int _correctNote, _wrongNote, _tipsAmount, _retryAmount;
 
     protected int NoteCount => notes.Length;
@@ -36,8 +34,7 @@ public abstract class CatchGame : TimedGame
     /// <summary>In the order of their times.</summary>
     protected abstract IEnumerable<FallingNote> ReadNotes();
     protected virtual void Dress(SceneObject note, FallingNote data) { }
-    /// <summary>The ends of what touches a zone, in layout units upwards from a note's place.</summary>
-    protected virtual (float Low, float High) ExtentOf(FallingNote note) => (-50, 50);
+    protected virtual bool CanCatch(FallingNote note) => true;
     /// <summary>The moment of the score that stands at the container's place.</summary>
     protected virtual float DrawnTime => timer;
     protected abstract void ClickRight(int lane);
@@ -66,21 +63,22 @@ public abstract class CatchGame : TimedGame
     protected override void ResetRound()
     {
         base.ResetRound();
-        notes = [.. ReadNotes().OrderBy(note => note.Time)];
-        foreach (CatchZone zone in zones) zone.Clear();
-        isInside = new bool[notes.Length];
-        first = _correctNote = _wrongNote = 0;
-        stream.Begin([.. notes.Select(note => note.Time)], moveSpeed, DrawnTime);
+        // What falls in one lane at one time is one note.
+        notes = [.. ReadNotes().OrderBy(note => note.Time).DistinctBy(note => (MathF.Round(note.Time, 3), note.Lane))];
+        float[] times = [.. notes.Select(note => note.Time)];
+        judge = new(times, window);
+        entering = _correctNote = _wrongNote = 0;
+        stream.Begin(times, moveSpeed, DrawnTime);
     }
 
-    protected IEnumerable<FallingNote> TrackNotes(int track, Func<VandrelNoteData, int> laneOf) =>
-        track >= scoreData.trackRenderArr.Length
-            ? []
-            :
-            [
-                .. scoreData.GetNoteDataList(scoreData.trackRenderArr[track].beatRenderArr, true)
-                    .Select(note => new FallingNote(note.offsetTime, laneOf(note), note))
-            ];
+    /// <summary>All notes of a track that are struck, those of a chord one by one.</summary>
+    protected IEnumerable<FallingNote> TrackNotes(int track, Func<VandrelNoteData, int> laneOf)
+    {
+        if (track >= scoreData.trackRenderArr.Length) return [];
+        BeatRender[] beats = scoreData.trackRenderArr[track].beatRenderArr;
+        IEnumerable<BeatRender> struck = Stroke.Of(scoreData.trackRenderArr[track]).Select(stroke => beats[stroke.Beat]);
+        return [.. scoreData.GetNoteDataList([.. struck], true).Select(note => new FallingNote(note.offsetTime, laneOf(note), note))];
+    }
 
     void Place(int index, SceneObject note)
     {
@@ -91,30 +89,19 @@ public abstract class CatchGame : TimedGame
     protected override void PlayFrame()
     {
         stream.Move(DrawnTime);
-        for (int i = first; i < notes.Length && HasArrived(i); i++)
-        {
-            bool isIn = !HasPassed(i);
-            if (isIn == isInside[i]) continue;
-            isInside[i] = isIn;
-            if (stream[i] is not SceneObject note) continue;
-            if (isIn) zones[notes[i].Lane].Enter(note);
-            else zones[notes[i].Lane].Leave(note);
-        }
-        while (first < notes.Length && HasPassed(first)) first++;
+        for (; entering < notes.Length && timer >= notes[entering].Time - window.Early; entering++)
+            if (stream[entering] is SceneObject coming) zones[notes[entering].Lane].Enter(coming);
+        while (judge.TryMiss(timer, out int missed))
+            if (stream[missed] is SceneObject gone) zones[notes[missed].Lane].Leave(gone);
     }
-
-    float AboveZone(int note) => (notes[note].Time - timer) * moveSpeed - ZoneAt;
-    bool HasArrived(int note) => AboveZone(note) + ExtentOf(notes[note]).Low <= Reach;
-    bool HasPassed(int note) => AboveZone(note) + ExtentOf(notes[note]).High <= -Reach;
 
     /// <summary>What waits to be played next, for those who play by the clock.</summary>
     public (float Time, int Lane)? Pending
     {
         get
         {
-            for (int i = first; i < notes.Length; i++)
-                if (notes[i].Time > timer - 0.2f && (!HasArrived(i) || stream[i] != null)) return (notes[i].Time, notes[i].Lane);
-            return null;
+            int next = isGameEnd ? -1 : Enumerable.Range(0, notes.Length).FirstOrDefault(i => judge.IsOpen(i) && notes[i].Time > timer - 0.2f, -1);
+            return next < 0 ? null : (notes[next].Time, notes[next].Lane);
         }
     }
 
@@ -123,19 +110,34 @@ public abstract class CatchGame : TimedGame
     protected void Catch(int lane)
     {
         if (!isGameing) return;
-        CatchZone zone = zones[lane];
-        if (!zone.isInArea)
+        int caught = Strike(lane);
+        if (caught >= 0)
         {
-            _wrongNote++;
-            Missed(lane);
+            TakeAway(caught);
             return;
         }
+        _wrongNote++;
+        Missed(lane);
+    }
+
+    /// <summary>The note that a pad was struck for; -1 when there is none.</summary>
+    protected int Strike(int lane) =>
+        judge.TryStrike(timer, out int struck, out _, note => notes[note].Lane == lane && CanCatch(notes[note])) ? struck : -1;
+
+    protected SceneObject PictureOf(int note) => stream[note];
+
+    protected void TakeAway(int note)
+    {
         _correctNote++;
-        int index = first;
-        while (stream[index] != zone._curNote) index++;
-        zone.SetBeatPrbObjPosition(_blowEffectPrb.Spawn(effectParent.Transform));
-        Burst(stream.Take(index), effectParent.Transform);
-        ClickRight(lane);
+        // One that was held for long has left the screen.
+        if (stream[note] != null)
+        {
+            SceneObject effect = _blowEffectPrb.Spawn(effectParent.Transform);
+            effect.Transform.Position = stream[note].Transform.Position;
+            Tween.Delay(EffectTime, effect.Recycle, effect);
+            Burst(stream.Take(note), effectParent.Transform);
+        }
+        ClickRight(notes[note].Lane);
     }
 
     // Buttons of the template

@@ -10,8 +10,8 @@ public enum StrokeJudgement { Miss = 0, Good = 1, Great = 2, Perfect = 3 }
 /// </summary>
 public abstract class StrokeGame : TimedGame
 {
-    /// <summary>Half widths of the windows, in layout units of the strip.</summary>
-    const float PerfectWidth = 20, GreatWidth = 50, GoodWidth = 80;
+    /// <summary>Seconds on both sides of a note.</summary>
+    const float PerfectTime = 0.1f, GreatTime = 0.25f, GoodTime = 0.4f;
     const int MostPoints = 3, LongRun = 5;
     const float PassedAlpha = 0.5f;
 
@@ -30,9 +30,11 @@ public abstract class StrokeGame : TimedGame
     protected readonly int[] counts = new int[MostPoints + 1];
     protected int noteCount, maxComboCount, score, playRound, mode, playerScoreLevel, scoreLevel;
     protected bool isReplay;
-    float[] noteOffsetTimeList = [];
-    string[][] noteStrokes = [];
-    int rightPointIndex, missOnceInt, comboCount, perfectComboCount;
+    (float Time, string[] Strokes)[] notes = [];
+    StrokeJudge judge;
+    int comboCount, perfectComboCount;
+    /// <summary>A note has just passed, and the press that comes too late for it is told so.</summary>
+    bool hasJustMissed;
 
     // What differs
 
@@ -50,9 +52,8 @@ public abstract class StrokeGame : TimedGame
 
     protected override void OnCreated() => stream = new NoteStream(beatOriPos, beatNotePrefab, "BeatNote", Vector2.right)
     {
-        Placed = (index, note) => SetPoolObjPosition(note, noteStrokes[index]),
+        Placed = (index, note) => SetPoolObjPosition(note, notes[index].Strokes),
         Behind = 380,
-        Missed = _ => SetBeatNoteSprite(StrokeJudgement.Miss),
     };
 
     protected override void _InitData(JsonNode node) => Take(GameMaterial.EntryOf(node));
@@ -71,10 +72,12 @@ public abstract class StrokeGame : TimedGame
     protected override void ResetRound()
     {
         base.ResetRound();
-        (float Time, string[] Strokes)[] notes = ReadNotes();
-        (noteOffsetTimeList, noteStrokes, noteCount) = ([.. notes.Select(n => n.Time)], [.. notes.Select(n => n.Strokes)], notes.Length);
+        notes = ReadNotes();
+        noteCount = notes.Length;
+        float[] times = [.. notes.Select(note => note.Time)];
+        judge = new(times, StrokeWindow.Around(GoodTime));
         Array.Clear(counts);
-        (rightPointIndex, missOnceInt, comboCount, perfectComboCount, maxComboCount, score, playerScoreLevel) = (0, 1, 0, 0, 0, 0, 0);
+        (comboCount, perfectComboCount, maxComboCount, score, playerScoreLevel, hasJustMissed) = (0, 0, 0, 0, 0, false);
         resultPanelObj.Hide();
         scoreSlider.Max = Math.Max(1, MostPoints * noteCount);
         scoreSlider.Value = 0;
@@ -85,69 +88,70 @@ public abstract class StrokeGame : TimedGame
         scoreImage.Color = gradeColors[0];
         beatStateObj.Active = cycleBG.Active = perfectEffect.Active = false;
         currentTimeText.Value = RunTime(0);
-        stream.Begin(noteOffsetTimeList, moveSpeed);
+        stream.Begin(times, moveSpeed);
     }
 
     protected override void PlayFrame()
     {
         stream.Move(timer);
         currentTimeText.Value = RunTime(timer);
-        float good = GoodWidth / moveSpeed;
-        while (rightPointIndex < noteCount && timer > noteOffsetTimeList[rightPointIndex] + good)
+        PassMissed(JudgedUntil);
+    }
+
+    /// <summary>All strokes up to this moment have been judged.</summary>
+    protected virtual float JudgedUntil => timer;
+
+    void PassMissed(float time)
+    {
+        while (judge.TryMiss(time, out int missed))
         {
-            if (stream[rightPointIndex] is SceneObject late) late.GetOrAdd<CanvasGroup>().Alpha = PassedAlpha;
-            // The last late one still answers a press, with a miss.
-            if (rightPointIndex + 1 >= noteCount || timer <= noteOffsetTimeList[rightPointIndex + 1] - good) break;
-            rightPointIndex++;
+            if (stream[missed] is SceneObject late) late.GetOrAdd<CanvasGroup>().Alpha = PassedAlpha;
+            SetBeatNoteSprite(StrokeJudgement.Miss);
+            hasJustMissed = true;
         }
     }
 
-    /// <summary>What the next press is judged against, for those who play by the clock.</summary>
-    public (float Time, string[] Strokes)? Pending => rightPointIndex < noteCount ? (noteOffsetTimeList[rightPointIndex], noteStrokes[rightPointIndex]) : null;
+    /// <summary>The next note that is open, for those who play by the clock.</summary>
+    public (float Time, string[] Strokes)? Pending => !isGameEnd && judge.NextOpen is >= 0 and var next ? notes[next] : null;
 
     // Strokes
 
-    float Distance(int note) => MathF.Abs(timer - noteOffsetTimeList[note]);
-
-    /// <summary>What the note at the ring asks for; null while none is on the screen.</summary>
-    protected virtual string[] Wanted => rightPointIndex < noteCount && stream[rightPointIndex] != null ? noteStrokes[rightPointIndex] : null;
-
-    /// <param name="held">All that is down at this moment. One wrong stroke spoils the others.</param>
-    protected void Strike(IReadOnlyList<string> held)
+    /// <summary>What a stroke is compared with: the note that is meant, or the next one. Null while none is on the screen.</summary>
+    protected string[] WantedAt(float time)
     {
-        if (!isGameing || Wanted is not { } wanted) return;
-        if (held.All(wanted.Contains))
-        {
-            Judge(held[0]);
-            return;
-        }
-        logError("--播放错误音频，不做其他处理----" + timer.ToString(CultureInfo.InvariantCulture));
-        PlayWrongSound();
+        int note = judge.Meant(time) is >= 0 and var meant ? meant : judge.NextOpen;
+        return note >= 0 && (AnswersUnseen || stream[note] != null) ? notes[note].Strokes : null;
     }
 
-    void Judge(string stroke)
+    /// <summary>A wrong stroke sounds wrong even before the next note comes into view.</summary>
+    protected virtual bool AnswersUnseen => false;
+
+    /// <param name="strokes">All that were made at that moment. One wrong stroke spoils the others.</param>
+    protected void Strike(IReadOnlyList<string> strokes, float time)
     {
-        float distance = Distance(rightPointIndex) * moveSpeed;
-        StrokeJudgement judgement = distance < PerfectWidth ? StrokeJudgement.Perfect
-            : distance < GreatWidth ? StrokeJudgement.Great
-            : distance < GoodWidth ? StrokeJudgement.Good
-            : StrokeJudgement.Miss;
-        if (judgement != StrokeJudgement.Miss)
+        if (!isGameing || WantedAt(time) is not { } wanted) return;
+        if (!strokes.All(wanted.Contains))
         {
-            comboCount++;
-            maxComboCount = Math.Max(maxComboCount, comboCount);
-            Burst(stream.Take(rightPointIndex++), cycles.Transform);
-            Flash(cycleBG);
-            ClickRight(stroke);
-            SetBeatNoteSprite(judgement);
+            logError("--播放错误音频，不做其他处理----" + time.ToString(CultureInfo.InvariantCulture));
+            PlayWrongSound();
         }
-        else if (timer > noteOffsetTimeList[rightPointIndex] && missOnceInt != rightPointIndex)
+        else if (judge.TryStrike(time, out int note, out float late)) Hit(note, MathF.Abs(late), strokes[0]);
+        else if (hasJustMissed)
         {
-            missOnceInt = rightPointIndex;
-            comboCount = perfectComboCount = 0;
-            comboText.Value = perfectComboText.Value = "";
-            ShowJudgement(judgement);
+            hasJustMissed = false;
+            ShowJudgement(StrokeJudgement.Miss);
         }
+    }
+
+    void Hit(int note, float away, string stroke)
+    {
+        comboCount++;
+        maxComboCount = Math.Max(maxComboCount, comboCount);
+        hasJustMissed = false;
+        if (stream[note] != null) Burst(stream.Take(note), cycles.Transform);
+        Flash(cycleBG);
+        ClickRight(stroke);
+        SetBeatNoteSprite(away < PerfectTime ? StrokeJudgement.Perfect : away < GreatTime ? StrokeJudgement.Great : StrokeJudgement.Good);
     }
 
     void SetBeatNoteSprite(StrokeJudgement judgement)
@@ -192,6 +196,7 @@ public abstract class StrokeGame : TimedGame
     protected void EndRound()
     {
         music.Stop();
+        PassMissed(float.MaxValue);
         stream.End();
         resultPanelObj.Fill(scoreData.title, score, GetGameLevelStr(playerScoreLevel));
         resultPanelObj.FillCombo(maxComboCount);

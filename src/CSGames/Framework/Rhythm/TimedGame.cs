@@ -48,6 +48,8 @@ public abstract class TimedGame : LittleGameBase
     protected float Beat => timer * scoreData.tempo / 60;
     protected AudioSource music => Get<AudioSource>();
     protected BeatRender[] Beats => scoreData.trackRenderArr.Length > 0 ? scoreData.trackRenderArr[0].beatRenderArr : [];
+    /// <summary>What the first track asks for: without rests, and tied notes joined.</summary>
+    protected Stroke[] Strokes => scoreData.trackRenderArr.Length > 0 ? Stroke.Of(scoreData.trackRenderArr[0]) : [];
 
     public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
 

@@ -18,7 +18,7 @@ public abstract class StripGame : LittleGameBase
 
     protected int NoteCount => beats.Count(beat => beat.isEmpty != 1);
 
-    /// <summary>What stands on a beat; null leaves the note alone.</summary>
+    /// <summary>What stands on a beat; null leaves the note alone. Nothing stands where a note is only held on.</summary>
     protected virtual SceneObject MakeNode(in BeatRender beat) => null;
     /// <summary>The strip has reached its end.</summary>
     protected abstract void OnGameOver();
@@ -95,7 +95,7 @@ public abstract class StripGame : LittleGameBase
     {
         // The first ones are asked for while the score is still being laid.
         beats = mnLayer.getTrackRender(0).beatRenderArr;
-        return customObjDic[beat] = MakeNode(mnLayer.GetBeatRender(track, beat));
+        return customObjDic[beat] = Stroke.IsTied(mnLayer.getTrackRender(0), beat) ? null : MakeNode(mnLayer.GetBeatRender(track, beat));
     }
 
     /// <summary>A node that has left the view soon stands on another beat.</summary>

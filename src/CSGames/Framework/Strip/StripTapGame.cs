@@ -16,9 +16,8 @@ public abstract class StripTapGame : StripGame, IPointerDown
 
     protected int allBeatCount, rightCount;
     protected bool isGaming, isGameEnd;
-    /// <summary>Rests, and beats that were caught or missed.</summary>
-    bool[] isDone = [];
-    int firstOpen;
+    Stroke[] strokes = [];
+    StrokeJudge judge;
     bool wantsToPlay, isOpening;
 
     /// <summary>Heard once, before the first start of a material.</summary>
@@ -29,8 +28,8 @@ public abstract class StripTapGame : StripGame, IPointerDown
 
     // What differs
 
-    /// <summary>For how many seconds a beat can be caught. Its sound lies in the middle: a child in time is as often early as late.</summary>
-    protected abstract float WindowOf(in BeatRender beat);
+    /// <summary>The way on which a picture can be caught, in layout units. Its sound lies in the middle: a child in time is as often early as late.</summary>
+    protected abstract float CatchWidth { get; }
     protected abstract void SetPoolObjPosition(SceneObject node);
     protected abstract void Miss(SceneObject node);
     /// <summary>A tap with nothing under the mark.</summary>
@@ -67,10 +66,12 @@ public abstract class StripTapGame : StripGame, IPointerDown
     {
         DropWaits();
         SetIsHidePauseButton(false);
-        (isGaming, isGameEnd, rightCount, firstOpen) = (false, false, 0, 0);
+        (isGaming, isGameEnd, rightCount) = (false, false, 0);
         scoreText.Value = "0";
-        isDone = [.. beats.Select(beat => beat.isEmpty == 1)];
-        allBeatCount = NoteCount;
+        TrackRender track = mnLayer.getTrackRender(0);
+        strokes = Stroke.Of(track);
+        judge = new(strokes, StrokeWindow.Around(CatchWidth / 2 * mnLayer.TotalTime / track.totalWidth));
+        allBeatCount = strokes.Length;
     }
 
     protected override void _BranchPlay() => StartPlayGame();
@@ -121,26 +122,26 @@ public abstract class StripTapGame : StripGame, IPointerDown
 
     protected override void OnFrame()
     {
-        if (!isGaming) return;
-        for (float time = mnLayer.CurPlayTime; firstOpen < beats.Length
-            && time > beats[firstOpen].beatOffsetTime + WindowOf(beats[firstOpen]) / 2; firstOpen++)
-            Leave(firstOpen);
+        if (isGaming) PassMissed(mnLayer.CurPlayTime);
     }
 
-    SceneObject NodeOf(int beat) => customObjDic.GetValueOrDefault(beat);
-
-    void Leave(int beat)
+    void PassMissed(float time)
     {
-        if (isDone[beat]) return;
-        isDone[beat] = true;
-        if (NodeOf(beat) != null) Miss(NodeOf(beat));
+        while (judge.TryMiss(time, out int missed)) Leave(missed);
+    }
+
+    SceneObject NodeOf(int stroke) => customObjDic.GetValueOrDefault(strokes[stroke].Beat);
+
+    void Leave(int stroke)
+    {
+        if (NodeOf(stroke) != null) Miss(NodeOf(stroke));
     }
 
     /// <summary>The beat that is sounding and could still be caught is lost.</summary>
     protected void DropOpenBeat()
     {
-        int beat = UnderTheMark();
-        if (beat >= 0 && beats[beat].beatOffsetTime < mnLayer.CurPlayTime) Leave(beat);
+        float now = mnLayer.CurPlayTime;
+        if (judge.TryStrike(now, out int sounding, out _, stroke => strokes[stroke].Time < now)) Leave(sounding);
     }
 
     // Taps
@@ -154,37 +155,20 @@ public abstract class StripTapGame : StripGame, IPointerDown
 
     void OnClick()
     {
-        int beat = UnderTheMark();
-        if (beat < 0)
+        if (!judge.TryStrike(mnLayer.CurPlayTime, out int caught, out _))
         {
             TapInVain();
             return;
         }
-        isDone[beat] = true;
         scoreText.Value = (++rightCount * PointsForBeat).ToString(CultureInfo.InvariantCulture);
         Get<AudioSource>().PlayOnce(catchSound);
-        if (NodeOf(beat) != null) SetPoolObjPosition(NodeOf(beat));
-    }
-
-    /// <summary>The beat that a tap means: of those in reach, the one whose sound is nearest. -1 without one.</summary>
-    int UnderTheMark()
-    {
-        int best = -1;
-        float nearest = float.MaxValue;
-        for (int i = firstOpen; i < beats.Length; i++)
-        {
-            float distance = MathF.Abs(mnLayer.CurPlayTime - beats[i].beatOffsetTime);
-            if (distance >= nearest) break;
-            if (isDone[i] || distance > WindowOf(beats[i]) / 2) continue;
-            (best, nearest) = (i, distance);
-        }
-        return best;
+        if (NodeOf(caught) != null) SetPoolObjPosition(NodeOf(caught));
     }
 
     protected override void OnGameOver()
     {
         (isGaming, isGameEnd) = (false, true);
-        for (; firstOpen < beats.Length; firstOpen++) Leave(firstOpen);
+        PassMissed(float.MaxValue);
         SetIsHidePauseButton(true);
         EndRound();
     }

@@ -40,21 +40,17 @@ public sealed class DancePeopleGameMain : StrokeGame
     }
 
     protected override (float, string[])[] ReadNotes() =>
-        [
-            .. scoreData.GetNoteDataList(Beats, true)
-                .Select(note => (
-                    note.offsetTime,
-                    new[] { note.positionIndex switch { 0 => "Clap", 2 => "Snap", 4 => "ShootmLegs", _ => "Stomp" } }))
-        ];
+        [.. Strokes.Select(step => (step.Time, new[] { StrokeAt(Beats[step.Beat].noteRenderArr[0].positionIndex) }))];
+
+    static string StrokeAt(int staffPosition) => staffPosition switch { 0 => "Clap", 2 => "Snap", 4 => "ShootmLegs", _ => "Stomp" };
 
     Stroke Named(string name) => strokes.Find(stroke => stroke.name == name);
 
     protected override void SetPoolObjPosition(SceneObject note, string[] wanted) => note.getChildByName("Picture").Get<Image>().Sprite = Named(wanted[0]).picture;
 
-    /// <summary>A wrong button sounds wrong even before the next note comes into view.</summary>
-    protected override string[] Wanted => Pending?.Strokes;
+    protected override bool AnswersUnseen => true;
 
-    public void BeatDownClick(StrokePad button) => Strike([button.Name]);
+    public void BeatDownClick(StrokePad button) => Strike([button.Name], timer);
 
     protected override void ClickRight(string name)
     {

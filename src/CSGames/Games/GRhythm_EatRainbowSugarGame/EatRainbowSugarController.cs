@@ -4,9 +4,6 @@ public enum RainbowSugarGameStatus { Prepare, Playing, Pause, End }
 
 public enum RainbowSugarGameOverStatus { None, NotPassed, Passed }
 
-/// <summary>Whether the candy at the mouth can still be taken.</summary>
-public enum RainbowSugarGameJudegeArea { None, InArea, OutArea }
-
 /// <summary>Of a candy: nobody has pressed yet, the press came in time, or the candy fell.</summary>
 public enum RainbowSugarGamePressStatus { None, Success, Failed }
 

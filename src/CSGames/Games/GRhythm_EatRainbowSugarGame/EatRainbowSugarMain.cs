@@ -11,6 +11,8 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
 {
     /// <summary>Seconds: how long a candy waits for its press, and the most that a release is forgiven.</summary>
     const float JudgeTime = 0.5f;
+    /// <summary>A candy can be had from a moment before it arrives until the next one does.</summary>
+    static readonly StrokeWindow atTheMouth = new(0.15f, JudgeTime, 1);
     const float Gap = 20, GoneAfter = 2;
     /// <summary>Layout units to a metre, for the fall; a candy is pushed off to the right at a metre a second.</summary>
     const float Metre = 75;
@@ -40,9 +42,9 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
 
     /// <summary>Rests have empty ones.</summary>
     Candy[] candies = [], emptyCandies = [];
-    Candy eaten, atMouth;
-    RainbowSugarGameJudegeArea noteJudgeArea;
-    float pressedAt, openedAt;
+    Candy eaten;
+    StrokeJudge judge;
+    float pressedAt;
     int scoreCount, arrived;
     Vector2 flyHome;
 
@@ -56,7 +58,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     public static EatRainbowSugarMain Create() => HiddenGame.Create<EatRainbowSugarMain>(59);
 
     /// <summary>The next candy, for those who play by the clock.</summary>
-    public (float Start, float Length)? Pending => Array.Find(candies, candy => candy.IsOpen) is { } next ? (next.Start, next.Length) : null;
+    public (float Start, float Length)? Pending => !isGameEnd && Array.Find(candies, candy => candy.IsOpen) is { } next ? (next.Start, next.Length) : null;
 
     protected override void OnCreated()
     {
@@ -82,29 +84,31 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
             Tween.Kill(old.Object);
             Destroy(old.Object);
         }
-        (eaten, atMouth, scoreCount, arrived, noteJudgeArea) = (null, null, 0, 0, RainbowSugarGameJudegeArea.None);
+        (eaten, scoreCount, arrived) = (null, 0, 0);
         Status = RainbowSugarGameStatus.Prepare;
         scoreTxt.Value = "0";
         flyScore.Active = rightParticleObj.Active = wrongParticleObj.Active = resultPanelObj.Object.Active = false;
-        candies = [.. Beats.Where(beat => beat.isEmpty != 1).Select(Make)];
-        emptyCandies = [.. Beats.Where(beat => beat.isEmpty == 1).Select(beat => Lay(emptyCandyPre, beat))];
+        Stroke[] strokes = Strokes;
+        judge = new(strokes, atTheMouth);
+        candies = [.. strokes.Select(Make)];
+        emptyCandies = [.. Beats.Where(beat => beat.isEmpty == 1).Select(beat => Lay(emptyCandyPre, beat.beatOffsetTime, beat.beatTime))];
         MoveBelt();
     }
 
-    Candy Make(BeatRender beat, int at)
+    Candy Make(Stroke stroke, int at)
     {
-        Candy candy = Lay(candyPre, beat);
+        Candy candy = Lay(candyPre, stroke.Time, stroke.Length);
         candy.Object.Get<Image>().Color = colors[at % colors.Length];
-        candy.Object.Transform.Child(0).Object.Get<Image>().Sprite = noteSprites[PictureOf(beat)];
+        candy.Object.Transform.Child(0).Object.Get<Image>().Sprite = noteSprites[PictureOf(Beats[stroke.Beat])];
         return candy;
     }
 
-    Candy Lay(SceneObject template, BeatRender beat)
+    Candy Lay(SceneObject template, float start, float length)
     {
         SceneObject made = Copy(template, belt.Transform);
-        made.Rect.AnchoredPosition = new Vector2(beat.beatOffsetTime * moveSpeed, 0);
-        made.Rect.SizeDelta = new Vector2(beat.beatTime * moveSpeed - Gap, made.Rect.SizeDelta.y);
-        return new() { Start = beat.beatOffsetTime, Length = beat.beatTime, Object = made };
+        made.Rect.AnchoredPosition = new Vector2(start * moveSpeed, 0);
+        made.Rect.SizeDelta = new Vector2(length * moveSpeed - Gap, made.Rect.SizeDelta.y);
+        return new() { Start = start, Length = length, Object = made };
     }
 
     static int PictureOf(BeatRender beat) => beat.duration switch { 1 => 0, 2 => beat.isDotted == 1 ? 5 : 1, 4 => 2, 8 => 3, _ => 4 };
@@ -131,19 +135,8 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
         if (eaten != null) Bite(eaten);
         foreach (Candy empty in emptyCandies)
             if (timer > empty.Start && empty.Object.Active) Bite(empty);
-        while (arrived < candies.Length && timer >= candies[arrived].Start) Arrive(candies[arrived++]);
-        if (noteJudgeArea != RainbowSugarGameJudegeArea.InArea || timer - openedAt <= JudgeTime) return;
-        noteJudgeArea = RainbowSugarGameJudegeArea.OutArea;
-        if (atMouth.IsOpen) Fall(atMouth);
-    }
-
-    /// <summary>Candies that follow each other closely share one window.</summary>
-    void Arrive(Candy candy)
-    {
-        if (atMouth is { IsOpen: true }) Fall(atMouth);
-        CLog.W(_tag, "OnBeatCollisionEvent ");
-        atMouth = candy;
-        if (noteJudgeArea != RainbowSugarGameJudegeArea.InArea) (noteJudgeArea, openedAt) = (RainbowSugarGameJudegeArea.InArea, timer);
+        while (arrived < candies.Length && timer >= candies[arrived].Start) arrived++;
+        while (judge.TryMiss(timer, out int missed)) Fall(candies[missed]);
     }
 
     /// <summary>What has come into the mouth is gone.</summary>
@@ -190,8 +183,9 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     {
         if (Status != RainbowSugarGameStatus.Playing) return;
         animalAni.Play("eat");
-        if (noteJudgeArea != RainbowSugarGameJudegeArea.InArea || !atMouth.IsOpen || eaten != null) return;
-        (eaten, pressedAt, atMouth.pressStatus) = (atMouth, timer, RainbowSugarGamePressStatus.Success);
+        if (eaten != null || !judge.TryStrike(timer, out int taken, out _)) return;
+        (eaten, pressedAt) = (candies[taken], timer);
+        eaten.pressStatus = RainbowSugarGamePressStatus.Success;
         eaten.Object.Transform.Child(0).Object.Active = false;
         rightParticleObj.Active = true;
         strokeSource.PlayOnce(eatSound);

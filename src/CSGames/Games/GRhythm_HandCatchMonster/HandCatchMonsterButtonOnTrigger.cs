@@ -5,14 +5,12 @@ public sealed class HandCatchMonsterButtonOnTrigger : CatchZone
     /// <summary>The one of a note's pictures that is shown; its first child is the light.</summary>
     static SceneObject PictureOf(SceneObject note) => note.GetChilds().Skip(1).FirstOrDefault(picture => picture.Active);
 
-    public bool HasPicture => isInArea && PictureOf(_curNote) != null;
-
-    public void Highlight()
+    public static void Highlight(SceneObject note)
     {
-        if (!HasPicture) return;
-        SceneObject light = _curNote.getChildByName("highLight");
+        if (PictureOf(note) is not SceneObject picture) return;
+        SceneObject light = note.getChildByName("highLight");
         light.Active = true;
-        light.Rect.SizeDelta = new Vector2(200, PictureOf(_curNote).Rect.SizeDelta.y + 150);
+        light.Rect.SizeDelta = new Vector2(200, picture.Rect.SizeDelta.y + 150);
     }
 
     protected override void ShowMissed(SceneObject note)

@@ -2,20 +2,23 @@ using System.Globalization;
 
 namespace CSGames;
 
-/// <summary>Monsters fall from space, some for the left hand and some for the right. A key catches its monster when it is let go.</summary>
+/// <summary>
+/// Monsters fall from space, some for the left hand and some for the right. A key grips its monster when it goes down, and has caught it
+/// when it is let go.
+/// </summary>
 public sealed class HandCatchMonsterController : CatchGame
 {
     const int Left = 0, Right = 1, PointsOfCatch = 10;
     /// <summary>The monsters are drawn so many seconds ahead of the clock, and so many layout units above their place.</summary>
     const float Lead = 0.4f, endOffSetValue = 50;
 
-    /// <summary>By note value: the picture's name and height, the circle that touches the key, and what a dot adds to height and circle.</summary>
-    static readonly Dictionary<int, (string Name, float Height, float Offset, float Radius, float DotHeight, float DotCircle)> shapes = new()
+    /// <summary>By note value: the picture's name and height, and what a dot adds. The quickest notes look like eighths.</summary>
+    static (string Name, float Height, float DotHeight) ShapeOf(int duration) => duration switch
     {
-        [1] = ("a", 600, 250, 300, 300, 150),
-        [2] = ("2", 300, 100, 150, 150, 75),
-        [4] = ("4", 150, 25, 75, 75, 37),
-        [8] = ("8", 75, 12.5f, 37.5f, 37, 18),
+        1 => ("a", 600, 300),
+        2 => ("2", 300, 150),
+        4 => ("4", 150, 75),
+        _ => ("8", 75, 37),
     };
 
     [TemplateField] Image _lowBarImage, _bgImage;
@@ -24,6 +27,8 @@ public sealed class HandCatchMonsterController : CatchGame
 
     /// <summary>How the score tells the hands apart: 0 by the staff position, 1 by ghost notes, 2 by its two tracks.</summary>
     int curVersion;
+    /// <summary>For each hand the monster that its key has gripped, or -1.</summary>
+    readonly int[] gripped = [-1, -1];
 
     protected override string NoteName => "HandCatchMonsterBeatNote";
     protected override bool CountsIn => true;
@@ -48,21 +53,26 @@ public sealed class HandCatchMonsterController : CatchGame
 
     protected override void Bind(StrokePad pad, int hand)
     {
-        var key = pad.Get<HandCatchMonsterButtonOnTrigger>();
-        pad.Down = _ =>
-        {
-            if (ShowsValues) key.Highlight();
-        };
+        pad.Down = _ => Grip(hand);
         pad.Up = hand == Left ? _ => BeatClick_0() : _ => BeatClick_1();
     }
 
     public void BeatClick_0() => LetGo(Left);
     public void BeatClick_1() => LetGo(Right);
 
-    /// <summary>Letting go of an empty key is no mistake.</summary>
+    /// <summary>Pressing a key when nobody is there is no mistake.</summary>
+    void Grip(int hand)
+    {
+        if (!isGameing) return;
+        gripped[hand] = Strike(hand);
+        if (ShowsValues && gripped[hand] >= 0 && PictureOf(gripped[hand]) is SceneObject monster) HandCatchMonsterButtonOnTrigger.Highlight(monster);
+    }
+
     void LetGo(int hand)
     {
-        if (((HandCatchMonsterButtonOnTrigger)zones[hand]).HasPicture) Catch(hand);
+        if (gripped[hand] < 0) return;
+        TakeAway(gripped[hand]);
+        gripped[hand] = -1;
     }
 
     public override void SetData(JsonNode node)
@@ -83,6 +93,7 @@ public sealed class HandCatchMonsterController : CatchGame
 
     protected override void ResetRound()
     {
+        gripped.AsSpan().Fill(-1);
         base.ResetRound();
         _scroreEffect.Object.Active = false;
         _curScore.Value = "0";
@@ -100,18 +111,14 @@ public sealed class HandCatchMonsterController : CatchGame
 
     IEnumerable<FallingNote> BothTracks(Func<VandrelNoteData, int> handOf) => TrackNotes(0, handOf).Concat(TrackNotes(1, handOf));
 
-    protected override (float Low, float High) ExtentOf(FallingNote note)
-    {
-        if (!ShowsValues || !shapes.TryGetValue(note.Note.duration, out var shape)) return base.ExtentOf(note);
-        float dot = note.Note.isDotted == 1 ? shape.DotCircle : 0;
-        return (shape.Offset - shape.Radius, shape.Offset + shape.Radius + 2 * dot);
-    }
+    /// <summary>Monsters of an unknown version have no picture.</summary>
+    protected override bool CanCatch(FallingNote note) => curVersion == 0 || ShowsValues;
 
-    /// <summary>A note that has no picture in this version cannot be caught.</summary>
     protected override void Dress(SceneObject monster, FallingNote note)
     {
         if (curVersion == 0) monster.getChildByName(note.Lane == Left ? "left" : "right").Active = true;
-        if (!ShowsValues || !shapes.TryGetValue(note.Note.duration, out var shape)) return;
+        if (!ShowsValues) return;
+        var shape = ShapeOf(note.Note.duration);
         bool isDotted = note.Note.isDotted == 1;
         SceneObject picture = monster.getChildByName(shape.Name + (note.Lane == Left ? "l" : "r"));
         picture.Active = true;

@@ -290,10 +290,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         note.getChildByName("Dot").Active = beats[index].isDotted == 1;
     }
 
-    /// <summary>The way of a fruit on which it can be caught.</summary>
-    float CatchWidth => conveyorSpace > 50 ? conveyorSpace + baseBeatWidth : baseBeatWidth;
-
-    protected override float WindowOf(in BeatRender beat) => CatchWidth * beat.beatTime / beat.beatWidth;
+    protected override float CatchWidth => conveyorSpace > 50 ? conveyorSpace + baseBeatWidth : baseBeatWidth;
 
     protected override void OnFrame()
     {

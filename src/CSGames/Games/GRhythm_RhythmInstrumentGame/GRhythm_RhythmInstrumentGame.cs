@@ -29,7 +29,7 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
     RhythmInstrumentGameJsonData jsonDataClass = new();
     SceneObject curDropBeatObj;
     Image lamPoleImage;
-    float beatNodeX, moveSpeed;
+    float beatNodeX;
     int createInstruCount;
 
     protected override float StartDelay => 0.2f;
@@ -74,8 +74,6 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
             ShowsNotes = jsonDataClass.showNote == "1",
         };
         LayStrip(Local(jsonDataClass.bgtUrl), mp3Path, layout);
-        BeatRender first = mnLayer.GetBeatRender(0, 0);
-        moveSpeed = first.beatWidth / first.beatTime;
     }
 
     void GetJsonData(JsonNode material)
@@ -132,7 +130,7 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
     }
 
     /// <summary>As long as the pad touches the signal.</summary>
-    protected override float WindowOf(in BeatRender beat) => 2 * beatNodeX / moveSpeed;
+    protected override float CatchWidth => 2 * beatNodeX;
 
     protected override void TapInVain() => ShowSignal(lamPoleMissSpr, 0.3f);
 

@@ -19,7 +19,9 @@ public sealed class TaikoExpert : StrokeGame
     [TemplateField] SceneObject parts;
     [TemplateField] Sprite spriteBass, spriteTone, spriteSlap, spriteBassTone, spriteBassSlap, spriteToneSlap;
     [TemplateField] AudioClip audioClipBass, audioClipTone, audioClipSlap;
-    readonly List<string> held = [];
+    /// <summary>The drums that are down, and those of them that were struck since the last judgement.</summary>
+    readonly List<string> held = [], struck = [];
+    float struckAt;
     int gameStatus = 1;
 
     public static TaikoExpert Create() => HiddenGame.Create<TaikoExpert>(42);
@@ -29,6 +31,7 @@ public sealed class TaikoExpert : StrokeGame
     protected override void ResetRound()
     {
         base.ResetRound();
+        struck.Clear();
         gameStatus = 1;
     }
 
@@ -47,37 +50,34 @@ public sealed class TaikoExpert : StrokeGame
 
     public void OnDown(StrokePad part)
     {
-        if (!held.Contains(StrokeOf(part))) held.Add(StrokeOf(part));
-        CancelJudging();
-        After(GatherTime, held.Count == 1 ? JudgeKeys1 : JudgeKeys2);
+        string stroke = StrokeOf(part);
+        held.Add(stroke);
+        if (!isGameing) return;
+        Pulse();
+        Sound(stroke);
+        struck.Add(stroke);
+        if (struck.Count > 1) return;
+        struckAt = timer;
+        After(GatherTime, JudgeStrokes);
     }
 
     public void OnUp(StrokePad part)
     {
+        JudgeStrokes();
         held.Remove(StrokeOf(part));
-        if (held.Count == 0) CancelJudging();
     }
 
-    void CancelJudging()
-    {
-        DropWaits(JudgeKeys1);
-        DropWaits(JudgeKeys2);
-    }
+    protected override float JudgedUntil => struck.Count > 0 ? struckAt : timer;
 
-    void JudgeKeys1()
+    /// <summary>What was struck together counts from its first drum on. For two drums the first may still be down from before.</summary>
+    void JudgeStrokes()
     {
-        if (!isGameing || held.Count == 0) return;
-        Pulse();
-        Sound(held[0]);
-        if (Wanted is [_]) Strike([held[0]]);
-    }
-
-    void JudgeKeys2()
-    {
-        if (!isGameing || held.Count == 0) return;
-        Pulse();
-        if (held.Count == 2) held.ForEach(Sound);
-        Strike(held);
+        DropWaits(JudgeStrokes);
+        if (struck.Count == 0) return;
+        string[] strokes = [.. struck];
+        struck.Clear();
+        if (WantedAt(struckAt) is { Length: > 1 }) strokes = [.. held];
+        if (strokes.Length >= (WantedAt(struckAt)?.Length ?? 1)) Strike(strokes, struckAt);
     }
 
     void Sound(string stroke) => strokeSource.PlayOnce(stroke switch { Bass => audioClipBass, Tone => audioClipTone, _ => audioClipSlap });
@@ -97,9 +97,7 @@ public sealed class TaikoExpert : StrokeGame
     }
 
     protected override (float, string[])[] ReadNotes() =>
-    [
-        .. Beats.Where(beat => beat.isEmpty != 1).Select(beat => (beat.beatOffsetTime, GetBeatSprite(beat.pitchArr)))
-    ];
+        [.. Strokes.Select(stroke => (stroke.Time, GetBeatSprite(stroke.Pitches)))];
 
     static string[] GetBeatSprite(int[] pitches)
     {

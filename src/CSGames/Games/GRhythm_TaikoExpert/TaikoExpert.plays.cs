@@ -15,8 +15,8 @@ sealed class TaikoExpertPlays : IGamePlays
         }, "completed=0"),
         new(42, "is always a little late in a round of mini-games", child =>
         {
-            Drum(child, late: 0.03f, "A");
-            child.Reports("greatCount=48 greatPercentage=100% replayTimes=-1");
+            Drum(child, late: 0.11f, "A");
+            child.Reports("missCount=0 perfectCount=0 goodCount=0 greatCount=48 greatPercentage=100% replayTimes=-1");
         }, "completed=0", Mode: CSGames.LittleGameMode.MiniGame),
         new(42, "strikes all three drums", child =>
         {

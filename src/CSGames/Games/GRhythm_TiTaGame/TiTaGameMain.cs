@@ -13,10 +13,8 @@ public sealed partial class TiTaGameMain : TimedGame
     const float Spin = 300;
     /// <summary>Seconds that the ball rolls on behind the last note.</summary>
     const float RollOut = 0.6f;
-    /// <summary>Seconds by which the ball lands, and meets every note, later than the music.</summary>
-    const float RollDelay = 0.1f;
-    /// <summary>Around the place of a note: so near the ball must be for a tap, and there its animal begins to jump.</summary>
-    const float collisionDis = 35;
+    /// <summary>Seconds before its note at which an animal begins to jump.</summary>
+    const float JumpLead = 0.1f;
 
     [TemplateField] SceneObject contentObj, nodeContent, nodeObj, ballGo, ballImageObj, ballShadowObj, far;
     /// <summary>By <see cref="RhythmGameNoteType"/>; the animals by <see cref="TiTaGameNodeAnimal"/>, from the mouse on.</summary>
@@ -25,12 +23,20 @@ public sealed partial class TiTaGameMain : TimedGame
     [TemplateField] Color rightInk;
 
     TiTaGameNodeData[] nodes = [];
+    /// <summary>Those with an animal, as the judge counts them, and the one that shows that it can be tapped now.</summary>
+    TiTaGameNodeData[] asked = [];
+    TiTaGameNodeData due;
+    StrokeJudge judge;
     Vector2 contentOriPos, farOriPos;
-    float bgtHeadTime, stripWidth;
+    float bgtHeadTime, stripWidth, shortestStrip;
     int curNodeIndex, curAniIndex;
     bool isShowPreEmptyNote;
 
-    protected override void OnCreated() => (contentOriPos, farOriPos) = (contentObj.Rect.AnchoredPosition, far.Rect.AnchoredPosition);
+    protected override void OnCreated()
+    {
+        (contentOriPos, farOriPos) = (contentObj.Rect.AnchoredPosition, far.Rect.AnchoredPosition);
+        shortestStrip = nodeContent.Rect.SizeDelta.x;
+    }
 
     protected override string ScoreInPlaceOfMissing => Platform.PackagedFolder + "/bgt/demo.bgt";
     float ballSpeed => stripWidth / (scoreData.totalTime - bgtHeadTime);
@@ -99,17 +105,21 @@ public sealed partial class TiTaGameMain : TimedGame
         base.ResetRound();
         foreach (TiTaGameNodeData old in nodes) old.Object.Recycle();
         Tween.Kill(nodeContent);
-        (curNodeIndex, curAniIndex, Status) = (0, 0, TiTaGameStatus.Prepare);
+        (curNodeIndex, curAniIndex, due, Status) = (0, 0, null, TiTaGameStatus.Prepare);
         resultPanelObj.Object.Active = false;
-        totalTime = scoreData.totalTime + RollDelay + RollOut;
+        totalTime = scoreData.totalTime + RollOut;
         BeatRender[] beats = Beats;
         int first = isShowPreEmptyNote ? Array.FindIndex(beats, beat => beat.measureRenderIndex >= 1) : Array.FindIndex(beats, beat => beat.isEmpty != 1);
         beats = beats[Math.Max(0, first)..];
         bgtHeadTime = beats.Length == 0 ? 0 : beats[0].beatOffsetTime;
         string[] words = (scoreData.lyrics ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries);
         int word = 0;
-        stripWidth = nodeContent.Rect.SizeDelta.x;
+        stripWidth = MathF.Max(shortestStrip, TiTaGameNodeData.RoomFor(beats));
+        nodeContent.Rect.SizeDelta = new Vector2(stripWidth, 0);
         nodes = TiTaGameNodeData.SetNodePostionData(beats, stripWidth);
+        foreach (TiTaGameNodeData node in nodes) node.IsHeldOn = Stroke.IsTied(scoreData.trackRenderArr[0], node.Beat.beatRenderIndex);
+        asked = [.. nodes.Where(node => !node.isEmpty)];
+        judge = new([.. asked.Select(node => node.Beat.beatOffsetTime)], StrokeWindow.Usual);
         for (int i = 0; i < nodes.Length; i++) DrawStaveOnNodeContent(nodes[i], i, !nodes[i].isEmpty && word < words.Length ? words[word++] : "");
         MoveBall();
     }
@@ -144,27 +154,24 @@ public sealed partial class TiTaGameMain : TimedGame
 
     // Rolling
 
-    /// <summary>The moment of the score at which the ball is.</summary>
-    float BallTime => timer - RollDelay;
-
     /// <summary>The ball is on each note at that note's time, whatever the gaps between them.</summary>
     float BallX
     {
         get
         {
-            int at = Array.FindLastIndex(nodes, node => node.Beat.beatOffsetTime <= BallTime);
-            if (at < 0) return (BallTime - bgtHeadTime) * ballSpeed;
+            int at = Array.FindLastIndex(nodes, node => node.Beat.beatOffsetTime <= timer);
+            if (at < 0) return (timer - bgtHeadTime) * ballSpeed;
             TiTaGameNodeData node = nodes[at];
             float to = at + 1 < nodes.Length ? nodes[at + 1].pos_x : stripWidth;
-            return node.pos_x + (to - node.pos_x) * (BallTime - node.Beat.beatOffsetTime) / MathF.Max(0.01f, node.Beat.beatTime);
+            return node.pos_x + (to - node.pos_x) * (timer - node.Beat.beatOffsetTime) / MathF.Max(0.01f, node.Beat.beatTime);
         }
     }
 
     void MoveBall()
     {
-        float x = MathF.Max(0, BallX), left = MathF.Max(0, bgtHeadTime - BallTime);
+        float x = MathF.Max(0, BallX), left = MathF.Max(0, bgtHeadTime - timer);
         // It bounces down in two hops while the music counts in.
-        float fall = left / (bgtHeadTime + RollDelay), height = FallHeight * fall * MathF.Abs(MathF.Cos(MathF.PI * 1.5f * (1 - fall)));
+        float fall = left / MathF.Max(0.01f, bgtHeadTime), height = FallHeight * fall * MathF.Abs(MathF.Cos(MathF.PI * 1.5f * (1 - fall)));
         ballGo.Rect.AnchoredPosition = new Vector2(x - fall * 260, 0);
         ballImageObj.Rect.AnchoredPosition = new Vector2(0, height);
         ballImageObj.Transform.LocalEulerAngles = new Vector3(0, 0, -Spin * timer);
@@ -176,20 +183,27 @@ public sealed partial class TiTaGameMain : TimedGame
     protected override void PlayFrame()
     {
         MoveBall();
-        float x = BallX;
-        for (; curAniIndex < nodes.Length && x - nodes[curAniIndex].pos_x > -collisionDis; curAniIndex++)
+        for (; curAniIndex < nodes.Length && timer >= nodes[curAniIndex].Beat.beatOffsetTime - JumpLead; curAniIndex++)
             if (!nodes[curAniIndex].isEmpty) PlayAniJumpAnimation(nodes[curAniIndex]);
-        for (; curNodeIndex < nodes.Length && x - nodes[curNodeIndex].pos_x > collisionDis; curNodeIndex++)
-        {
-            nodes[curNodeIndex].nodeCollision = TiTaGameNodeCollision.Passed;
-            nodes[curNodeIndex].Object.Transform.Child(3).Object.Active = false;
-            if (!nodes[curNodeIndex].isEmpty && nodes[curNodeIndex].isCorrect == TiTaGameNodeCorrectStatus.None)
-                ResetNodeUI(nodes[curNodeIndex], TiTaGameNodeCorrectStatus.Wrong);
-        }
-        if (curNodeIndex == nodes.Length || MathF.Abs(x - nodes[curNodeIndex].pos_x) >= collisionDis) return;
-        nodes[curNodeIndex].nodeCollision = TiTaGameNodeCollision.InArea;
-        nodes[curNodeIndex].Object.Transform.Child(3).Object.Active = !nodes[curNodeIndex].isEmpty;
+        while (judge.TryMiss(timer, out int missed))
+            if (asked[missed].isCorrect == TiTaGameNodeCorrectStatus.None) ResetNodeUI(asked[missed], TiTaGameNodeCorrectStatus.Wrong);
+        while (curNodeIndex < nodes.Length && HasPassed(nodes[curNodeIndex])) curNodeIndex++;
+        ShowDue(judge.Meant(timer) is >= 0 and var meant ? asked[meant] : null);
     }
+
+    /// <summary>Nothing more can come for it.</summary>
+    bool HasPassed(TiTaGameNodeData node) =>
+        node.isEmpty ? timer > node.Beat.beatOffsetTime : node.isCorrect != TiTaGameNodeCorrectStatus.None;
+
+    void ShowDue(TiTaGameNodeData next)
+    {
+        if (next == due) return;
+        if (due != null) CueOf(due).Active = false;
+        due = next;
+        if (due != null) CueOf(due).Active = true;
+    }
+
+    static SceneObject CueOf(TiTaGameNodeData node) => node.Object.Transform.Child(3).Object;
 
     void PlayAniJumpAnimation(TiTaGameNodeData node)
     {
@@ -216,7 +230,7 @@ public sealed partial class TiTaGameMain : TimedGame
         get
         {
             int next = Array.FindIndex(nodes, curNodeIndex, node => !node.isEmpty && node.isCorrect == TiTaGameNodeCorrectStatus.None);
-            return next < 0 ? null : (nodes[next].Beat.beatOffsetTime + RollDelay, nodes[next].Object);
+            return next < 0 ? null : (nodes[next].Beat.beatOffsetTime, nodes[next].Object);
         }
     }
 
@@ -231,7 +245,7 @@ public sealed partial class TiTaGameMain : TimedGame
     void Judge(TiTaGameNodeData node)
     {
         if (Status != TiTaGameStatus.Playing || node.isEmpty || node.isCorrect != TiTaGameNodeCorrectStatus.None) return;
-        bool isRight = node.nodeCollision == TiTaGameNodeCollision.InArea;
+        bool isRight = judge.TryStrike(timer, out _, out _, note => asked[note] == node);
         strokeSource.PlayOnce(isRight ? rightSound : wrongSound);
         ResetNodeUI(node, isRight ? TiTaGameNodeCorrectStatus.Right : TiTaGameNodeCorrectStatus.Wrong);
     }

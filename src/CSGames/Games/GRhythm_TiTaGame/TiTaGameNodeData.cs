@@ -4,24 +4,25 @@ namespace CSGames;
 
 public enum TiTaGameNodeCorrectStatus { None, Right, Wrong }
 
-/// <summary>Where the ball is: not there yet, near enough for a tap, or gone by.</summary>
-public enum TiTaGameNodeCollision { None, InArea, Passed }
-
 public enum TiTaGameNodeAnimal { None, Ani_Mouse, Ani_Horse, Ani_Cat, Ani_Sheep, Ani_Cow }
 
 /// <summary>A piece of the path, as long as its note.</summary>
 public sealed class TiTaGameNodeData
 {
     const float Gap = 14;
+    /// <summary>Layout units of the shortest note, on which an animal must find room.</summary>
+    const float LeastWidth = 64;
 
     public BeatRender Beat;
     public RhythmGameNoteType nodeSpriteType;
     public float pos_x, contentSize_x;
     public SceneObject Object;
     public TiTaGameNodeCorrectStatus isCorrect;
-    public TiTaGameNodeCollision nodeCollision;
+    /// <summary>It only holds on the note before it.</summary>
+    public bool IsHeldOn;
 
-    public bool isEmpty => Beat.isEmpty == 1;
+    /// <summary>Nobody stands there: a rest, or a note that is held on.</summary>
+    public bool isEmpty => Beat.isEmpty == 1 || IsHeldOn;
     /// <summary>To the start of the next one.</summary>
     public float Step => contentSize_x + Gap;
 
@@ -37,6 +38,10 @@ public sealed class TiTaGameNodeData
 
     /// <summary>Of a whole note.</summary>
     public static float GetBaseNodeWidth(BeatRender[] beats, float stripWidth) => (stripWidth - Gap * (beats.Length - 1)) / beats.Sum(PartOfWhole);
+
+    /// <summary>Of a path on which each animal has room.</summary>
+    public static float RoomFor(BeatRender[] beats) =>
+        beats.Length == 0 ? 0 : LeastWidth / beats.Min(PartOfWhole) * beats.Sum(PartOfWhole) + Gap * (beats.Length - 1);
 
     /// <summary>The pieces and the gaps between them fill the strip exactly.</summary>
     public static TiTaGameNodeData[] SetNodePostionData(BeatRender[] beats, float stripWidth)
