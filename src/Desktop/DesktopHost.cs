@@ -99,8 +99,24 @@ public sealed unsafe class DesktopHost : IHost
         new CameraPipeline().AddTo(methods);
     }
 
-    /// <summary>Null also for what a desktop has no use for: push tags, messaging, statistics.</summary>
-    public object Call(string method, object[] arguments) => methods.TryGetValue(method, out var action) ? action(arguments) : null;
+    /// <summary>What a desktop has no use for: push tags, messaging, statistics, a phone's screen.</summary>
+    static readonly HashSet<string> leftOut =
+    [
+        "addTag", "deleteTag", "cleanTag", "setTags", "setUnreadNoticeCount",
+        "loginEaseMob", "logoutEaseMob", "setEaseMobSound", "sendTextToTeacher", "sendWorkToTeacher", "openWXApp", "updateUserInfo",
+        "daskoPreInitEnv", "daskoInitEnv", "daskoSetEncryptEnabled", "daskoSetLogEnable", "daskoOnEvent", "daskoOnPageStart", "daskoOnPageEnd",
+        "daskoOnPause", "daskoOnResume", "daskoOnProfileSignIn", "daskoOnProfileSignOff",
+        "adaptXKPDirection", "setScreenResolution", "hasNavigationBar", "hasNotchScreen", "isSEEWOTC02A", "videoProcessUpdateFrame",
+        "onLaunchSceneStart", "onAppStart", "getNativeTestType", "native_setCookie", "deleteSelf", "startAudioRecord", "checkAudioRecordStatus",
+    ];
+
+    /// <summary>Null also for what is left out.</summary>
+    public object Call(string method, object[] arguments)
+    {
+        if (methods.TryGetValue(method, out Func<object[], object> action)) return action(arguments);
+        if (AppConfig.isDebug && !leftOut.Contains(method)) Platform.Log(LogKind.Warning, $"The host has no method '{method}'.");
+        return null;
+    }
 
     static string Text(object[] arguments, int index) => index < arguments.Length ? Convert.ToString(arguments[index], CultureInfo.InvariantCulture) : "";
 

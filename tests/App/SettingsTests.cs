@@ -90,6 +90,25 @@ public sealed class SettingsTests : IDisposable
     }
 
     [Fact]
+    public void A_microphone_that_is_switched_off_is_told_after_one_try()
+    {
+        app.ToMenu().Tap("先玩一玩");
+        var card = ManualAudioDevice.Install();
+        Open("声音校准");
+        app.Tap("开始校准");
+        app.World.Stage.Run(5, card);
+        bool IsTold()
+        {
+            AudioSystem.Pump();
+            app.World.Stage.Run(0.7f);
+            return AppRun.Shows("没有一点声音");
+        }
+        Assert.True(SpinWait.SpinUntil(IsTold, 20000));
+        Assert.Equal(1, AudioProcess.DelayTest.Tries);
+        app.Tap("Close");
+    }
+
+    [Fact]
     public void A_delay_that_is_too_long_is_tried_again_twice_and_counted_once_each()
     {
         void Measure(string answer)

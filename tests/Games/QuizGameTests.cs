@@ -221,7 +221,7 @@ public sealed class QuizPlayTests(Classroom room) : IClassFixture<Classroom>
     [Fact]
     public void One_wrong_answer_in_five_is_not_asked_again_but_told()
     {
-        string result = Play(63, child => ChoiceGame.Answer(child, [0, 1, 0, 1, 1]), "play_score")["result_data"];
+        string result = Play(63, child => ChoiceGame.Answer(child, [1, 0, 1, 1, 2]), "play_score")["result_data"];
         Assert.Contains("\"resultArr\":[1,1,1,0,1],\"percentage\":80", result);
     }
 

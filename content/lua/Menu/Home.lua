@@ -98,10 +98,14 @@ local function draw()
   Node.clicked(page, 'Account', function()
     Sound.play('tap')
     if not User.isLogin() then return panels.ShowPanel('LoginPanel') end
-    panels.ShowPanel('DialogPanel', nil, { User.name(), '要退出登录吗？', '留下', '退出', function(index)
+    -- Children and the trial account may all have the same name.
+    local account = Store.get('guest') ~= '' and '试玩账号' or '手机尾号 ' .. User.phone():sub(-4)
+    panels.ShowPanel('DialogPanel', nil, { User.name(), account .. '\n要退出登录吗？', '留下', '退出', function(index)
       if index ~= 2 then return end
       User.logOut()
+      Store.set('guest', '')
       Event.send('RefreshLoginStatus')
+      panels.ShowPanel('LoginPanel')
     end })
   end)
   Node.clicked(page, 'Settings', function()

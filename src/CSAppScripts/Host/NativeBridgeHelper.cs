@@ -101,7 +101,15 @@ public sealed partial class NativeBridgeHelper : Component
         if (HasHost) Host.Call(method, arguments);
     }
 
-    static T Ask<T>(T withoutHost, string method, params object[] arguments) => HasHost && Host.Call(method, arguments) is T answer ? answer : withoutHost;
+    static T Ask<T>(T withoutHost, string method, params object[] arguments)
+    {
+        if (!HasHost) return withoutHost;
+        object answer = Host.Call(method, arguments);
+        if (answer is T fitting) return fitting;
+        if (answer != null && AppConfig.isDebug)
+            Platform.Log(LogKind.Warning, $"The host answers {method} with {answer.GetType().Name} in place of {typeof(T).Name}, so {withoutHost} counts.");
+        return withoutHost;
+    }
 
     public static IHost getAndoridInstance() => Host;
 

@@ -7,7 +7,9 @@ public sealed class LatencyTest : IDisposable
 {
     const int Rate = 4000;
     const double Longest = 1.5;
-    const int MostTries = 10;
+    /// <summary>Below it the microphone is switched off: the quietest room is louder.</summary>
+    const float Silence = 1e-4f;
+    public const int MostTries = 10;
 
     readonly float[] sound;
     readonly int channels, soundRate;
@@ -17,6 +19,13 @@ public sealed class LatencyTest : IDisposable
     double heardFrom = double.NaN;
     Source source;
     volatile bool isOver;
+
+    /// <summary>How often the sound was played.</summary>
+    public int Tries => tries;
+    /// <summary>Nothing is measured any more until the next start.</summary>
+    public bool HasFailed { get; private set; }
+    /// <summary>It failed because the microphone gave no sound at all.</summary>
+    public bool IsDeaf { get; private set; }
 
     /// <exception cref="IOException">The sound is missing.</exception>
     public LatencyTest(string path)
@@ -52,6 +61,7 @@ public sealed class LatencyTest : IDisposable
     public void Start()
     {
         tries = 0;
+        HasFailed = IsDeaf = false;
         Play();
     }
 
@@ -79,11 +89,13 @@ public sealed class LatencyTest : IDisposable
     void Compare()
     {
         double late = Find(pattern, Thin(heard, Analyser.Rate)) + heardFrom - source.Began ?? -1;
+        bool isSilent = heard.All(sample => Math.Abs(sample) < Silence);
         AudioSystem.Post(() =>
         {
             if (isOver) return;
             if (late is > 0 and < Longest) Measured?.Invoke((float)late);
-            else if (tries < MostTries) Play();
+            else if (tries < MostTries && !isSilent) Play();
+            else (HasFailed, IsDeaf) = (true, isSilent);
         });
     }
 

@@ -1,5 +1,6 @@
 using com.quorble.common;
 using CSUtils;
+using MusicEngine.Analysis;
 using StageEngine;
 
 namespace com.quorble.Audio;
@@ -88,6 +89,8 @@ public static unsafe partial class AudioProcess
         audioProcessPtr = AudioProcess_Internal.audioProcess_createAudioDelayTest(path);
     }
 
+    /// <summary>Null while there is none.</summary>
+    public static LatencyTest DelayTest => AudioProcess_Internal.DelayTest(audioProcessPtr);
     public static void startDeviceAudioDelayTest() => AudioProcess_Internal.audioProcess_startAudioDelayTest(audioProcessPtr);
 
     public static void destroyDeviceAudioDelayTest()

@@ -106,7 +106,8 @@ static unsafe class AudioProcess_Internal
         }
     }
 
-    public static void audioProcess_startAudioDelayTest(IntPtr h) => (objects.GetValueOrDefault(h) as LatencyTest)?.Start();
+    public static LatencyTest DelayTest(IntPtr h) => objects.GetValueOrDefault(h) as LatencyTest;
+    public static void audioProcess_startAudioDelayTest(IntPtr h) => DelayTest(h)?.Start();
 
     public static void audioProcess_destroyAudioDelayTest(IntPtr h) => audioProcess_free(h);
 

@@ -1,6 +1,7 @@
 using System.Collections;
 using com.quorble.Audio;
 using CSUtils;
+using MusicEngine.Analysis;
 using MusicEngine.Audio;
 using StageEngine;
 using StgUtils;
@@ -17,6 +18,7 @@ public sealed class AudioDelayTest : Component
     const string delay_text_ing = "正在校准,请稍等片刻...";
     const string delay_text_finish = "声音已校准";
     const string delay_text_noMicrophone = "没有找到麦克风，请插好以后再校准";
+    const string delay_text_deaf = "麦克风没有一点声音，请看看它是不是关着";
     const string delay_text_notHeard = "麦克风没有听清楚，请把音量调大一些，再试一次";
     const float LeastVolume = 0.7f, LongestDelay = 2, SlowTabletDelay = 0.3f;
     /// <summary>Seconds; by then the sound was played for the last time.</summary>
@@ -128,13 +130,15 @@ public sealed class AudioDelayTest : Component
     IEnumerator Waves()
     {
         float end = Time.Now + LongestTest;
-        for (uint icount = 1; Time.Now < end; icount++)
+        LatencyTest test = AudioProcess.DelayTest;
+        for (uint icount = 1; Time.Now < end && test is not { HasFailed: true }; icount++)
         {
             ShowWaves(icount % 3 != 0, icount % 3 == 2);
+            if (test is { Tries: > 1 }) contentText.Value = $"{delay_text_ing}\n第 {test.Tries} 次，最多 {LatencyTest.MostTries} 次";
             yield return Wait.Seconds(0.6f);
         }
         mode = Mode.Ready;
-        Say(delay_text_notHeard, true);
+        Say(test is { IsDeaf: true } ? delay_text_deaf : delay_text_notHeard, true);
     }
 
     void ShowWaves(bool inner, bool outer)
