@@ -40,7 +40,7 @@ public sealed partial class FairScore
         }
     }
 
-    FairScore(string name, string text)
+    public FairScore(string name, string text)
     {
         (Name, Text) = (name, text);
         Notes =

@@ -42,9 +42,12 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     Child Child => room.Child;
     static WaterfallFlowMoved Stream => WaterfallFlowMoved.instance;
 
-    void Open(params string[] tracks)
+    void OpenTracks(params string[] tracks) =>
+        Open($$"""{"format":"score","version":1,"measures":[{"time":[4,4],"tempo":120}],"tracks":[{{string.Join(',', tracks)}}]}""");
+
+    void Open(string score)
     {
-        File.WriteAllText(file, $$"""{"format":"score","version":1,"measures":[{"time":[4,4],"tempo":120}],"tracks":[{{string.Join(',', tracks)}}]}""");
+        File.WriteAllText(file, score);
         (StavePracticeData.Instance.bgt_url, StavePracticeData.Instance.scoreId) = (file, "short");
         CSceneManager.Open("WaterfallFlowScene", []);
         room.Journal.Clear();
@@ -79,7 +82,7 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     public void Pressed_blocks_turn_green_and_earn_points_and_a_guest_posts_nothing()
     {
         UserHelper.Instance.LogOut();
-        Open(Violin, RightHand, LeftHand);
+        OpenTracks(Violin, RightHand, LeftHand);
         Assert.Equal((Stream.rightColor, Stream.leftColor), (ColorOf("Right0"), ColorOf("Left1")));
         Assert.Equal(Child.PlaceOf(PianoController.Instance.KeyOf(53)).x, Child.PlaceOf(Child.Find("Left1")).x, 0.5f);
 
@@ -114,7 +117,7 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     [InlineData(false, "R R R R")]
     public void The_hand_button_goes_round_when_there_are_two_hands(bool hasTwo, string expected)
     {
-        Open(hasTwo ? [RightHand, LeftHand] : [RightHand]);
+        OpenTracks(hasTwo ? [RightHand, LeftHand] : [RightHand]);
         Child.Tap("PauseButton");
         Child.Wait(0.6f);
         List<string> seen = [];
@@ -133,7 +136,7 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
         recorder.Start(StavePracticeData.Instance.mp3_url2 = file + ".wav");
         recorder.Write(new float[8000 * 5]);
         recorder.Stop();
-        Open("""{"program":0,"bars":[{"beats":[{"d":2,"dot":1,"n":[{"p":48}]},{"d":4,"n":[{"p":76}]}]}]}""");
+        OpenTracks("""{"program":0,"bars":[{"beats":[{"d":2,"dot":1,"n":[{"p":48}]},{"d":4,"n":[{"p":76}]}]}]}""");
         bool IsSeen(int pitch) => Child.PlaceOf(PianoController.Instance.KeyOf(pitch)).x is var x && x > 0 && x < Platform.ScreenWidth;
         Assert.Equal((true, false), (IsSeen(48), IsSeen(76)));
         WaitFor(1.5f);
@@ -143,10 +146,38 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
         Assert.Equal(1.5, AudioProcess.TrackTime(0).Value, 0.05);
     }
 
+    /// <summary>Each key is only pressed where the child sees it.</summary>
+    [Theory]
+    [InlineData("""
+        `8 8 8 8 8 8 8 8 `,c d e f g a b c'; `8 8 8 8 8 8 8 8 `,d' e' f' g' a' b' c'' b';
+        `8 8 8 8 8 8 8 8 `,a' g' f' e' d' c' b a; `8 8 8 8 8 8 8 8 `,g f e d c d e f;
+        """, "")]
+    [InlineData("`4 4 4 4 `,c' d' e' f'; `4 4 2 `,~f' e' d';", "`2 2 `,c,, g,,; `2 2 `,c,, ~c,,;")]
+    [InlineData("`4 4 2 `,c+e+g ~c+~e+~g d+f;", "")]
+    public void A_song_that_needs_many_keys_and_holds_notes_on_is_played_without_a_fault(string right, string left)
+    {
+        const string Head = "@M{\\time 4/4 \\tempo 96 \\key C}, ";
+        string text = "@Stave{\\program 0}" + Head + right + (left == "" ? "" : "@Stave{\\clef 2 \\program 0}" + left);
+        Open(text);
+        const float CountIn = 2.5f;
+        foreach (Fair.FairNote note in new Fair.FairScore("blocks", text).Notes)
+        {
+            WaitFor(CountIn + (float)note.At);
+            Vector2[] places = [.. note.Pitches.Select(pitch => Child.PlaceOf(PianoController.Instance.KeyOf(pitch)) with { y = 20 })];
+            Assert.All(places, place => Assert.True(place.x > 0 && place.x < Platform.ScreenWidth, $"At {note.At} s a key lies at {place.x}."));
+            for (int i = 0; i < places.Length; i++) Touches.Feed(i, places[i], TouchPhase.Began);
+            Child.Wait(0.15f);
+            for (int i = 0; i < places.Length; i++) Touches.Feed(i, places[i], TouchPhase.Ended);
+        }
+        Child.Find(Panel + "Grade");
+        Assert.Equal(("A+", 0f), (ResultData.Instance.levelStr, ResultData.Instance.errorRateFloat));
+        Assert.Empty(room.Faults);
+    }
+
     [Fact]
     public void A_black_key_shows_its_colour_while_it_is_lit()
     {
-        Open("""{"program":0,"bars":[{"beats":[{"d":2,"n":[{"p":61}]},{"d":2,"n":[{"p":66}]}]}]}""");
+        OpenTracks("""{"program":0,"bars":[{"beats":[{"d":2,"n":[{"p":61}]},{"d":2,"n":[{"p":66}]}]}]}""");
         Image key = PianoController.Instance.KeyOf(61).Get<Image>(), other = PianoController.Instance.KeyOf(63).Get<Image>();
         WaitFor(2.1f);
         Assert.Equal((Stream.rightColor, false), (key.Color, key.Sprite == other.Sprite));
@@ -157,7 +188,7 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     [Fact]
     public void Another_voice_falls_too_when_it_is_asked_for()
     {
-        Open("""{"program":0,"bars":[{"beats":[{"d":1,"n":[{"p":60}]}],"voices":[[{"d":4,"n":[{"p":64}]},{"d":4},{"d":2,"n":[{"p":65}]}]]}]}""");
+        OpenTracks("""{"program":0,"bars":[{"beats":[{"d":1,"n":[{"p":60}]}],"voices":[[{"d":4,"n":[{"p":64}]},{"d":4},{"d":2,"n":[{"p":65}]}]]}]}""");
         Stream.voiceShowArr = [0, 0, 0];
         PianoGameMgr.Instance.createGame(file, "");
         PianoGameMgr.Instance.StartGame();
@@ -174,7 +205,7 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     public void Blocks_beyond_a_hundred_are_let_go_a_few_at_a_time()
     {
         string chord = $$"""{"d":16,"n":[{{string.Join(',', Enumerable.Range(60, 10).Select(pitch => $$"""{"p":{{pitch}}}"""))}}]}""";
-        Open($$"""{"program":0,"bars":[{"beats":[{{string.Join(',', Enumerable.Repeat(chord, 16))}}]}]}""");
+        OpenTracks($$"""{"program":0,"bars":[{"beats":[{{string.Join(',', Enumerable.Repeat(chord, 16))}}]}]}""");
         int Blocks() => new[] { Stream.Object, ObjectPool.getInstance().getPoolRootObject() }.Sum(holder =>
             holder.getChildren().Count(child => child.Name.StartsWith("Right") || child.Name == "ItemPool"));
         Child.Find(Panel + "Grade");
@@ -211,7 +242,7 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     [Fact]
     public void A_missing_score_does_not_leave_the_last_one_in_its_place()
     {
-        Open(RightHand);
+        OpenTracks(RightHand);
         WaitFor(1);
         Stream.initData(file + ".gone", "", 40);
         Assert.Equal((false, 0f), (Stream.isRun, Stream.getTotalTime()));
@@ -223,7 +254,7 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     [Fact]
     public void A_real_piano_is_heard_and_a_wrong_note_is_not()
     {
-        Open(RightHand);
+        OpenTracks(RightHand);
         PianoController.Instance.dropdown.Value = 1;
         ((ManualAudioDevice)AudioSystem.Device).HearsItself = true;
         foreach ((int pitch, float at) in new[] { (60, 2f), (62, 2.5f), (61, 3f), (67, 3.5f) }) Strike(pitch, at - 0.03f);

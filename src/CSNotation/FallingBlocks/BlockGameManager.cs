@@ -117,11 +117,7 @@ public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, 
         Stream.Piano.keyPressCallBack?.Invoke(key);
         int pitch = PitchOf(key);
         if (pitch < PianoKeys.LowestPitch) return;
-        if (isMove)
-        {
-            Stream.pauseMoveAnim();
-            Stream.isShowMoveAnimtion = false;
-        }
+        Touch(key);
         Sound(pitch);
         JudgePress(pitch);
     }
@@ -131,24 +127,36 @@ public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, 
         Stream.Piano.KeyUpCallBack?.Invoke(key);
         int pitch = PitchOf(key);
         if (pitch < PianoKeys.LowestPitch) return;
-        if (isMove) Stream.isShowMoveAnimtion = true;
+        Release(key);
         MidiToolbox.midiToolbox_stopNode([pitch], [0], 0);
         JudgeRelease(pitch);
     }
 
-    /// <summary>A finger slides onto the key, which sounds and is not judged.</summary>
-    public void KeyPressEnter(SceneObject key)
+    void Touch(SceneObject key)
     {
+        if (touchedKeys.Contains(key)) return;
         BlockPiano.ShowTouched(key, true);
         touchedKeys.Add(key);
+    }
+
+    void Release(SceneObject key)
+    {
+        if (touchedKeys.Remove(key)) BlockPiano.ShowTouched(key, false);
+    }
+
+    /// <summary>A finger slides onto the key, which sounds and is not judged. While the keys move it holds the one that it has struck.</summary>
+    public void KeyPressEnter(SceneObject key)
+    {
+        if (Stream.IsMovingKeys) return;
+        Touch(key);
         Stream.Piano.keyPressCallBack?.Invoke(key);
         Sound(PitchOf(key));
     }
 
     public void KeyPressExit(SceneObject key)
     {
-        BlockPiano.ShowTouched(key, false);
-        touchedKeys.Remove(key);
+        if (Stream.IsMovingKeys) return;
+        Release(key);
         Stream.Piano.KeyUpCallBack?.Invoke(key);
         MidiToolbox.midiToolbox_stopNode([PitchOf(key)], [0], 0);
     }

@@ -38,11 +38,16 @@ public sealed class BlockScore
     {
         TrackRender track = musicScoreRender.trackRenderArr[trackIndexArr[hand]];
         BeatRender before = default;
-        foreach (BeatRender beat in track.beatRenderArr)
+        for (int i = 0; i < track.beatRenderLength; i++)
         {
-            BeatRender copy = beat with { isEmpty = 0, beatRenderIndex = hand };
-            addPoint(copy, before);
-            before = copy;
+            BeatRender beat = track.beatRenderArr[i] with { isEmpty = 0, beatRenderIndex = hand };
+            // One block for a note and those that hold it on.
+            i = Stroke.LastBeatOf(track, i);
+            BeatRender last = track.beatRenderArr[i];
+            beat.beatWidth = last.beatOffsetWidth + last.beatWidth - beat.beatOffsetWidth;
+            beat.beatTime = last.beatOffsetTime + last.beatTime - beat.beatOffsetTime;
+            addPoint(beat, before);
+            before = beat;
         }
         foreach (MeasureRender measure in track.measureRenderArr)
             for (int voice = 0; voice < measure.voiceNum; voice++)

@@ -52,7 +52,7 @@ public abstract partial class BlockStream
 
     void loadBeat()
     {
-        PointBean point = Measured(Points[currLoadIndex++], contentScale);
+        PointBean point = Measure(Points[currLoadIndex++] with { }, contentScale);
         point.pitchGameObjectArr = [.. point.Notes.Select(note => MakeBlock(note.Beat, Piano.KeyOf(note.Pitch)))];
         usePointList.Add(point);
     }
@@ -62,10 +62,10 @@ public abstract partial class BlockStream
     /// <summary>From the left edge of the keyboard, unzoomed.</summary>
     static float MiddleOf(SceneObject key) => key.Rect.AnchoredPosition.x + (0.5f - key.Rect.Pivot.x) * key.Rect.Size.x;
 
-    /// <summary>A copy that knows where its visible blocks are.</summary>
-    PointBean Measured(PointBean stored, float scale)
+    /// <summary>Finds out where the visible blocks of a loaded point are.</summary>
+    PointBean Measure(PointBean point, float scale)
     {
-        PointBean point = stored with { };
+        (point.minPositionX, point.maxPositionX, point.isActive) = (float.MaxValue, 0, false);
         foreach ((BeatRender beat, int pitch) in point.Notes)
         {
             if (!IsPlayed(beat)) continue;
@@ -117,14 +117,14 @@ public abstract partial class BlockStream
     public void resetBlockScale(float KeyScale)
     {
         foreach (SceneObject block in LoadedPoints.SelectMany(point => point.pitchGameObjectArr)) block.setScaleX(1 / KeyScale);
-        SkipMovesOfLoadedPoints();
+        foreach (PointBean point in LoadedPoints) Measure(point, contentScale);
     }
 
     /// <summary>The white keys that the widest three points in a row need; negative for a score of fewer points.</summary>
     public int calShowMaxKeyNumber()
     {
         float widest = float.MinValue;
-        foreach (PointBean[] group in Points.Select(point => Measured(point, 1)).Chunk(3).Where(group => group.Length == 3))
+        foreach (PointBean[] group in Points.Select(point => Measure(point with { }, 1)).Chunk(3).Where(group => group.Length == 3))
             widest = MathF.Max(widest, group.Max(point => point.maxPositionX) - group.Min(point => point.minPositionX));
         return widest < 0 ? -1 : (int)MathF.Ceiling((widest + WhiteBlock) / Piano.WhiteKeyWidth());
     }

@@ -8,36 +8,35 @@ public abstract partial class BlockStream
 {
     /// <summary>How far above the line a point is looked at.</summary>
     const float LookAhead = 400;
-    const float LeftMargin = 20, RightMargin = 50, MoveSeconds = 2.5f, CenteringSpeed = 300;
+    const float LeftMargin = 20, RightMargin = 50, Speed = 300;
+    /// <summary>Seconds before a note is due by which the keys have come to rest, and from which on nothing keeps them waiting.</summary>
+    const float Ready = 0.4f, Urgent = 1;
+    /// <summary>Seconds for which the keys of a note that has arrived stay in view, if the next ones can wait so long.</summary>
+    const float Stay = 0.25f;
 
     public bool isShowMoveAnimtion = true;
     /// <summary>False while the child drags the keyboard.</summary>
     public bool isPlayMoveAnim = true;
-    /// <summary>Least milliseconds between moves in opposite directions.</summary>
+    /// <summary>Least milliseconds between moves in opposite directions, unless a note is due.</summary>
     public int animTimeSpace = 2500;
 
-    int currAnimtionIndex, notMoveCount = -1;
     bool isFirstMoveCenter = true, isAnimMoveCenter;
     Tween _tweener;
     /// <summary>True towards the high keys.</summary>
     bool preMoveDirection;
-    float preMoveValue, preAnimTime;
+    float preAnimTime;
 
     /// <summary>False leaves the keyboard where the host has put it at the start and after a change of hands.</summary>
     protected virtual bool CentersKeyboard => true;
+
+    /// <summary>The keys move under a finger that rests.</summary>
+    public bool IsMovingKeys => _tweener is { IsRunning: true };
 
     float ContentX => contentRt.AnchoredPosition.x;
 
     float CenterOn(PointBean point) => MathF.Min(0, (ScreenSize.x - point.minPositionX - point.maxPositionX) / 2);
 
-    /// <summary>The move that brings a point into view; null when it is in view.</summary>
-    (float Target, bool Direction)? MoveTo(PointBean point)
-    {
-        float left = MathF.Abs(ContentX), rightEdge = point.maxPositionX + WhiteBlock;
-        if (point.minPositionX < left) return (MathF.Min(0, LeftMargin - point.minPositionX), false);
-        if (left + ScreenSize.x < rightEdge) return (ScreenSize.x - rightEdge - RightMargin, true);
-        return null;
-    }
+    bool IsInView(PointBean point) => point.minPositionX >= -ContentX && point.maxPositionX + WhiteBlock <= ScreenSize.x - ContentX;
 
     void moveToCenter(PointBean point)
     {
@@ -49,9 +48,10 @@ public abstract partial class BlockStream
 
     void animMoveToCenter(PointBean point)
     {
-        if (!CentersKeyboard || (handMode == BothHands ? MoveTo(point)?.Target : CenterOn(point)) is not { } target) return;
+        if (!CentersKeyboard || handMode == BothHands && IsInView(point)) return;
         isAnimMoveCenter = false;
-        MoveContent(target, MathF.Abs(target - ContentX) / CenteringSpeed);
+        float target = CenterOn(point);
+        MoveContent(target, MathF.Abs(target - ContentX) / Speed);
     }
 
     void MoveContent(float x, float seconds)
@@ -62,29 +62,43 @@ public abstract partial class BlockStream
 
     public void pauseMoveAnim() => _tweener?.Kill();
 
-    /// <summary>The places that they were measured at hold no more.</summary>
-    void SkipMovesOfLoadedPoints() => notMoveCount = usePointList.Count - (isShowMoveAnimtion ? currAnimtionIndex : 0);
-
     void showMovePointAnimation(float offset)
     {
-        if (!isShowMoveAnimtion || currAnimtionIndex >= usePointList.Count) return;
-        PointBean point = usePointList[currAnimtionIndex];
-        if (offset < point.startPiont - LookAhead) return;
-        currAnimtionIndex++;
-        if (notMoveCount > 0) notMoveCount--;
-        else if (isPlayMoveAnim && MoveTo(point) is var (target, direction)) showAnim(target, direction);
+        if (!isShowMoveAnimtion || !isPlayMoveAnim || IsMovingKeys) return;
+        PointBean[] coming = [.. usePointList.Where(point => point.isActive)];
+        if (coming.Length == 0) return;
+        // The one that has just arrived may still be struck.
+        if (isCollidedPointList is [.., { isActive: true } last] && IsStillStruck(last, coming[0])) coming = [last, .. coming];
+
+        (float left, float right) = (coming[0].minPositionX, coming[0].maxPositionX);
+        PointBean unseen = null;
+        foreach (PointBean point in coming)
+        {
+            (float lower, float higher) = (MathF.Min(left, point.minPositionX), MathF.Max(right, point.maxPositionX));
+            // As many of them as there is room for, so that the keys move seldom.
+            if (point != coming[0] && higher - lower > ScreenSize.x - WhiteBlock - LeftMargin - RightMargin) break;
+            (left, right) = (lower, higher);
+            if (!IsInView(point)) unseen ??= point;
+        }
+        if (unseen == null || offset < unseen.startPiont - LookAhead) return;
+        showAnim(left, right, clock.TimeAt(unseen.startPiont) - curPlayTime);
     }
 
-    void showAnim(float endValue, bool direction)
+    bool IsStillStruck(PointBean arrived, PointBean next)
     {
-        if (_tweener != null)
-        {
-            bool goesFurther = direction ? endValue < preMoveValue : endValue > preMoveValue;
-            bool isTooSoon = (Time.Now - preAnimTime) * 1000 < animTimeSpace;
-            bool mustWait = direction == preMoveDirection ? _tweener.IsRunning && !goesFurther : _tweener.IsRunning || isTooSoon;
-            if (mustWait) return;
-        }
-        MoveContent(endValue, MoveSeconds);
-        (preMoveValue, preAnimTime, preMoveDirection) = (endValue, Time.Now, direction);
+        float time = clock.TimeAt(arrived.startPiont);
+        return curPlayTime < MathF.Min(time + Stay, (time + clock.TimeAt(next.startPiont)) / 2);
+    }
+
+    /// <param name="due">Seconds until a note between these places is due.</param>
+    void showAnim(float left, float right, float due)
+    {
+        float last = MathF.Min(0, LeftMargin - left), first = MathF.Min(last, ScreenSize.x - right - WhiteBlock - RightMargin);
+        float target = Math.Clamp(ContentX, first, last);
+        bool direction = target < ContentX;
+        bool isTooSoon = direction != preMoveDirection && (Time.Now - preAnimTime) * 1000 < animTimeSpace;
+        if (target == ContentX || isTooSoon && due > Urgent) return;
+        MoveContent(target, MathF.Max(0.1f, MathF.Min(due - Ready, MathF.Abs(target - ContentX) / Speed)));
+        (preAnimTime, preMoveDirection) = (Time.Now, direction);
     }
 }

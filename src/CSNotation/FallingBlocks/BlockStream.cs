@@ -166,7 +166,7 @@ public abstract partial class BlockStream : Component
     {
         clock.Time = 0;
         Object.setPosition(0, initialLocationY);
-        currBlockIndex = currKeyRecognizeIndex = currLoadIndex = currAnimtionIndex = 0;
+        currBlockIndex = currKeyRecognizeIndex = currLoadIndex = 0;
         foreach (PointBean point in LoadedPoints) ReturnBlocks(point);
         usePointList.Clear();
         isCollidedPointList.Clear();
@@ -209,8 +209,7 @@ public abstract partial class BlockStream : Component
                 if (IsPlayed(beat)) Piano.SetKeysColor(beat.pitchArr, ColorOf(beat));
         }
         usePointList.RemoveAt(0);
-        // Neither index moves on while its step is switched off.
-        currAnimtionIndex = Math.Max(0, currAnimtionIndex - 1);
+        // It does not move on while the ear listens.
         currKeyRecognizeIndex = Math.Max(0, currKeyRecognizeIndex - 1);
     }
 
@@ -225,7 +224,7 @@ public abstract partial class BlockStream : Component
         handMode = moede;
         foreach (PointBean point in LoadedPoints)
             foreach (var (note, block) in point.Notes.Zip(point.pitchGameObjectArr)) block.Active = IsPlayed(note.Beat);
-        SkipMovesOfLoadedPoints();
+        foreach (PointBean point in LoadedPoints) Measure(point, contentScale);
         isAnimMoveCenter = true;
     }
 

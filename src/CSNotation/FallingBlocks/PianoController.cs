@@ -9,9 +9,7 @@ using StgUtils;
 /// <summary>The screen on which the score of <see cref="StavePracticeData"/> falls as blocks on a piano.</summary>
 public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, IBlockPiano, IInterruptible
 {
-    const int FewestKeys = 15, MostKeysAtStart = 20, MostKeys = 35;
-    /// <summary>The keyboard does not follow a score that needs more white keys at once.</summary>
-    const int WidestFollowed = 22;
+    const int FewestKeys = 15, MostKeys = 35;
     const float HiddenPanelY = 80, SecondsToFit = 0.5f;
 
     // Set by the template
@@ -141,8 +139,9 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
         if (isKeyNumberFitted) return;
         isKeyNumberFitted = true;
         calKeyNum = Manager.CalKeyNum() + 1;
-        if (calKeyNum > WidestFollowed) Manager.EnableMoveAnim(false);
-        currKeyNum = Math.Clamp(calKeyNum, FewestKeys, MostKeysAtStart);
+        // Who needs still more at once would see the keyboard go to and fro.
+        if (calKeyNum > MostKeys) Manager.EnableMoveAnim(false);
+        currKeyNum = Math.Clamp(calKeyNum, FewestKeys, MostKeys);
         Zoom();
     }
 
