@@ -57,7 +57,7 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
         string saved = Fetch(room.Service.Address.TrimEnd('/') + "/samples/GWait_ShotDownGame/three.bgt?v=2");
         Assert.EndsWith("/bgt/three.bgt", saved);
         Assert.Contains("三个音", File.ReadAllText(saved));
-        Assert.Equal(saved, Fetch("http://127.0.0.1:1/three.bgt"));
+        Assert.Equal(saved, Fetch("http://127.0.0.1:1/samples/GWait_ShotDownGame/three.bgt"));
         Assert.Equal("", Fetch("http://127.0.0.1:1/.."));
     }
 

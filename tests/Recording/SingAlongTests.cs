@@ -251,6 +251,8 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         Room.TakePicture("practice as homework");
         WaitFor(ResultPanel);
         Child.AwaitPost("getStar=1");
-        Leave();
+        // What comes next within the practice takes the place of going on.
+        Press(ResultPanel + "/View/Close");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 }

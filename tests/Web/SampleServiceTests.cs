@@ -9,7 +9,8 @@ namespace Tests.Web;
 public sealed class SampleServiceTests : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("service").FullName;
-    readonly HttpClient http = new();
+    // However busy the machine is, a refusal comes before the body is sent.
+    readonly HttpClient http = new(new SocketsHttpHandler { Expect100ContinueTimeout = TimeSpan.FromMinutes(1) });
     LocalService service;
 
     public SampleServiceTests() => service = new LocalService(folder);
