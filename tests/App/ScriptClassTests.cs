@@ -30,6 +30,8 @@ public sealed class ScriptClassTests : IDisposable
             ("return CArt.GetArtName(CArt.art02)", "Art02"),
             ("return APIRequest('http://127.0.0.1/other/')._baseURL", "http://127.0.0.1/other/"),
             ("return CString.GetFileSizeStr(2048)", CSUtils.CString.GetFileSizeStr(2048)),
+            ("return TimeUtil.secToMmSs(3599)", "59:59"),
+            ("return com.quorble.common.AudioManager.getLastPath('http://a/b.mp3?x=1')", "b.mp3"),
             ("return UtilsThirdParty.ToStr { 1, '二' }", """[1,"二"]"""),
             ("""
              local sum, events = 0, CEventManager.Instance
@@ -53,6 +55,34 @@ public sealed class ScriptClassTests : IDisposable
             """);
         app.Frames(10);
         Assert.Equal("2.0 true 1.0", Run("return grown .. ' ' .. tostring(answered) .. ' ' .. tostring(scrolled)"));
+    }
+
+    [Fact]
+    public void A_script_builds_a_panel_of_lists_and_a_calendar_and_asks_for_consent()
+    {
+        Run("""
+            local panel = Node.create('Prefabs/CalendarPanel', Screen.canvas())
+            local calendar = CalendarManager.Get(panel)
+            calendar.clickDay = function(day) picked = day.Year .. '-' .. day.Month .. '-' .. day.Day end
+            calendar:ShowCalendar(calendar:DateTimeToTimeStamp(DateTime(2020, 3, 31)))
+            calendar:OnDayBtnClick(5)
+            calendar.OkBtn.Name = 'ok'
+            """);
+        app.Tap("ok");
+        Assert.Equal("2020-3-5", Run("return picked"));
+
+        Run("""
+            local content = SceneObject.Find('Tools').Transform
+            local pool = RefreshPool(content)
+            pool:AddPrefab('card', Node.create('Prefabs/Panels/ToolCard'))
+            pool.onItemInit = function(card, key, index) filled = key .. index end
+            pool:AddItem('card', 7, Vector2(100, 50))
+            pool:Refresh(false, 1)
+            found = pool:GetItemByIndex(0).index
+            UtilTools.RecommendProductTip()
+            """);
+        Assert.Equal("card7 7", Run("return filled .. ' ' .. found"));
+        app.WaitFor("是否同意官方使用您的视频?");
     }
 
     [Fact]
@@ -117,6 +147,10 @@ public sealed class ScriptClassTests : IDisposable
             "NativeBridgeHelper.UploadToCDN('../../x', 'key', 'token')",
             "LogFileShare.ShareFile('/etc', 'all.zip')",
             "LogFileShare.onNativeBridgeHelper_shareFile('/etc/passwd')",
+            "UtilTools.deleteFile('x')",
+            "JSONUtil.LoadJsonFromFile('/etc/passwd', true)",
+            "BackGroundMusicManager.Instance:Play('/etc/passwd', true)",
+            "com.quorble.common.AudioManager.Instance:PlayLocalMp3('/etc/passwd', print, print)",
             "APIRequest.HttpGet('file:///etc/passwd', 1, print)",
             "APIRequest.Create('/etc/')",
             "APIRequest('/etc/')",

@@ -472,10 +472,13 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter();
         string file = GameDataUnUploadManager.Instance.LocalGameDataPath + "GameData_5_1.txt";
+        string empty = GameDataUnUploadManager.Instance.LocalGameDataPath + "GameData_2_2.txt";
         CFile.WriteAllText(file, "score▅77\ncompleted▅0\nstudents/play_score/5");
+        File.WriteAllText(empty, "");
         room.Restart(() => { });
         Child.WaitUntil(() => !File.Exists(file) && Outbox.Count == 0, "upload");
         Assert.Equal("77", Classroom.Posted("score"));
+        Assert.False(File.Exists(empty));
         Assert.Empty(room.Journal.For("add_quillo_currency"));
     }
 

@@ -59,13 +59,18 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
             try
             {
                 string[] lines = File.ReadAllText(file).Split('\n');
+                if (lines[^1].Trim() == "") throw new FormatException("It has no address.");
                 Post(lines[^1], lines[..^1].Select(line => line.Split(Split)).ToDictionary(parts => parts[0], parts => parts[1]));
                 File.Delete(file);
             }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException or IndexOutOfRangeException)
-            {
-                CLog.Ee(tag, "A kept result can't be read: " + file, e);
-            }
+            catch (Exception e) when (e is FormatException or ArgumentException or IndexOutOfRangeException) { SetAside(file, e); }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee(tag, "A kept result can't be read: " + file, e); }
         }
+    }
+
+    static void SetAside(string file, Exception fault)
+    {
+        CLog.Ee(tag, $"A kept result is damaged and was set aside: {file}.damaged", fault);
+        File.Move(file, file + ".damaged", overwrite: true);
     }
 }

@@ -43,6 +43,12 @@ public static partial class LuaCustomExport
         typeof(SafeEyeUtil), typeof(MobileAgreementPanel), typeof(AudioDelayTestCallback), typeof(ExamEnvironmentTestPanel),
         typeof(CourseData), typeof(CoursePath), typeof(DataBase), typeof(ItemBase), typeof(DownloadItemData), typeof(LiveRoomData),
         typeof(ORGCourseDropDown), typeof(GamesConfig),
+
+        // Lists and controls that panels are made of
+        typeof(RefreshPool), typeof(UIWarpContent), typeof(CenterOnChild), typeof(PageControll),
+        typeof(DragItemOnCenter), typeof(CalendarManager), typeof(CircleSlier), typeof(Stepper), typeof(NumberInput), typeof(DivProgressBar),
+        typeof(CircleProgressBar), typeof(RadioButton), typeof(LongPressClickHandle), typeof(Colliter2DListener), typeof(TextLengthLimit),
+        typeof(TimeUtil.TimeUtil), typeof(SoundEffect),
     ];
 
     /// <summary>Classes that could lead a script to files, to the settings of the next start, or to code by its name.</summary>
@@ -122,6 +128,26 @@ public static partial class LuaCustomExport
             OpensFiles = true,
             NoFiles = ["UploadToCDN.remoteFilePath", "OpenWeChatApplet.path"],
         },
+        new(typeof(RefreshPool.Item)) { Name = "RefreshPoolItem" },
+        new(typeof(JSONUtil)) { Without = [nameof(JSONUtil.LoadJsonFromFile)] },
+        new(typeof(UtilTools))
+        {
+            Only =
+            [
+                "RecommendProductTip", "hexToColor", "getColor", "ColorToHex", "convertAbsPos", "convertRelPos", "convertToAbsDrawPos",
+                "convertToRelDrawPos", "byteArrToIntArr", "sbyteArrToIntArr", "intArrToByteArr", "intArrToSByteArr", "floatArr2ByteArr",
+                "intArr2ByteArr", "shortArr2ByteArr", "byteArr2FloatArr", "byteArr2IntArr", "convert32to16k", "SplitArray",
+                "ConvertLuaTableToIntArr", "jsonArrToIntArr", "jsonArrToStringArr", "currentMillisecond", "Ticks", "calDiplomaTime",
+                "getDiplomaNumber", "checkDen", "initFlashLight", "isFlashLightOn", "startFlash", "stopFlash", "releaseAndroidCamera",
+                "ShowStatusBar", "HideStatusBar", "AdjustUI", "Base64ToImg", "ShowOnAlertCanvas", "InitChildByTransform", "GetTextLength",
+                "isTieBeatRender", "PlayAnimation", "GetPreferredSize", "HandleSelfFittingAlongAxis", "md5String", "base64String",
+                "FromBase64Str", "Unicode2String", "FormatTextSpace", "getLastPath", "isHttpLink", "isMediaLink", "localVersion",
+                "compareVersion", "DebugLogErr", "PrintStack",
+            ],
+        },
+        new(typeof(BackGroundMusicManager)) { OpensFiles = true },
+        // Another class has the same short name.
+        new(typeof(com.quorble.common.AudioManager)) { Name = "com.quorble.common.AudioManager", OpensFiles = true },
         new(typeof(CSVideoPlayer)) { OpensFiles = true },
         new(typeof(MVideoPlayer)) { OpensFiles = true },
         new(typeof(MediaPlayer)) { OpensFiles = true },

@@ -14,6 +14,9 @@ public sealed class ScriptClass(Type type)
 
     public Type Type { get; } = type;
 
+    /// <summary>The global by which scripts know it. With dots in it, tables lead there.</summary>
+    public string Name { get; init; } = type.Name;
+
     /// <summary>When given, no other member is in reach, also none that the class gets later.</summary>
     public string[] Only { get; init; }
 
@@ -49,5 +52,5 @@ public sealed class ScriptClass(Type type)
 
     internal static bool IsExtension(MemberInfo member) => member is MethodInfo && member.IsDefined(typeof(ExtensionAttribute));
 
-    public override string ToString() => Type.Name;
+    public override string ToString() => Name;
 }

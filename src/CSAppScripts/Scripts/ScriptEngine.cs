@@ -266,7 +266,9 @@ public sealed class ScriptEngine : IDisposable
     public void Bind(ScriptClass listed)
     {
         members.Add(listed);
-        if (!listed.Type.IsGenericType) this[listed.Type.Name] = listed;
+        if (listed.Type.IsGenericType) return;
+        string[] steps = listed.Name.Split('.');
+        this[steps[0]] = steps[1..].Reverse().Aggregate((object)listed, (inner, step) => new Dictionary<object, object> { [step] = inner });
     }
 
     /// <summary>What the script passed after its first value.</summary>

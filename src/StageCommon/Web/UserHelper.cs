@@ -160,7 +160,7 @@ public sealed class UserHelper : Singleton<UserHelper>
 
     public void LogOut()
     {
-        Platform.Log(LogKind.Error, "退出账号.....");
+        Platform.Note("退出账号.....");
         CSCommParameter.onLuaManager_StackLog?.Invoke("", "退出账号", true);
         isLoggedIn = false;
         isBindPhone = false;

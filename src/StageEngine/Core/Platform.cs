@@ -123,7 +123,7 @@ public static class Platform
     public static void Note(string text)
     {
         IsNote = true;
-        try { Log(LogKind.Error, text); }
+        try { Log(LogKind.Error, text, () => ""); }
         finally { IsNote = false; }
     }
 

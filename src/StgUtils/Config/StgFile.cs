@@ -54,9 +54,9 @@ public static class StgFile
     public static string CopyStreamingAssetsFile(string path)
     {
         string source = Platform.PackagedFolder + path, target = SafePath.In(Platform.DataFolder, path);
-        Platform.Log(LogKind.Error, $"CopyStreamingAssetsFile.开始拷贝.....{Time.RealNow}....{source}");
+        Platform.Note($"CopyStreamingAssetsFile.开始拷贝.....{Time.RealNow}....{source}");
         bool isCopied = CopyStreamingAssetsFile(source, target, "");
-        if (isCopied) Platform.Log(LogKind.Error, $"CopyStreamingAssetsFile.开始拷贝.3....{Time.RealNow}....{target}");
+        if (isCopied) Platform.Note($"CopyStreamingAssetsFile.开始拷贝.3....{Time.RealNow}....{target}");
         else Platform.Log(LogKind.Error, $"CopyStreamingAssetsFile.拷贝错误.....{source}....{Platform.PackagedFolder}");
         return isCopied ? target : null;
     }

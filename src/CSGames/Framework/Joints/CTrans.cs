@@ -34,7 +34,7 @@ public static class CTrans
             if (isReplaced || cde.isStopDelay)
             {
                 string reason = isReplaced ? "没法继续播放...被打断........" : "没法继续播放...被打断..isStop......";
-                Platform.Log(LogKind.Error, $"{reason}{first._currIndex}/{first._totalCount}.....{first._totalTime}", () => "");
+                Platform.Note($"{reason}{first._currIndex}/{first._totalCount}.....{first._totalTime}");
                 yield break;
             }
 

@@ -44,7 +44,7 @@ public abstract class IRecordVideo : Component
         CLog.i(_tag, "...deleteRecordVideoFile()...." + path);
         if (!File.Exists(path)) return;
         CFile.DeleteFile(path, null);
-        Platform.Log(LogKind.Error, $"deleteRecordVideoFile: {path}文件已删除");
+        Platform.Note($"deleteRecordVideoFile: {path}文件已删除");
     }
 
     public void Close()

@@ -35,7 +35,7 @@ public sealed class CrossTheRiverData
     }
 
     /// <summary>A step of the game, always written and as an error, so that it stands out in the engine's log. Without the costly stack.</summary>
-    public static void Report(string text) => Platform.Log(LogKind.Error, text, () => "");
+    public static void Report(string text) => Platform.Note(text);
 
     public static void InitBaseData(JsonNode level)
     {

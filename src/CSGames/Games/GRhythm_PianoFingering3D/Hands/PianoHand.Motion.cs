@@ -57,7 +57,7 @@ public sealed partial class PianoHand
     bool Leads(int finger) => finger == Thumb == (currPressIsThumb == EFingerType.e01_thumb);
     void LogStillWrist() => Trace(nameStr + "......不需要移动手腕........");
     /// <summary>Comes with every beat, so it goes without the costly stack.</summary>
-    static void Trace(string line) => Platform.Log(LogKind.Error, line, () => "");
+    static void Trace(string line) => Platform.Note(line);
 
     /// <summary>One movement of the whole hand; the technique has no say in it.</summary>
     public void PianoFingeringType2(int[] keysArr, PianoFingeringType fingeringType, float _animTime, bool isPlaySound)

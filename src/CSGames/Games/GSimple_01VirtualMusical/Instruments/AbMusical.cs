@@ -62,7 +62,7 @@ public abstract class AbMusical : Component
     {
         foreach ((int bank, int preset) in presetsByBank)
         {
-            Platform.Log(LogKind.Error, $"添加MIDITOOLBOX轨道{bank}   {preset}", () => "");
+            Platform.Note($"添加MIDITOOLBOX轨道{bank}   {preset}");
             MidiToolbox.addTrack(preset, bank);
         }
     }

@@ -96,7 +96,7 @@ public sealed class VirtualMusical : Component
         }
         model.Active = true;
         m_curMusical = model.Get<Musical>();
-        Platform.Log(LogKind.Error, "显示乐器......................" + model.Name, () => "");
+        Platform.Note("显示乐器......................" + model.Name);
         m_curMusical.StopAllRoutines();
         m_curMusical.StartRoutine(Enter(m_curMusical));
         SetIsHandle(isHandle);

@@ -39,7 +39,7 @@ public abstract class MyGameOverBase
     {
         if (isInitInfo)
         {
-            Platform.Log(LogKind.Error, "【 MyGameOverBase：初始化已完成 】");
+            Platform.Note("【 MyGameOverBase：初始化已完成 】");
             return;
         }
         isInitInfo = true;
