@@ -99,11 +99,11 @@ public class PlayerDataTests : IDisposable
         List<string> texts = [];
         bool ended = false;
         var timer = new CTimer { onUpdateStringEvent = texts.Add, onEndEvent = () => ended = true };
-        timer.CurrStartExecute(0, 3, true);
-        stage.Run(2.5f);
+        timer.CurrStartExecute(0, 59, true);
+        stage.Run(58.5f);
         Assert.False(ended);
         stage.Run(2);
         Assert.True(ended);
-        Assert.Equal(["3", "2", "1", "0"], texts.Select(text => text.Split('>', '<')[2]));
+        Assert.Equal(Enumerable.Range(0, 60).Reverse().Select(seconds => $"{seconds}"), texts.Select(text => text.Split('>', '<')[2]));
     }
 }

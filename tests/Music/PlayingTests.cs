@@ -3,6 +3,7 @@ using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.Midi;
 using MusicEngine.Audio;
+using MusicEngine.Scores;
 using StageEngine;
 using StgUtils;
 using Xunit;
@@ -106,6 +107,28 @@ public class PlayingTests : IDisposable
         Assert.Equal(62, Pitch(1.05, 1.29), 0.4);
         Assert.Equal(0, Loudness(1.4, 1.8), 6);
         Assert.Equal(4.6, MidiPlayer.curTime, 1);
+    }
+
+    /// <summary>Harmonics of all tracks sound on one channel.</summary>
+    [Theory]
+    [InlineData("muted")]
+    [InlineData("volume 0")]
+    [InlineData("another voice muted")]
+    public void AHarmonicObeysItsTrack(string change)
+    {
+        ScoreDocument score = ScoreFile.Parse("""@M{\time 2/4 \tempo 60}`4 4 `,a o;""");
+        foreach (Note note in score.Tracks[0].Bars.SelectMany(bar => bar.Beats).SelectMany(beat => beat.Notes)) note.Harmonic = 1;
+        Load(ScoreJson.Write(score));
+        MidiPlayer.turnOffTrack(1);
+        if (change == "volume 0") MidiPlayer.midi_changeTrackVolume(0, 0);
+        MidiPlayer.start();
+        device.Advance(0.1);
+        if (change == "muted") MidiPlayer.turnOffTrack(0);
+        if (change == "another voice muted") MidiPlayer.turnOffTrack(0, 2);
+        device.Advance(3);
+
+        Assert.Equal(change == "another voice muted", Loudness(0.2, 0.4) > 1e-3);
+        Assert.Equal(0, Loudness(2.5, 3), 4);
     }
 
     [Fact]

@@ -9,7 +9,7 @@ public sealed class ScorePlayer : ISampleSource
     enum Act { Start, Stop, Mute, Preset, Volume, Speed }
     readonly record struct Order(Act Act, int Track, int Voice, int Value, int Bank, double Number);
 
-    const int Voices = 4;
+    const int Voices = 4, UsualVolume = 100;
     readonly CommandQueue<Order> orders = new();
     readonly Instruments instruments;
     readonly Synthesiser synthesiser;
@@ -17,7 +17,8 @@ public sealed class ScorePlayer : ISampleSource
     readonly double length;
     // Written on the sound thread only.
     readonly bool[] isMuted;
-    readonly byte[] sounding;
+    readonly int[] volumes;
+    readonly List<NoteEvent> held = new(128);
     int next;
     double position, rate = 1;
     bool isRunning;
@@ -35,8 +36,13 @@ public sealed class ScorePlayer : ISampleSource
         length = score.Seconds;
         synthesiser = new(instruments, tracks.Count + 3);
         isMuted = new bool[(tracks.Count + 3) * Voices];
-        sounding = new byte[(tracks.Count + 3) * 128];
-        for (int i = 0; i < tracks.Count; i++) { Choose(i, tracks[i].Bank, tracks[i].Program); synthesiser.SetVolume(i, tracks[i].Volume); }
+        volumes = new int[tracks.Count + 3];
+        Array.Fill(volumes, UsualVolume);
+        for (int i = 0; i < tracks.Count; i++)
+        {
+            Choose(i, tracks[i].Bank, tracks[i].Program);
+            SetTrackVolume(i, tracks[i].Volume);
+        }
         Choose(ScoreEvents.Metronome(score), 0, 115);
         Choose(ScoreEvents.DeadNotes(score), 125, 0);
         Choose(ScoreEvents.Harmonics(score), 125, 1);
@@ -121,7 +127,7 @@ public sealed class ScorePlayer : ISampleSource
                 break;
             case Act.Stop: Hush(); isRunning = false; break;
             case Act.Speed: rate = order.Number; break;
-            case Act.Volume: synthesiser.SetVolume(order.Track, order.Value); break;
+            case Act.Volume: SetTrackVolume(order.Track, order.Value); break;
             case Act.Preset: synthesiser.SetPreset(order.Track, order.Bank, order.Value); break;
             case Act.Mute: SetMute(order.Track, order.Voice, order.Value == 1); break;
         }
@@ -130,7 +136,7 @@ public sealed class ScorePlayer : ISampleSource
     void Hush()
     {
         synthesiser.Silence();
-        Array.Clear(sounding);
+        held.Clear();
     }
 
     int FirstAt(double time)
@@ -150,21 +156,55 @@ public sealed class ScorePlayer : ISampleSource
         if (track < 0 || track >= isMuted.Length / Voices || voice >= Voices) return;
         for (int v = Math.Max(0, voice); v < (voice < 0 ? Voices : voice + 1); v++) isMuted[track * Voices + v] = mute;
         if (!mute) return;
-        synthesiser.Silence(track);
-        Array.Clear(sounding, track * 128, 128);
+        if (voice < 0) synthesiser.Silence(track);
+        for (int i = held.Count - 1; i >= 0; i--)
+            if (held[i].Track == track && (voice < 0 || held[i].Voice == voice)) LetGo(i);
+    }
+
+    void SetTrackVolume(int track, int volume)
+    {
+        if (track >= 0 && track < volumes.Length) volumes[track] = volume;
+        synthesiser.SetVolume(track, volume);
     }
 
     void Play(in NoteEvent note)
     {
-        if (isMuted[note.Track * Voices + note.Voice]) return;
-        ref byte count = ref sounding[note.Channel * 128 + note.Key];
         if (note.Kind == NoteEventKind.Off)
         {
-            // Two tracks or voices may hold the same key; the last one lets it go.
-            if (count > 0 && --count == 0) synthesiser.NoteOff(note.Channel, note.Key);
+            LetGo(IndexOf(note, isSameVoice: true));
             return;
         }
-        if (note.Kind == NoteEventKind.On && count++ > 0) synthesiser.NoteOff(note.Channel, note.Key);
-        synthesiser.NoteOn(note.Channel, note.Key, note.Velocity);
+        if (isMuted[note.Track * Voices + note.Voice]) return;
+
+        int velocity = note.Velocity;
+        // Muted strings and harmonics of all tracks share a channel, whose volume is not theirs.
+        if (note.Channel != note.Track) velocity = Math.Min(127, velocity * volumes[note.Track] / UsualVolume);
+        if (velocity == 0) return;
+        if (note.Kind == NoteEventKind.On)
+        {
+            if (IndexOf(note, isSameVoice: false) >= 0) synthesiser.NoteOff(note.Channel, note.Key);
+            held.Add(note);
+        }
+        synthesiser.NoteOn(note.Channel, note.Key, velocity);
+    }
+
+    int IndexOf(in NoteEvent note, bool isSameVoice)
+    {
+        for (int i = 0; i < held.Count; i++)
+        {
+            NoteEvent other = held[i];
+            if (other.Channel != note.Channel || other.Key != note.Key) continue;
+            if (!isSameVoice || other.Track == note.Track && other.Voice == note.Voice) return i;
+        }
+        return -1;
+    }
+
+    /// <summary>Two tracks or voices may hold the same key; the last one lets it go.</summary>
+    void LetGo(int index)
+    {
+        if (index < 0) return;
+        NoteEvent note = held[index];
+        held.RemoveAt(index);
+        if (IndexOf(note, isSameVoice: false) < 0) synthesiser.NoteOff(note.Channel, note.Key);
     }
 }

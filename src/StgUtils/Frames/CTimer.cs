@@ -89,9 +89,12 @@ public sealed class CTimer
                 onEndEvent?.Invoke();
                 yield break;
             }
-            yield return onUpdateFloatEvent != null ? null : Wait.Seconds(1);
+            yield return onUpdateFloatEvent != null ? null : Wait.Seconds(UntilNextSecond);
         }
     }
+
+    /// <summary>Just past it, so that a wait that is a frame too long skips none.</summary>
+    float UntilNextSecond => (isCountDown ? mmTime - MathF.Floor(mmTime) : 1 - (mmTime - MathF.Floor(mmTime))) + 0.001f;
 
     public void ExeCuteEvent(float mmTime)
     {

@@ -19,6 +19,7 @@ public static class UIMainExtend
         if (view == null || view.Object.Layer == MovingLayer) return done;
 
         view.Object.Layer = MovingLayer;
+        view.LocalPosition = Vector3.zero;
         if (openButton != null)
         {
             view.Position = openButton.Position;
@@ -50,7 +51,7 @@ public static class UIMainExtend
             {
                 Tween.Kill(view);
                 view.LocalScale = Vector3.one;
-                view.Position = Vector3.zero;
+                view.LocalPosition = Vector3.zero;
                 uiRoot.Object.Active = false;
                 view.Object.Layer = StgUI_NewUtils.UiLayer;
                 done.onEndEvent?.Invoke();
