@@ -20,14 +20,14 @@ sealed class CommandLineTool : ILog
         // Servers are ended from outside, with log lines still waiting.
         using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, _ => CLogTxtSave.SaveAllLogData());
         using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, _ => CLogTxtSave.SaveAllLogData());
-        Command._Invoke(parts);
-        return console.hasFailed ? 1 : 0;
+        return Command._Invoke(parts) && !console.hasFailed ? 0 : 1;
     }
 
     public void _SLog(byte type, string tag, string time, string log, LogStack stackTrace, string colorStr)
     {
-        bool isError = type is TLogType.Error or TLogType.Exception or TLogType.ExceptionError;
-        hasFailed |= isError;
-        (isError ? Console.Error : Console.Out).WriteLine($"{tag}.....{CString.GetLogColor(log, out _)}");
+        // Commands also tell at the level of plain errors where they have put their files.
+        bool isFault = type is TLogType.Exception or TLogType.ExceptionError;
+        hasFailed |= isFault;
+        (isFault || type == TLogType.Error ? Console.Error : Console.Out).WriteLine($"{tag}.....{CString.GetLogColor(log, out _)}");
     }
 }

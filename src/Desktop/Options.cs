@@ -23,7 +23,8 @@ public sealed class Options
           --data DIR         keep the user's files there
           --journal FILE     write each request that reaches the sample service, a JSON line each
           --cmd NAME KEY=VALUE...
-                             run a developer command in place of the app; see docs/developer-tools.md
+                             run a developer command in place of the app; all that follows is its own.
+                             See docs/developer-tools.md
           --help             show this text
 
         Times are seconds of game time. Positions are pixels of the picture, 1334 x 750 or
@@ -42,6 +43,8 @@ public sealed class Options
     public bool Fast { get; private set; }
     public string Data { get; private set; }
     public string Journal { get; private set; }
+    /// <summary>A developer command's name and arguments.</summary>
+    public string[] Command { get; private set; }
     public bool WantsHelp { get; private set; }
 
     public static Options Read(string[] arguments)
@@ -67,6 +70,9 @@ public sealed class Options
                 case "--fast": o.Fast = true; break;
                 case "--data": o.Data = Next("a folder"); break;
                 case "--journal": o.Journal = Next("a file"); break;
+                case "--cmd":
+                    o.Command = [Next("the name of a command"), .. rest];
+                    return o;
                 case "--help" or "-h": o.WantsHelp = true; break;
                 default: throw new FormatException($"'{option}' is not an option; --help lists them.");
             }

@@ -6,8 +6,6 @@ const int Caller = -1;
 if (OperatingSystem.IsWindows()) AttachConsole(Caller);
 [DllImport("kernel32")] static extern bool AttachConsole(int process);
 
-if (args is ["--cmd", .. string[] command]) return CommandLineTool.Run(command);
-
 Options options;
 try { options = Options.Read(args); }
 catch (FormatException e)
@@ -15,6 +13,7 @@ catch (FormatException e)
     Console.Error.WriteLine(e.Message);
     return 2;
 }
+if (options.Command != null) return CommandLineTool.Run(options.Command);
 if (options.WantsHelp)
 {
     Console.WriteLine(Options.Help);

@@ -29,8 +29,21 @@ public class RecordTests
         [AField(13, eFieldWeType: EFieldWeType.localNoSerialize)] public int local;
     }
 
+    [ATitle4(7, 1, 2, 4, "Note")]
+    public sealed class Note : WeProto
+    {
+        [AField(1)] public object any;
+        [AField(2)] public DateTime day;
+        [AField(3)] public float[][] rows;
+        [AField(4)] public double[][] far;
+        [AField(5)] public Vector3[][] places;
+        [AField(6)] public WeProto[] all = [];
+        [AField(7)] public int last;
+    }
+
     static RecordTests()
     {
+        WeProto.Register<Note>();
         Register_CSUtils.RegisterWeProtoType();
         Register_StgUtils.RegisterWeProtoType();
         WeProto.Register<Sample>();
@@ -167,6 +180,31 @@ public class RecordTests
     }
 
     [Fact]
+    public void TextLeavesOutWhatItCannotHoldAndKeepsLargeNumbers()
+    {
+        Note note = new() { any = new Uri("http://a"), rows = [[2e7f, 1], [3]], far = [[1e20]], places = [[new(3e8f, 0, 0)]], last = 9 };
+        Note read = WeProto.DeSerializationString<Note>(WeProto.SerializableString(note));
+        Assert.Equal((null, 9), (read.any, read.last));
+        Assert.Equal([[2e7f, 1], [3]], read.rows);
+        Assert.Equal([[1e20]], read.far);
+        Assert.Equal([[new(3e8f, 0, 0)]], read.places);
+    }
+
+    [Fact]
+    public void AReferenceToARecordThatIsLeftOutLeadsNowhere()
+    {
+        Note list = new() { all = [new Sample(), new CmdPara()] };
+        Type[] leftOut = [typeof(Sample)];
+        WeProto.SerializableByte(list);
+        Note[] read =
+        [
+            WeProto.DeSerializationByte<Note>(WeProto.SerializableByte(list, leftOut, isResetId: true)),
+            WeProto.DeSerializationString<Note>(WeProto.SerializableString(list, ignoreTypeArr: leftOut, isResetId: true)),
+        ];
+        Assert.All(read, note => Assert.Equal([null, typeof(CmdPara)], note.all.Select(held => held?.GetType())));
+    }
+
+    [Fact]
     public void JsonFillsNestedRecordsAndArrays()
     {
         var record = new Sample();
@@ -236,7 +274,7 @@ public class RecordTests
     [InlineData("LimitInt", "-1_5", "01 FF FF FF FF 00 00 00 05")]
     [InlineData("Int4", "3_08_011_005", "04 03 08 0B 05")]
     [InlineData("StageEngine.Vector2", "1_-2", "3F 80 00 00 C0 00 00 00")]
-    [InlineData("Vector2", "1.677722E+07_1E-05", "4B 80 00 02 37 27 C5 AC")]
+    [InlineData("Vector2", "1.677722E07_1E-05", "4B 80 00 02 37 27 C5 AC")]
     [InlineData("Bounds", "0_0_0_2_4_6", "00 00 00 00 00 00 00 00 00 00 00 00 40 00 00 00 40 80 00 00 40 C0 00 00")]
     public void ValuesHaveOneFormEach(string type, string text, string bytes)
     {

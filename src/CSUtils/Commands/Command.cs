@@ -52,17 +52,23 @@ public static class Command
         return arguments;
     }
 
-    public static void _Invoke(List<string> paraArr)
+    /// <summary>False when there is no such command.</summary>
+    public static bool _Invoke(List<string> paraArr)
     {
         if (paraArr == null || paraArr.Count == 0)
         {
             CLog.E(tag, "超级错误.....paramArr == null || paramArr.Length == 0");
-            return;
+            return false;
         }
         // After the name come key, value, key, value.
         string shown = CString.ToStr(paraArr.Select((text, i) => i > 0 && i % 2 == 0 ? Secrets.Shown(paraArr[i - 1], text) : text).ToList());
         CLog.i(tag, "执行命名....." + shown);
-        if (commands.TryGetValue(paraArr[0], out var fun)) fun(FieldGet_DictionarySO.ToDicSO(paraArr, 1));
-        else CLog.E(tag, "超级错误.不存在的方法名.." + paraArr[0] + ".." + shown);
+        if (!commands.TryGetValue(paraArr[0], out var fun))
+        {
+            CLog.E(tag, "超级错误.不存在的方法名.." + paraArr[0] + ".." + shown);
+            return false;
+        }
+        fun(FieldGet_DictionarySO.ToDicSO(paraArr, 1));
+        return true;
     }
 }

@@ -127,7 +127,7 @@ public sealed partial class BinaryWriter
             case EBaseType.e011_ulong: Write((ulong)value); break;
             case EBaseType.e012_string: Write((string)value); break;
             case EBaseType.e017_Enum: Write((short)Convert.ToInt64(value)); break;
-            case EBaseType.e021_WeProto: Write((value as WeProto)?.m__serializeId ?? 0); break;
+            case EBaseType.e021_WeProto: Write((value as WeProto)?.ReferenceId ?? 0); break;
             case EBaseType.e022_weCustomType: CBaseType.CodecOf(type).WriteByteObj(this, value); break;
             case EBaseType.e030_bytes: Write((byte[])value); break;
             case EBaseType.e020_obj or EBaseType.e037_dic: break;

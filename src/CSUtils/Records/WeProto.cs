@@ -14,7 +14,10 @@ public abstract partial class WeProto
     const string tag = "WeProto";
 
     /// <summary>Its number within the file that it was read from or last written to.</summary>
-    public int m__serializeId { get; set; } = -1;
+    public int m__serializeId { get; set; } = NoNumber;
+    const int NoNumber = -1;
+    /// <summary>What a reference to this record says; 0 leads nowhere.</summary>
+    internal int ReferenceId => Math.Max(0, m__serializeId);
     public virtual CInt4 m__typeId => GetTitle4()?.o_onlyId;
     public virtual string m__typeTag => GetTitle4()?.o_tag;
 
@@ -255,6 +258,8 @@ public abstract partial class WeProto
             if (ignoreTypeArr != null && Array.Find(ignoreTypeArr, type => type.IsInstanceOfType(record)) is { } ignored)
             {
                 CLog.E(tag, $"无法序列化的类型..........data={record.GetType().FullName}..........ignoreType={ignored.FullName}");
+                // Its number of an earlier file may be another record's in this one.
+                record.m__serializeId = NoNumber;
                 return;
             }
             if (!seen.Add(record)) return;

@@ -9,13 +9,10 @@ public static partial class WeProtoStrTools
     public static void WriteStrObj(StringBuilder text, object value, EBaseType code, string typeStr)
     {
         if (value == null) return;
-        try
-        {
-            if (code is EBaseType.e020_obj or EBaseType.e026_list or EBaseType.e037_dic) CLog.E(tag, "---数组不能直接调用这个方法10");
-            else if (code != EBaseType.e022_weCustomType) WriteStrObj(text, value);
-            else if (!string.IsNullOrEmpty(typeStr)) CBaseType.CodecOf(CBaseType.StoredType(code, typeStr)).WriteStrObj(text, value);
-        }
-        catch (NotSupportedException e) { CLog.Ex(tag, $"错误...{code}...{value}", e); }
+        if (code is EBaseType.e020_obj or EBaseType.e026_list or EBaseType.e037_dic) CLog.E(tag, "---数组不能直接调用这个方法10");
+        else if (code != EBaseType.e022_weCustomType) WriteGuarded(text, value, code, WriteStrObj);
+        else if (!string.IsNullOrEmpty(typeStr))
+            WriteGuarded(text, value, code, (into, it) => CBaseType.CodecOf(CBaseType.StoredType(code, typeStr)).WriteStrObj(into, it));
     }
 
     public static void WriteStrObjArr(StringBuilder text, Array items, EBaseType code, string typeStr)

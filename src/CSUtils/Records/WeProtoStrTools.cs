@@ -24,12 +24,27 @@ public static partial class WeProtoStrTools
         foreach (AField field in weObj.GetAFieldArr())
         {
             text.Append(isAddExplain ? $"   {part}{field.o_index}{note}{field.fieldName} {equals} " : $"{part}{field.o_index}{equals}");
-            WriteStrObj(text, field.member.GetValue(weObj));
+            WriteGuarded(text, field.member.GetValue(weObj), field.eFieldType, WriteStrObj);
             if (!isAddExplain) continue;
             string explanation = field.chineseExplain == "" ? "" : noteText + field.chineseExplain.Replace("\n", @"\\");
             text.Append($"\t{note}----------------{field.chineseName}{explanation}\r\n");
         }
     }
+
+    /// <summary>A value that can't be written is logged and left out, and the rest goes on.</summary>
+    static void WriteGuarded(StringBuilder text, object value, EBaseType code, Action<StringBuilder, object> write)
+    {
+        int start = text.Length;
+        try { write(text, value); }
+        catch (Exception e)
+        {
+            text.Length = start;
+            CLog.Ex(tag, $"错误...{code}...{value}", e);
+        }
+    }
+
+    /// <summary>A plus sign parts the rows of hand-written arrays, so no exponent may have one.</summary>
+    internal static string WithoutPlus(string number) => number.Replace("E+", "E");
 
     /// <summary>One value, an array or an array of arrays.</summary>
     public static void WriteStrObj(StringBuilder text, object value)
@@ -39,9 +54,10 @@ public static partial class WeProtoStrTools
             case null: break;
             case bool flag: text.Append(flag ? '1' : '0'); break;
             case string s: text.Append(s); break;
-            case float f: text.Append(f.ToString("G7", CultureInfo.InvariantCulture)); break;
+            case float f: text.Append(WithoutPlus(f.ToString("G7", CultureInfo.InvariantCulture))); break;
+            case double d: text.Append(WithoutPlus(d.ToString(CultureInfo.InvariantCulture))); break;
             case Enum e: text.Append(e.ToString("D")); break;
-            case WeProto record: text.Append(record.m__serializeId); break;
+            case WeProto record: text.Append(record.ReferenceId); break;
             case byte[] or IDictionary: break;
             case IList items:
                 char end = CBaseType.ItemType(items.GetType()).IsArray ? rowEnd : itemEnd;

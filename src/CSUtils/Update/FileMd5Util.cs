@@ -20,8 +20,11 @@ public partial class AssetsUpdateTools
         // Writing
 
         /// <summary>Developer command: describes the folder "fileDir" in itself.</summary>
-        public static void ___GenFileMd5List(Dictionary<string, object> parameters) =>
-            GenFileMd5List(FieldGet_DictionarySO.GetStr(parameters, "fileDir", "", true));
+        public static void ___GenFileMd5List(Dictionary<string, object> parameters)
+        {
+            string folder = FieldGet_DictionarySO.GetStr(parameters, "fileDir", "", true);
+            if (folder != "") GenFileMd5List(folder);
+        }
 
         public static Dictionary<string, List<Md5File>> GenFileMd5List(string saveDir) => GenFileMd5List(saveDir, saveDir);
 

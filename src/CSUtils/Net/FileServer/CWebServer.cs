@@ -28,7 +28,7 @@ public static class CWebServer
         string Folder(string name, string otherwise) =>
             Path.TrimEndingDirectorySeparator(SafePath.Full(FieldGet_DictionarySO.GetStr(paraDic, name) is { Length: > 0 } dir ? dir : otherwise));
 
-        int port = FieldGet_DictionarySO.GetInt(paraDic, "port");
+        int port = FieldGet_DictionarySO.GetInt(paraDic, "port", 0, true);
         if (port == 0)
         {
             CLog.E(tag, "port==0..无法启动CWebServer.......");
@@ -48,7 +48,7 @@ public static class CWebServer
         IPAddress address = Acceptor.ListenAddress();
         if (!IPAddress.IsLoopback(address) && WebAccess.Code == "")
         {
-            CLog.E(tag, "错误: beyond this machine the server needs the setting webServer_accessCode.");
+            CLog.Ee(tag, "错误: beyond this machine the server needs the setting webServer_accessCode.");
             return;
         }
         try { listener = new Acceptor(port); }
