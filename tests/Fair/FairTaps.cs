@@ -1,6 +1,8 @@
+using System.Text.Json.Nodes;
 using com.quorble.MusicalNotation;
 using CSGames;
 using Games;
+using MusicEngine.Audio;
 using StageEngine;
 
 namespace Fair;
@@ -16,14 +18,21 @@ sealed class FairTaps : IFairGames
         new(33, Animals, HasWrong: false),
         new(42, Lanterns, "percentage=100", "percentage=0", Write: Drums),
         new(43, Dance, "percentage=1", "percentage=0"),
+        new(45, SingLa, "completed=0", "completed=1", HasWrong: false),
         new(58, OnStaff("mnPractice/mnLayer"), HasWrong: false),
         new(59, round => round.Strike(() => GameTime, _ => [round.PlaceOf("TouchImg")], note => note.Length * 0.9), HasWrong: false),
         new(62, OnStaff("mnPractice/mnLayer"), HasWrong: false),
+        new(64, OnStaff("MusicalInstruments/drum"), HasWrong: false) { Change = WithoutLeadIn },
         new(81, OnPads("Buttons/Key", 2, pitch => Line(pitch) == 4 ? 0 : 1)),
         new(94, OnStaff("mnPractice/mnLayer"), HasWrong: false),
         new(95, OnStaff("mnPractice/mnLayer"), HasWrong: false),
         new(97, OnStaff("mnPractice/mnLayer"), HasWrong: false),
+        new(101, Clap, HasWrong: false) { Change = WithoutLeadIn },
+        new(136, OnStaff("MusicalInstruments/drum"), HasWrong: false),
     ];
+
+    /// <summary>The band's material may put a measure in front of the score.</summary>
+    static void WithoutLeadIn(JsonNode material) => material["headMeasureNum"] = 0;
 
     /// <summary>Seconds of the staff whose notes pass a mark. Null while it stands.</summary>
     internal static double? StaffTime => SceneObject.FindComponent<MusicalNotationGameLayer>() is { IsRun: 1 } staff ? staff.CurPlayTime : null;
@@ -71,5 +80,32 @@ sealed class FairTaps : IFairGames
         Transform path = round.Child.Find("Content/NodeContent").Transform;
         SceneObject[] animals = [.. path.Object.GetChilds().Select(node => node.Transform.Child(1).Object).Where(animal => animal.Active)];
         round.Strike(() => GameTime, note => [Child.PlaceOf(animals[round.Notes.ToList().IndexOf(note)].Transform.Child(1).Object)]);
+    }
+
+    /// <summary>Hands before the microphone.</summary>
+    static void Clap(FairRound round)
+    {
+        var noise = new Random(1);
+        Hear(round, (_, since) => (noise.NextDouble() - 0.5) * Math.Exp(-since * 40));
+    }
+
+    /// <summary>Each note to its end, with a breath before the next.</summary>
+    static void SingLa(FairRound round) =>
+        Hear(round, (note, since) => since < note.Length - 0.08 ? 0.3 * Math.Sin(2 * Math.PI * 330 * since) * Math.Min(1, since * 100) : 0);
+
+    static void Hear(FairRound round, Func<FairNote, double, double> sound)
+    {
+        round.Child.WaitUntil(() => StaffTime != null, "music", 40);
+        if (round.Manner == Manner.Silent) return;
+        var device = (ManualAudioDevice)AudioSystem.Device;
+        double start = device.Seconds - StaffTime.Value;
+        int next = 0;
+        device.Microphone = time =>
+        {
+            double at = time - start;
+            while (next + 1 < round.Notes.Count && at >= round.Notes[next + 1].At) next++;
+            double since = at - round.Notes[next].At;
+            return since < 0 ? 0 : (float)sound(round.Notes[next], since);
+        };
     }
 }

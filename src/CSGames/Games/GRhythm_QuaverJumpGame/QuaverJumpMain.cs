@@ -5,18 +5,23 @@ using com.quorble.common;
 namespace CSGames;
 
 /// <summary>
-/// ZAZE runs along a score. Rests are dry land; every note begins with open water and goes on with a leaf. Whoever makes a sound lets ZAZE
-/// jump; who is not in the air over the water gets wet, and the run is over.
+/// ZAZE runs along a score. Rests are dry land; every note begins with open water and goes on with a leaf. Each new sound, a tap or Space lets
+/// ZAZE jump over the pond that is meant; where none comes ZAZE gets wet, and the run is over.
 /// </summary>
-public sealed class QuaverJumpMain : StripGame
+public sealed class QuaverJumpMain : StripGame, IPointerDown
 {
     const string Folder = "GRhythm_QuaverJumpGame/Prefabs/Prefabs/", LotusPool = "QuaverLotus", LandPool = "QuaverEmptyLand";
     // In layout units.
     const float cursorOffset = 300, landOffset = 100, beatOffset = 60, beatWidthOffset = 80, NoteWidth = 80, GroundHeight = -595, WaveStep = 160, HillStep = 1334;
     /// <summary>Land reaches so far into the next beat.</summary>
     const float LandEdge = 40;
-    /// <summary>Decibels from which on a sound counts.</summary>
-    const float Threshold = -100;
+    /// <summary>Decibels from which on a sound counts, and by how many a voice must swell to begin a new one.</summary>
+    const float Threshold = -100, Swell = 6;
+    /// <summary>Semitones to another note, for who sings on without a breath.</summary>
+    const float AnotherNote = 0.7f;
+    /// <summary>Seconds from a sound to its level.</summary>
+    const float HearingTime = 0.05f;
+    static readonly StrokeWindow overWater = StrokeWindow.Around(0.15f);
 
     [TemplateField] VoiceMeter microphone;
     [TemplateField] Image microphoneImg;
@@ -33,13 +38,17 @@ public sealed class QuaverJumpMain : StripGame
     string bgtPath = "";
     /// <summary>The next start begins a new run.</summary>
     bool isFirstload;
-    float moveSpeed, totalTime, gameTime, jumpStart, restHeight, landStart;
+    float moveSpeed, totalTime, gameTime, restHeight, landStart;
+    /// <summary>A jump goes from a moment and a height to where its pond ends.</summary>
+    float jumpStart, jumpEnd, jumpFrom;
+    Stroke[] strokes = [];
+    StrokeJudge judge;
+    /// <summary>Of the sound that goes on.</summary>
+    float quietest, lastPitch;
     int correctNum, curBeatIndex, inLiveMode;
 
-    float beatHeadTime => (beatWidthOffset - beatOffset) / moveSpeed;
     float beatTailTime => beatWidthOffset / moveSpeed;
-    float JumpTime => beatTailTime + 2 * beatHeadTime;
-    QuaverJumpGameTweenStatus jumpStatus => gameTime - jumpStart < JumpTime ? QuaverJumpGameTweenStatus.Jumping : QuaverJumpGameTweenStatus.Prepare;
+    QuaverJumpGameTweenStatus jumpStatus => gameTime < jumpEnd ? QuaverJumpGameTweenStatus.Jumping : QuaverJumpGameTweenStatus.Prepare;
     bool IsJumping => jumpStatus == QuaverJumpGameTweenStatus.Jumping;
     float inputVolume => microphone.Level - Threshold;
 
@@ -90,7 +99,9 @@ public sealed class QuaverJumpMain : StripGame
         OnDrawStaveUI(bgtPath, null, new(NoteWidth, cursorOffset) { ShowsWords = true, ShowsNotes = true, ShowsLines = true });
         moveSpeed = beats[0].beatWidth / beats[0].beatTime;
         totalTime = mnLayer.TotalTime;
-        (gameStatus, gameTime, correctNum, curBeatIndex, jumpStart) = (QuaverJumpGameStatus.None, 0, 0, 0, float.MinValue);
+        (gameStatus, gameTime, correctNum, curBeatIndex, jumpEnd, quietest, lastPitch) = (QuaverJumpGameStatus.None, 0, 0, 0, float.MinValue, VoiceMeter.Silence, 0);
+        strokes = Stroke.Of(mnLayer.getTrackRender(0));
+        judge = new(strokes, overWater);
         (isFirstload, judegeArea, curSprite) = (false, QuaverJumpGameJudegeArea.None, QuaverJumpGameMicrophoneSprite.Speak);
         Tween.Kill(player.Rect);
         countIn.Stop();
@@ -147,9 +158,10 @@ public sealed class QuaverJumpMain : StripGame
         ShowMicrophone();
         if (gameStatus != QuaverJumpGameStatus.Playing) return;
         gameTime = mnLayer.CurPlayTime;
-        // First: who lands in a pond is wet, however loud the next jump would be.
-        bool isWet = IsInWater();
-        if (!isWet && inputVolume > 0) OnPlayerJumpAnimation();
+        if (IsNewSound()) Jump(gameTime - HearingTime);
+        if (Keys.WentDown("Space")) Jump(gameTime);
+        bool isWet = judge.TryMiss(gameTime - HearingTime, out _);
+        LeavePond();
         Animate(IsJumping);
         ShowRun();
         if (isWet) OnEndGame(QuaverJumpGameOverStatus.NotPassed);
@@ -167,12 +179,42 @@ public sealed class QuaverJumpMain : StripGame
         curSprite = changeSprite;
     }
 
-    void OnPlayerJumpAnimation()
+    /// <summary>A sound that lasts is one sound. A new one begins after a pause, with a swell or with another pitch.</summary>
+    bool IsNewSound()
     {
-        if (IsJumping) return;
+        float level = microphone.Level, pitch = microphone.Pitch;
+        bool isOn = inputVolume > 0, hasSwollen = isOn && level > quietest + Swell;
+        bool isOther = isOn && pitch > 0 && lastPitch > 0 && MathF.Abs(12 * MathF.Log2(pitch / lastPitch)) > AnotherNote;
+        quietest = !isOn ? Threshold - Swell : hasSwollen ? level : MathF.Min(quietest, level);
+        lastPitch = !isOn ? 0 : pitch > 0 ? pitch : lastPitch;
+        return hasSwollen || isOther;
+    }
+
+    public void OnPointerDown(PointerEvent e)
+    {
+        if (gameStatus == QuaverJumpGameStatus.Playing) Jump(gameTime);
+    }
+
+    /// <summary>Also in the air, over the pond that is meant; without one it is a hop.</summary>
+    void Jump(float time)
+    {
+        bool isOverPond = judge.TryStrike(time, out int pond, out _);
+        if (!isOverPond && IsJumping) return;
+        jumpFrom = JumpHeight;
         jumpStart = gameTime;
+        jumpEnd = isOverPond ? MathF.Max(strokes[pond].Time, gameTime) + beatTailTime : gameTime + beatTailTime / 2;
         correctNum++;
         hint.Active = false;
+    }
+
+    float JumpHeight
+    {
+        get
+        {
+            if (!IsJumping) return 0;
+            float jumped = (gameTime - jumpStart) / (jumpEnd - jumpStart);
+            return jumpFrom * (1 - jumped) + 4 * jumped * (1 - jumped) * 2 * beatWidthOffset;
+        }
     }
 
     void Animate(bool isFlying)
@@ -183,13 +225,13 @@ public sealed class QuaverJumpMain : StripGame
 
     void ShowRun()
     {
-        float way = gameTime * moveSpeed, jumped = (gameTime - jumpStart) / JumpTime;
+        float way = gameTime * moveSpeed;
         // The ground of the start stays behind, a little faster than the score.
         float groundWidth = land.Rect.Size.x, left = Math.Min(1, way / groundWidth) * (groundWidth + landOffset);
         land.Rect.AnchoredPosition = land.Rect.AnchoredPosition with { x = landStart - left };
         water.setPositionX(-way % WaveStep);
         hills.setPositionX(-way % HillStep);
-        player.Rect.AnchoredPosition = player.Rect.AnchoredPosition with { y = restHeight + (IsJumping ? 4 * jumped * (1 - jumped) * 2 * beatWidthOffset : 0) };
+        player.Rect.AnchoredPosition = player.Rect.AnchoredPosition with { y = restHeight + JumpHeight };
         timeText.Value = ClockText.Of(gameTime);
         scoreText.Value = correctNum.ToString(CultureInfo.InvariantCulture);
     }
@@ -209,14 +251,11 @@ public sealed class QuaverJumpMain : StripGame
         if (pond != null && judegeArea == QuaverJumpGameJudegeArea.InArea) pond.Get<Image>().Sprite = picture;
     }
 
-    bool IsInWater()
+    void LeavePond()
     {
-        if (judegeArea != QuaverJumpGameJudegeArea.InArea) return false;
-        float since = gameTime - beats[curBeatIndex].beatOffsetTime;
-        if (since < beatTailTime) return since > beatHeadTime && !IsJumping;
+        if (judegeArea != QuaverJumpGameJudegeArea.InArea || gameTime - beats[curBeatIndex].beatOffsetTime < beatTailTime) return;
         ShowPond(lotusSpr);
         judegeArea = QuaverJumpGameJudegeArea.None;
-        return false;
     }
 
     // The end

@@ -9,14 +9,14 @@ sealed class Band : IGamePlays
 {
     public IEnumerable<GamePlay> Plays =>
     [
-        new(64, "taps the drum on the screen", Drum, "completed=0 getStar=2"),
+        new(64, "taps the drum on the screen", Drum, "completed=0 getStar=3"),
         new(64, "claps in time", Clap, "completed=0 getStar=3"),
         new(101, "claps in time", Clap, "completed=0 getStar=3"),
-        new(101, "only listens", child => child.WaitUntil(() => Strip(child).IsRun == 0, "end", 40), "completed=0 getStar=2"),
+        new(101, "only listens", child => child.WaitUntil(() => Strip(child).IsRun == 0, "end", 40), "completed=0 getStar=1"),
         new(136, "claps in time", Clap, "completed=0 getStar=3"),
-        new(136, "taps the drum on the screen", Drum, "completed=0 getStar=2"),
-        new(136, "is silent in the one bar that is the child's", Silent, "completed=0 getStar=3", "沙蛋接龙"),
-        new(64, "drums for fruit in place of instruments", Market, "completed=0 getStar=2", "水果市场"),
+        new(136, "taps the drum on the screen", Drum, "completed=0 getStar=3"),
+        new(136, "is silent in the one bar that is the child's", Silent, "completed=0 getStar=1", "沙蛋接龙"),
+        new(64, "drums for fruit in place of instruments", Market, "completed=0 getStar=3", "水果市场"),
     ];
 
     /// <summary>The material brings a background, a picture for each pitch and one for rests, and wants no boxes.</summary>
@@ -34,7 +34,7 @@ sealed class Band : IGamePlays
         Drum(child);
     }
 
-    /// <summary>The other beats are the band's and count by themselves. A tap is nothing to who has a real instrument.</summary>
+    /// <summary>The other beats are the band's and do not count. A tap is nothing to who has a real instrument.</summary>
     static void Silent(Child child)
     {
         Start(child);

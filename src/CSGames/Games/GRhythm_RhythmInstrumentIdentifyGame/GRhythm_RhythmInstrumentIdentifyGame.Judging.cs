@@ -1,6 +1,7 @@
 using com.quorble.Audio;
 using com.quorble.BGT.structs;
 using com.quorble.common;
+using MusicEngine.Analysis;
 
 namespace CSGames;
 
@@ -11,8 +12,9 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
 
     /// <summary>Beats by the key of their moment.</summary>
     readonly Dictionary<int, int> beatIndexDict = [];
-    SceneObject curBeatObj;
-    bool isCollision;
+    /// <summary>What the child is to play.</summary>
+    Stroke[] strokes = [];
+    StrokeJudge judge;
     float hammerStartMoveX;
 
     static string TapSound => Platform.PackagedFolder + "/mp3/Game/InstrumentIdentifyGame/tambourine.mp3";
@@ -49,9 +51,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
     void OnBeatCollisionEvent(float x, Dictionary<int, BeatRender> beats)
     {
         if (!beats.TryGetValue(0, out BeatRender beat)) return;
-        isCollision = true;
         beatIndexDict[(int)MathF.Abs(MathF.Ceiling(x))] = beat.beatRenderIndex;
-        curBeatObj = customObjDic.GetValueOrDefault(beat.beatRenderIndex);
     }
 
     static void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
@@ -64,9 +64,16 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
     void RhythmIdentify(int status, int key, int offsetTime)
     {
         if (!isGaming || isGameEnd || !beatIndexDict.TryGetValue(key, out int beat)) return;
-        // Outside the passages that are the child's, the band plays by itself.
-        if (Data.IsFollow(beat) && AudioProcess.getNewStatus(status, offsetTime) < 1) return;
-        ClickRight(customObjDic.GetValueOrDefault(beat));
+        int stroke = Array.FindIndex(strokes, asked => asked.Beat == beat);
+        if (stroke < 0) ClickRight(customObjDic.GetValueOrDefault(beat));
+        else if (status != 0) Play(strokes[stroke].Time + offsetTime * (float)EventJudge.OffsetStep, asked => asked == stroke);
+    }
+
+    /// <summary>A clap or a tap that was made at this moment of the score.</summary>
+    void Play(float time, Func<int, bool> canMean = null)
+    {
+        if (!judge.TryStrike(time, out int played, out _, canMean)) return;
+        ClickRight(customObjDic.GetValueOrDefault(strokes[played].Beat));
         rightCount++;
         scoreText.Value = (rightCount * PointsForBeat).ToString(System.Globalization.CultureInfo.InvariantCulture);
     }
@@ -88,15 +95,13 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
         Tween.Fill(meter, Math.Clamp((-level - 90) / 50, 0, 1), 0.1f);
     }
 
-    /// <summary>A tap anywhere strikes the drum. It lights the beat up but earns nothing.</summary>
+    /// <summary>A tap anywhere strikes the drum, and counts like a clap.</summary>
     public void OnPointerDown(PointerEvent e)
     {
         if (!Data.HasDrum || !isGaming || isGameEnd) return;
         SoundTap();
         KnockdrumAnim();
-        if (!isCollision) return;
-        isCollision = false;
-        ClickRight(curBeatObj);
+        Play(mnLayer.CurPlayTime);
     }
 
     protected virtual void SoundTap() => AudioManager.Instance.PlayMp3(TapSound);

@@ -7,7 +7,7 @@ namespace CSGames;
 public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerDown
 {
     const float cursorOffset = 500;
-    const int PointsForBeat = 10, LowestRate = 60, AnyBeat = 2;
+    const int PointsForBeat = 10, AnyBeat = 2;
 
     /// <summary>The one on show.</summary>
     public static GRhythm_RhythmInstrumentIdentifyGame instance { get; private set; }
@@ -103,7 +103,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     {
         if (start != null) StopRoutine(start);
         start = null;
-        (rightCount, isGameEnd, isCollision, curBeatObj) = (0, false, false, null);
+        (rightCount, isGameEnd) = (0, false);
         beatIndexDict.Clear();
         scoreText.Value = "0";
     }
@@ -122,7 +122,10 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
             Listens = true,
         });
         paper.Active = Data.showNote;
-        allBeatCount = NoteCount;
+        // Outside the passages that are the child's, the band plays by itself.
+        strokes = [.. Stroke.Of(mnLayer.getTrackRender(0)).Where(stroke => Data.IsFollow(stroke.Beat))];
+        judge = new(strokes, StrokeWindow.Usual);
+        allBeatCount = strokes.Length;
         mucicallnstrumentObj.Active = Data.HasDrum;
         microphoneObj.Active = !Data.HasDrum;
         LayBand();
@@ -192,7 +195,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     void PostToserver()
     {
         double rate = allBeatCount == 0 ? 0 : Math.Round(rightCount * 100.0 / allBeatCount, MidpointRounding.ToEven);
-        correctRate = Math.Max(LowestRate, (int)rate);
+        correctRate = (int)rate;
         getStar = StarsFor(correctRate);
         SetIsUsedNewEndUI(false);
         GameEnd(new GameResultInfo
