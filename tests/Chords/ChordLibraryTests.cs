@@ -246,7 +246,14 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
             rows.scrollRect.NormalizedPosition = Vector2.zero;
             child.Wait(0.1f);
         }
-        child.Tap("ResultQuit");
+        child.Tap("Card/Close");
+        child.Wait(0.5f);
+        child.Tap("Play");
+        child.Wait(4);
+        Assert.True(!child.Sees("ResultQuit") && scene.Scrolled < 400);
+        child.Tap("Settings");
+        child.Wait(0.6f);
+        child.Tap("SetPanel/Quit");
         child.Tap("ModePanel/Panel/close");
         child.Tap("BackButton");
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");

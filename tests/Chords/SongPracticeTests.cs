@@ -1,6 +1,7 @@
 using CSAppScripts;
 using CSNotation;
 using Games;
+using SampleService;
 using StageEngine;
 using Tests.Music;
 using Xunit;
@@ -37,7 +38,7 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(goOn, child.Read("again"));
     }
 
-    void PlaySection(bool isPlayed, string goOn, int first = 1, int last = 4)
+    void PlaySection(bool isPlayed, string goOn, int first = 1, int last = 4, string button = "Buttons/Next")
     {
         child.WaitUntil(() => SceneObject.FindComponent<CCStaveLayer>() is { isCountingDown: true }, "the count");
         var layer = SceneObject.FindComponent<CCStaveLayer>();
@@ -55,7 +56,7 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(goOn, child.Read("View/Buttons/Next"));
         child.Wait(0.5f);
         room.TakePicture("song section result");
-        child.Tap("View/Buttons/Next");
+        child.Tap("View/" + button);
     }
 
     [Fact]
@@ -182,13 +183,20 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
             child.Find("RowList").GetAllInChildren<Text>().Take(4).Select(text => text.Value));
         child.Tap("again");
         PlayLevel("继续章节");
+        Data.bgtPath = null;
+        room.Service.Faults.Next("score/" + Data.scoreId, Fault.Status(500), -1);
         child.Tap("again");
+        child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == "曲谱没有下载成功，请检查网络"), "the news of the missing score");
+        room.Service.Faults.Clear();
+        child.Tap("playButton");
 
         PlaySection(false, "降速练习");
         Assert.Equal(0.75f, song.currentSpeed);
         PlaySection(true, "提速练习");
         Assert.Equal(1, song.currentProgressIndex);
-        PlaySection(true, "继续章节");
+        PlaySection(true, "继续章节", button: "Close");
+        child.Wait(1);
+        child.Tap("point2/dot");
         PlaySection(true, "继续章节", 5, 8);
         PlaySection(true, "退出章节", 1, 8);
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");

@@ -180,6 +180,24 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Leave();
     }
 
+    [Fact]
+    public void A_page_pauses_at_a_tap_while_it_glides_and_leads_back_to_the_guitar()
+    {
+        Open("StavePractice&isGuitar=1", "guitar", "playButton");
+        Child.Tap("verticalButton");
+        Child.WaitUntil(() => Child.Sees("staveVerticalCell-1"), "the page");
+        StaveVerticalLayer page = StaveVerticalLayer.staveLayer;
+        Child.Tap("Controls/Play");
+        Child.WaitUntil(() => page.curLineIndex == 1, "the second line", 30);
+        Child.Tap("staveVerticalCell-0", 0.1f, 0.02f);
+        Assert.Equal((0, 0), (page.isRun, page.curLineIndex));
+        Child.Tap("Controls/Turn");
+        Child.WaitUntil(() => Child.Sees("playButton"), "the strip");
+        Child.Wait(0.5f);
+        Assert.True(SceneObject.FindComponent<StavePractice>().isGuitar);
+        Leave();
+    }
+
     [Theory]
     [InlineData("practiceId=7&lessonId=9", "students/play_score/7", "is_pass", "LessonCompleteNewPanel2")]
     [InlineData("challenge=1&challenge_id=5", "challenge/work", "state", Panel + "Grade")]

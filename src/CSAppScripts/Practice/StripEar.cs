@@ -98,6 +98,20 @@ public sealed class StripEar
         (Event.sfft_isBeforeSame, Event.sfft_enableDetectEndPoint) = (isRepeated ? 1 : 0, detectedLastEnd ? 1 : 0);
     }
 
+    /// <summary>A chord that is strummed as a whole, without a score.</summary>
+    /// <param name="frets">From the first string on; below 0 for one that is silent.</param>
+    public static AudioEvent ChordEvent(int index, float duration, IReadOnlyList<int> frets, byte[] tuning, int capo)
+    {
+        int strings = Math.Min(frets.Count, tuning.Length);
+        int[] sounds = [.. Enumerable.Range(0, strings).Where(s => frets[s] >= 0).SelectMany(s => new[] { s + 1, frets[s] })];
+        var expected = new AudioEvent { timeStamp = AudioProcess.getTimeStamp(), duration = duration, soundArr = sounds, beatIndex = index, _tuneArr = tuning };
+        if (!ApplicationData.Instance.sfftFlag) return expected;
+        (expected.sfftFlag, expected.sfft_enableDetectEndPoint) = (1, 1);
+        (expected.sfft_referFreArr, expected.sfft_tieFreArr) = (AudioProcess.convertSoundArrToFreArr(tuning, sounds, capo), []);
+        expected.sfft_validFreArr = AudioProcess.validFreArr(tuning, sounds, strings, capo, expected.sfft_referFreArr, []);
+        return expected;
+    }
+
     static bool IsQuickStrum(in BeatRender beat) => beat.beatTime < 0.2f && (beat.upStroke != 0 || beat.downStroke != 0);
 
     /// <summary>Pairs of string and fret that were played shortly before a beat, on strings that it does not strike.</summary>

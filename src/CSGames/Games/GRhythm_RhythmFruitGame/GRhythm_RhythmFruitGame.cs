@@ -120,7 +120,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
             isBeatNote = material.Text("isBeatNote");
             emptyIsDog = material.Flag("emptyIsDog");
             cursorOffset = (float)material.Number("cursorOffset") is var given && given == 0 ? UsualCursor : given;
-            localMp3 = Local(material.Text("startMusic"));
+            localMp3 = Local(material.Text("startMusic")) ?? "";
             isHaveRecordInitData = material.Flag("is_have_record");
         }
         conveyorSpace = cursorOffset - CursorOfBelt;

@@ -181,16 +181,7 @@ public sealed partial class ChordPracticeRhythm : ResourceView, IBranchPractice
     {
         int[] frets = Data.ChordAt(index).fretArr;
         byte[] tuning = Data.tuneArr.Length > 0 ? Data.tuneArr : [.. ChordUtil.TuningOf(frets.Length).Select(pitch => (byte)pitch)];
-        int strings = Math.Min(frets.Length, tuning.Length);
-        int[] sounds = [.. Enumerable.Range(0, strings).Where(s => frets[s] >= 0).SelectMany(s => new[] { s + 1, frets[s] })];
-        ear.Event = new AudioEvent { timeStamp = AudioProcess.getTimeStamp(), duration = 1, beatIndex = index, soundArr = sounds, _tuneArr = tuning };
-        if (ApplicationData.Instance.sfftFlag)
-        {
-            float[] own = AudioProcess.convertSoundArrToFreArr(tuning, sounds, Data.capo);
-            (ear.Event.sfft_referFreArr, ear.Event.sfft_tieFreArr) = (own, []);
-            ear.Event.sfft_validFreArr = AudioProcess.validFreArr(tuning, sounds, strings, Data.capo, own, []);
-            ear.Event.sfftFlag = ear.Event.sfft_enableDetectEndPoint = 1;
-        }
+        ear.Event = StripEar.ChordEvent(index, 1, frets, tuning, Data.capo);
         ear.Send();
     }
 

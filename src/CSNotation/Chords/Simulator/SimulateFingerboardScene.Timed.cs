@@ -54,8 +54,13 @@ public sealed partial class SimulateFingerboardScene
     public void OnPlayClick()
     {
         AudioManager.Instance.PlayOpenSound();
-        if (isPlaying || overlay.Active) StopGame();
-        else countdown = StartRoutine(BeginGameCutTime());
+        if (isPlaying || overlay.Active)
+        {
+            StopGame();
+            return;
+        }
+        if (Scrolled >= strip.Size.x) StartInit();
+        countdown = StartRoutine(BeginGameCutTime());
     }
 
     IEnumerator BeginGameCutTime()

@@ -168,7 +168,13 @@ public sealed class PracticeGamePanel : Component
     // Levels that wait for each chord
 
     public void setRecgnize(bool isOn) => Ear.Switch(isOn && Steps);
-    public void setChordFret(int[] frets) => Ear.Expect(frets);
+
+    /// <summary>Returns the frequencies that are listened for.</summary>
+    public float[] setChordFret(int[] frets)
+    {
+        Ear.Expect(frets);
+        return Ear.Expected;
+    }
 
     void OnVerdict(ChordVerdict verdict)
     {
@@ -194,17 +200,8 @@ public sealed class PracticeGamePanel : Component
 
     public void SendBeatEvent(ChordNode chord, int index, float beatTime)
     {
-        int[] sounds = [.. chord.Frets.Index().Where(at => at.Item >= 0).SelectMany(at => new[] { at.Index + 1, at.Item })];
         byte[] tuning = Array.ConvertAll(Guide.tuner_arr, pitch => (byte)pitch);
-        var expected = new AudioEvent { timeStamp = AudioProcess.getTimeStamp(), duration = beatTime, soundArr = sounds, beatIndex = index, _tuneArr = tuning };
-        if (ApplicationData.Instance.sfftFlag)
-        {
-            int capo = Math.Max(0, Guide.capo);
-            float[] own = AudioProcess.convertSoundArrToFreArr(tuning, sounds, capo), ringing = AudioProcess.convertSoundArrToFreArr(tuning, [], capo);
-            (expected.sfftFlag, expected.sfft_enableDetectEndPoint, expected.sfft_referFreArr, expected.sfft_tieFreArr) = (1, 1, own, ringing);
-            expected.sfft_validFreArr = AudioProcess.validFreArr(tuning, sounds, chord.StringNumber, capo, own, ringing);
-        }
-        AudioProcess.audioDispatch(expected);
+        AudioProcess.audioDispatch(StripEar.ChordEvent(index, beatTime, chord.Frets, tuning, Math.Max(0, Guide.capo)));
     }
 
     void audioCallBack(int status, int index, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)

@@ -163,8 +163,7 @@ public sealed partial class ScorePractice
         result.resultBtnCopy = !hasPassed ? (currentSpeed > SpeedStep ? "降速练习" : "再来一次")
             : currentSpeed < 1 ? "提速练习"
             : IsSection ? "继续章节" : "退出章节";
-        // A section counts as passed only when the child goes on from it.
-        if (hasPassed && currentSpeed >= 1) progressList[currentProgressIndex].SetPointState(IsSection ? ScoreProgressPoint.Idle : ScoreProgressPoint.Passed);
+        if (hasPassed && currentSpeed >= 1) progressList[currentProgressIndex].SetPointState(ScoreProgressPoint.Passed);
         PanelManager.ShowPanel(RankPanel);
     }
 
@@ -193,7 +192,8 @@ public sealed partial class ScorePractice
     public void OnStavePlayBtnClick()
     {
         if (isStavePlaying) Pause();
-        else Play();
+        else if (Data.bgtPath != null) Play();
+        else if (!stavecuttimepanel.Active) startPanel = StartRoutine(StaveCutTimeCorou());
     }
 
     public void OnReplayClick()

@@ -6,7 +6,7 @@ using StageEngine;
 namespace CSNotation;
 
 /// <summary>One line of a tablature page. A line wider than the page follows a finger sideways; every other move goes to the page.</summary>
-public sealed class CCStaveCell : Component, IPointerDown, IPointerClick, IBeginDrag, IDrag, IEndDrag
+public sealed class CCStaveCell : Component, IPointerDown, IBeginDrag, IDrag, IEndDrag
 {
     /// <summary>So long after its last move a line leaves every drag to the page again.</summary>
     const float RestSeconds = 0.135f;
@@ -17,7 +17,7 @@ public sealed class CCStaveCell : Component, IPointerDown, IPointerClick, IBegin
     [TemplateField] public SceneObject stringContentNode, contentNode, chordNode, lyricsNode, scrollContent;
     [TemplateField] ScrollView thisScrollRect;
 
-    bool isWide, wasDragged;
+    bool isWide;
 
     /// <summary>How far the line is pushed to the left, as a negative number.</summary>
     public float ScrollX => scrollContent.getPosition().x;
@@ -49,18 +49,8 @@ public sealed class CCStaveCell : Component, IPointerDown, IPointerClick, IBegin
         pools[StaveVerticalLayer.CellPool] = Object;
     }
 
-    public void OnPointerDown(PointerEvent e) => wasDragged = false;
-
-    public void OnPointerClick(PointerEvent e)
-    {
-        if (!wasDragged) page.onScrollClick(Object, e);
-    }
-
-    public void OnBeginDrag(PointerEvent e)
-    {
-        wasDragged = true;
-        parentScrollRect.OnBeginDrag(e);
-    }
+    public void OnPointerDown(PointerEvent e) => page.Press(this, e);
+    public void OnBeginDrag(PointerEvent e) => parentScrollRect.OnBeginDrag(e);
 
     public void OnDrag(PointerEvent e)
     {

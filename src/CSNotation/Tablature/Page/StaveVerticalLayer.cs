@@ -9,7 +9,7 @@ using StageEngine;
 namespace CSNotation;
 
 /// <summary>A tablature as a page of lines that scrolls up. It plays the score and follows it, and judges nothing.</summary>
-public sealed partial class StaveVerticalLayer : Component
+public sealed partial class StaveVerticalLayer : Component, IPointerDown, IPointerClick
 {
     const string tag = nameof(StaveVerticalLayer);
     internal const string CellPool = "staveVerticalCell";
@@ -42,6 +42,8 @@ public sealed partial class StaveVerticalLayer : Component
     Lines window;
     TabDrawers drawers;
     float stringContentHeight, staveContentHeight;
+    /// <summary>What the finger has touched; -1 beside the lines. The page may glide on before it is lifted.</summary>
+    int pressedBeat = -1;
 
     public ScrollView ScrollView => scrollViewObj;
     public bool IsLoaded => lineRenderArr.Length > 0;
@@ -146,18 +148,25 @@ public sealed partial class StaveVerticalLayer : Component
         return cell == null ? null : cell.contentNode.getChildByName(CCNode.NameOf(beat, "b-"));
     }
 
-    /// <summary>The tapped beat becomes the current one, and a running score pauses.</summary>
-    public void onScrollClick(SceneObject tappedCell, PointerEvent pointer)
-    {
-        CLog.i(tag, $"{tappedCell.Name} onScrollClick:{pointer}");
-        isGameOver = false;
-        var cell = tappedCell.Get<CCStaveCell>();
-        if (!UiSpace.ScreenToLocal(cell.Rect, pointer.Position, pointer.PressCamera, out Vector2 at)) return;
-        int beat = _findBeatIndexOfX(cell.lineRender, at.x - cell.Rect.LocalRect.xMin - cell.ScrollX - renderInfor.detMargin);
-        CLog.i(tag, $"lineIndex={cell.lineRender.lineIndex} beatIndex={beat}");
-        if (beat < 0) return;
+    public void OnPointerDown(PointerEvent e) => pressedBeat = -1;
+    public void OnPointerClick(PointerEvent e) => onScrollClick(Object, e);
 
-        GoTo(beat);
+    internal void Press(CCStaveCell cell, PointerEvent pointer)
+    {
+        pressedBeat = -1;
+        if (!UiSpace.ScreenToLocal(cell.Rect, pointer.Position, pointer.PressCamera, out Vector2 at)) return;
+        pressedBeat = _findBeatIndexOfX(cell.lineRender, at.x - cell.Rect.LocalRect.xMin - cell.ScrollX - renderInfor.detMargin);
+        CLog.i(tag, $"lineIndex={cell.lineRender.lineIndex} beatIndex={pressedBeat}");
+    }
+
+    /// <summary>The tapped beat becomes the current one, and a running score pauses.</summary>
+    public void onScrollClick(SceneObject tapped, PointerEvent pointer)
+    {
+        CLog.i(tag, $"{tapped.Name} onScrollClick:{pointer}");
+        isGameOver = false;
+        if (pressedBeat < 0) return;
+
+        GoTo(pressedBeat);
         if (isRun == 0) return;
         Pause();
         onStavePauseEvent?.Invoke();

@@ -150,8 +150,9 @@ public sealed class StaveVerticalScene : Component, IInterruptible
 
     public void OnVerticalButtonClick()
     {
+        string guitar = CSceneManager.GetStrParams("isGuitar") == "1" ? "&isGuitar=1" : "";
         Leave();
-        CSceneManager.Open("LoadResourceScene", $"redirect=StavePractice&scoreId={StavePracticeData.Instance.scoreId}&scoreLibrary=true");
+        CSceneManager.Open("LoadResourceScene", $"redirect=StavePractice&scoreId={StavePracticeData.Instance.scoreId}&scoreLibrary=true{guitar}");
     }
 
     public void OnBackButtonClick()

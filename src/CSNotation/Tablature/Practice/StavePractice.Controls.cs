@@ -23,8 +23,6 @@ public sealed partial class StavePractice
     [TemplateField] NumberInput _cycleStartNumberInput, _cycleEndNumberInput;
 
     UIButton _lastModeButton;
-    /// <summary>0 for the first track, 1 for the second.</summary>
-    int playTrackType;
 
     /// <summary>Speeds go in tenths, so that a finger can find the written one again.</summary>
     public static float SpeedStep(float value) => MathF.Round(value, 1);
@@ -220,7 +218,7 @@ public sealed partial class StavePractice
     {
         _trackDropdown.Options.Clear();
         _trackDropdown.Options.AddRange((_staveLayer.musicScoreRender.trackRenderArr ?? []).Select((track, i) => $"{i + 1}-{track.name}"));
-        _trackDropdown.ShowChoice();
+        ShowPlayTrack();
     }
 
     void OnHiddenTrackButtonObjClick() => _trackDropdown.Object.Active = !_trackDropdown.Object.Active;
@@ -228,6 +226,7 @@ public sealed partial class StavePractice
     void onTrackDropdownValueChanged(int track)
     {
         _staveLayer.ChangeTrack(track);
+        ShowPlayTrack();
         playingProgress = _staveLayer.getPlayProgress();
     }
 
@@ -237,18 +236,16 @@ public sealed partial class StavePractice
         int? strings = ApplicationData.Instance.instrumentType switch { InstrumentType.ukulele => 4, InstrumentType.guitar => 6, _ => null };
         bool isOffered = _staveLayer.trackNum > 1 && (strings == null || _staveLayer.musicScoreRender.trackRenderArr[1].stringNum == strings);
         (_playTrackButtonObj.Active, _playTrackTipsTextObj.Active) = (isOffered, !isOffered);
-        ShowPlayTrack(0);
+        ShowPlayTrack();
     }
 
-    public void OnPlayTrackClick()
-    {
-        ShowPlayTrack(1 - playTrackType);
-        onTrackDropdownValueChanged(playTrackType);
-    }
+    public void OnPlayTrackClick() => onTrackDropdownValueChanged(_staveLayer.curTrackIndex == 0 ? 1 : 0);
 
-    void ShowPlayTrack(int track)
+    /// <summary>The list and the switch both show the track that is on the strip.</summary>
+    void ShowPlayTrack()
     {
-        playTrackType = track;
+        int track = _staveLayer.curTrackIndex;
+        _trackDropdown.SetSilently(track);
         (_playTrackLeftImageObj.Active, _playTrackRightImageObj.Active) = (track == 0, track == 1);
     }
 

@@ -322,7 +322,8 @@ public sealed partial class StavePractice : Component, IInterruptible
     {
         if (UserHelper.Instance.isLogin)
         {
-            OpenInstead($"redirect=StaveVertical&scoreId={StavePracticeData.Instance.scoreId}&playTrackType={playTrackType}");
+            OpenInstead($"redirect=StaveVertical&scoreId={StavePracticeData.Instance.scoreId}&playTrackType={_staveLayer.curTrackIndex}"
+                + (isGuitar ? "&isGuitar=1" : ""));
             return;
         }
         PanelManager.ShowPanel("LoginPanel", Transform.Parent);
