@@ -148,6 +148,34 @@ public class HearingTests
         Assert.Equal(0, JudgeTable.Of(instrument, recognition, -1).Heard);
     }
 
+    /// <summary>As a piece is read: each key is held until the next is down, and asked for just before.</summary>
+    [Fact]
+    public void AKeyIsHeardAtItsFirstStrokeWhileTheLastOneSounds()
+    {
+        const double Gap = 0.5;
+        int[][] tune = [[60], [64], [67], [69], [69], [69], [72], [60, 64], [67], [72], [76], [72], [60], [60], [48, 64], [67], [65], [57, 65], [69], [69]];
+        float[] sound = new float[(int)((tune.Length + 2) * Gap * Rate)];
+        for (int i = 0; i < tune.Length; i++)
+            foreach (int pitch in tune[i])
+            {
+                float[] note = MadeSounds.Note(Instrument.Piano, Hertz(pitch), Gap + 0.05, pitch).Samples;
+                int at = (int)((i + 1) * Gap * Rate);
+                for (int k = 0; k < note.Length; k++) sound[at + k] += 0.4f * note[k];
+            }
+
+        HashSet<int> heard = [];
+        int asked = -1;
+        Analyser ear = new() { MatchesChord = true, ChordRead = look => { if (look.IsRight && look.IsFresh) heard.Add(asked); } };
+        Play(ear, sound, now =>
+        {
+            int next = (int)Math.Floor((now + 0.1) / Gap) - 1;
+            if (next == asked || next >= tune.Length) return;
+            asked = next;
+            ear.ExpectChord(next < 0 ? [] : [.. tune[next].Select(pitch => Hertz(pitch))], []);
+        });
+        Assert.Equal(tune.Length, heard.Count);
+    }
+
     static readonly int[] guitar = [64, 59, 55, 50, 45, 40], ukulele = [69, 64, 60, 67];
 
     [Theory]

@@ -9,6 +9,18 @@ public sealed class ChordMatcher
     const float Fade = 0.8f;
     readonly PartialFinder finder = ChordCheck.NewFinder();
     float[] tones = [], allowed = [];
+    /// <summary>A tone that is struck among ringing ones makes no loud beginning, but has so many times the power of the looks before.</summary>
+    const float Rise = 1.5f;
+    /// <summary>
+    /// What is no louder than so many times its amplitude before the stroke only rings on, and is no wrong note beside keys. So many tones
+    /// are a strum, which leaves nothing of the one before.
+    /// </summary>
+    const float RingsOn = 1.1f;
+    const int StrummedTones = 4;
+    const float LeastShare = 0.01f, SamePlace = 0.01f;
+    /// <summary>The partials of the last looks, the newest first, and those that rang when the chord was struck.</summary>
+    Partial[] last = new Partial[PartialFinder.Most], earlier = new Partial[PartialFinder.Most];
+    readonly Partial[] rang = new Partial[PartialFinder.Most];
     bool struckSince;
     int rightLooks, looksSinceBlow;
     /// <summary>A wrong string that was heard is remembered for a while: it does not turn right by fading first.</summary>
@@ -32,10 +44,33 @@ public sealed class ChordMatcher
     }
 
     /// <summary>A sound began: from now on it may be the chord that is asked for.</summary>
-    public void Struck()
+    public void Struck() => Struck(last);
+
+    void Struck(Partial[] before)
     {
+        before.CopyTo(rang, 0);
         struckSince = true;
         foreign = looksSinceBlow = 0;
+    }
+
+    /// <summary>Whether one of the tones that are asked for was struck in the last look.</summary>
+    bool ToneRises(ReadOnlySpan<Partial> partials, float loudest)
+    {
+        foreach (float tone in tones)
+        {
+            Partial now = ToneMatcher.StrongestOf(tone, partials);
+            float before = MathF.Max(PowerAt(now.Hertz, last), PowerAt(now.Hertz, earlier));
+            if (now.Power > loudest * LeastShare && now.Power > Rise * before) return true;
+        }
+        return false;
+    }
+
+    static float PowerAt(float hertz, ReadOnlySpan<Partial> partials)
+    {
+        float power = 0;
+        foreach (Partial partial in partials)
+            if (MathF.Abs(partial.Hertz / hertz - 1) < SamePlace) power = MathF.Max(power, partial.Power);
+        return power;
     }
 
     /// <summary>Takes the newest <see cref="Window"/> samples; below the gate (an amplitude) all is silence.</summary>
@@ -44,26 +79,37 @@ public sealed class ChordMatcher
         Array.Clear(Strengths);
         Array.Clear(Heard);
         finder.Look(newest);
-        IsFresh = struckSince && finder.Rms >= gate;
         IsRight = false;
         var partials = finder.Found;
         float loudest = ToneMatcher.Loudest(partials);
+        if (!struckSince && ToneRises(partials, loudest)) Struck(earlier);
+        IsFresh = struckSince && finder.Rms >= gate;
+        (earlier, last) = (last, earlier);
+        Array.Clear(last);
+        partials.CopyTo(last);
         if (finder.Rms < gate || tones.Length == 0 || loudest == 0)
         {
             rightLooks = 0;
             return;
         }
+        Span<Partial> fresh = stackalloc Partial[partials.Length];
+        Span<float> amplitudes = stackalloc float[partials.Length];
+        int freshCount = 0;
+        for (int i = 0; i < partials.Length; i++)
+        {
+            if (tones.Length < StrummedTones && partials[i].Power < RingsOn * RingsOn * PowerAt(partials[i].Hertz, rang)) continue;
+            amplitudes[i] = MathF.Sqrt(partials[i].Power);
+            fresh[freshCount++] = partials[i];
+        }
         for (int i = 0; i < tones.Length; i++)
         {
             float support = ToneMatcher.Support(tones[i], partials, loudest);
-            bool isHeard = ToneMatcher.Hears(tones[i], tones, partials, partials, loudest);
+            bool isHeard = ToneMatcher.Hears(tones[i], tones, partials, fresh[..freshCount], loudest);
             // Bars of a half heard tone stay low, those of a heard one begin above the middle.
             Strengths[i] = isHeard ? 5 + (int)MathF.Round(2 * (support - ToneMatcher.Least) / (1 - ToneMatcher.Least)) : (int)(support * 6);
             Heard[i] = Strengths[i] >= 3 ? tones[i] : 0;
         }
 
-        Span<float> amplitudes = stackalloc float[partials.Length];
-        for (int i = 0; i < amplitudes.Length; i++) amplitudes[i] = MathF.Sqrt(partials[i].Power);
         ChordCheck check = ChordCheck.Of(tones, allowed, partials, amplitudes);
         // The first looks after a blow still hold its knock and the chord before.
         foreign = ++looksSinceBlow <= 3 ? check.Foreign : Math.Max(check.Foreign, foreign * Fade);

@@ -3,7 +3,7 @@ using com.quorble.BGT.structs;
 namespace CSGames;
 
 /// <summary>How a note of a rhythm is drawn. Rests come first.</summary>
-public enum RhythmGameNoteType { Empty_Four, Empty_Two, Empty_All, All, Two, Two_Dot, Four, Eight_Single, Eight_Mult_L, Eight_Mult_M, Eight_Mult_R }
+public enum RhythmGameNoteType { Empty_Four, Empty_Two, Empty_All, All, Two, Two_Dot, Four, Eight_Single, Eight_Mult_L, Eight_Mult_M, Eight_Mult_R, Sixteen }
 
 public static class NotePictures
 {
@@ -50,6 +50,7 @@ public static class NotePictures
                 (true, true) => RhythmGameNoteType.Eight_Mult_M,
                 _ => RhythmGameNoteType.Eight_Mult_R,
             },
+            ( >= 16, _) => RhythmGameNoteType.Sixteen,
             _ => RhythmGameNoteType.Four,
         })];
     }

@@ -10,12 +10,19 @@ public sealed class ChordEggPiano
     static readonly Color coloPress = new(0.7f, 0.7f, 0.7f, 1);
 
     /// <summary>A key answers a click, and a finger that slides onto it.</summary>
-    public sealed class PianoKeyInfo : Component, IPointerEnter, IPointerClick
+    public sealed class PianoKeyInfo : Component, IPointerEnter, IPointerDown, IPointerClick
     {
         [NotCopied] public Action<PianoKeyInfo> onEnter;
         public int pitch, lastPressTime = -1;
+        int touched;
 
-        public void OnPointerClick(PointerEvent e) => onEnter(this);
+        public void OnPointerDown(PointerEvent e) => touched = Time.Frame;
+
+        /// <summary>A finger has played the key when it came down; a mouse came onto it before.</summary>
+        public void OnPointerClick(PointerEvent e)
+        {
+            if (lastPressTime < touched) onEnter(this);
+        }
 
         public void OnPointerEnter(PointerEvent e)
         {

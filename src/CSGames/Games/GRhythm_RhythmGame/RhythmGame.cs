@@ -264,7 +264,8 @@ public sealed class RhythmGame : TimedGame
 
     // The end
 
-    bool IsPassed => playerScoreLevel >= scoreLevel || canPass;
+    bool HasReachedLevel => playerScoreLevel >= scoreLevel;
+    bool IsPassed => HasReachedLevel || canPass;
 
     int PassedStatus => playRound < LastRound ? 0 : 2;
 
@@ -288,7 +289,7 @@ public sealed class RhythmGame : TimedGame
         resultPanelObj.Fill(scoreData.title, resultGoodCount * PointsOfNote);
         resultPanelObj.FillRow(StrokeJudgement.Good, resultGoodCount, all, resultGoodCount.ToString(CultureInfo.InvariantCulture));
         resultPanelObj.FillRow(StrokeJudgement.Miss, missed, all, missed.ToString(CultureInfo.InvariantCulture));
-        resultPanelObj.SetPassed(IsPassed, canGoOn: true);
+        resultPanelObj.SetPassed(HasReachedLevel, canGoOn: true);
         resultPanelObj.Show();
         if (!IsPassed) return;
         AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/Game/Common/result.mp3");

@@ -77,6 +77,8 @@ public abstract partial class DrumPractice
     /// <param name="rightPercent">From 0 to 1; outside a lesson more than 0.8 pass.</param>
     public void SumitResultScore(int levelIndex, string level, float rightPercent)
     {
+        // Nothing was played yet.
+        if (ending == null) return;
         ending.Grade = ending.Grade with { Index = levelIndex, Right = rightPercent };
         if (inBranchTimeline) ApplyRule();
         else (Result.resultTypeInt, Result.scoreId, Result.passed) = (2, score_id, true);

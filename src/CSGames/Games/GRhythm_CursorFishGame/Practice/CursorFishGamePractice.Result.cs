@@ -117,6 +117,11 @@ public sealed partial class CursorFishGamePractice
     void ShowLessonCompleteNewPanel()
     {
         if (!Object.Active) return;
+        if (!Object.ActiveInScene)
+        {
+            After(0, ShowLessonCompleteNewPanel);
+            return;
+        }
         new ResultPanel(getStarNum, () => Result.playNextButtonCallback?.Invoke(), () => Result.playAgainButtonCallback?.Invoke(), NextStep.None, won).Show();
     }
 
