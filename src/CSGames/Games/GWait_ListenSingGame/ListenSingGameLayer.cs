@@ -106,7 +106,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     protected override void Listen()
     {
-        SetKeepTime(FirstReminder, true);
+        SetKeepTime(callsInVain > MostCalls ? NextReminder : FirstReminder, true);
         Cue();
     }
 

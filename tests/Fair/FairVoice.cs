@@ -1,0 +1,57 @@
+using CSGames;
+using Games;
+using StageEngine;
+
+namespace Fair;
+
+/// <summary>Games that are sung, in time with a score or when they ask for the next note.</summary>
+sealed class FairVoice : IFairGames
+{
+    public IEnumerable<FairGame> Games =>
+    [
+        new(14, round => Sing(round, () => MNModeSingLayer.mnLayer is { IsRun: 1 } staff ? staff.curPlayTime : null), Card: "看谱唱歌"),
+        new(93, round => Sing(round, () => FairTaps.StaffTime), Card: "来视唱啦"),
+        new(113, SingBack, Card: "泡泡里的歌"),
+        new(119, FreeBirds, Card: "唱飞小鸟"),
+    ];
+
+    static int Off(FairRound round) => round.Manner == Manner.Wrong ? 2 : 0;
+
+    static void Sing(FairRound round, Func<double?> clock) =>
+        MadeSound.Voice.Follow(round, clock, note => note.Pitches.Select(pitch => pitch + Off(round)));
+
+    static bool IsAsked => SceneObject.FindComponent<SingGame>() is { Wanted: not null };
+
+    /// <summary>The notes of a group follow each other, each for a third of a second.</summary>
+    static void SingBack(FairRound round)
+    {
+        if (round.Manner == Manner.Silent)
+        {
+            // The child is called some times before the notes pass.
+            round.Child.WaitUntil(() => Classroom.HasPosted("getStar=1"), "result", 400);
+            return;
+        }
+        MadeSound voice = MadeSound.Voice;
+        foreach (FairNote note in round.Notes)
+        {
+            round.Child.WaitUntil(() => IsAsked, "turn", 60);
+            voice.Sound([note.Pitches[0] + Off(round)], 0.35);
+            round.Child.Wait(0.6f);
+        }
+    }
+
+    /// <summary>Each bird has a result of its own.</summary>
+    static void FreeBirds(FairRound round)
+    {
+        Child child = round.Child;
+        foreach ((int index, FairNote note) in round.Notes.Index())
+        {
+            if (index > 0) child.GoOn();
+            child.WaitUntil(() => IsAsked, "bird that waits", 60);
+            if (round.Manner != Manner.Silent) child.Sing(Bells.HertzOf(note.Pitches[0] + Off(round)));
+            child.WaitUntil(() => !IsAsked, "flight", 40);
+            child.Hush();
+            if (round.Manner is Manner.Silent or Manner.Wrong) return;
+        }
+    }
+}
