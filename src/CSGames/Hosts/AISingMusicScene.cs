@@ -201,8 +201,8 @@ public sealed class AISingMusicScene : RewardingHost
         panel = panel with
         {
             GoOn = Quietly(panel.GoOn),
-            Again = Quietly(panel.Again),
-            NextQuestion = info.nextQusetion == null ? PlayAgain : panel.NextQuestion,
+            Again = Quietly(() => Replay(panel.Again)),
+            NextQuestion = info.nextQusetion == null ? () => Replay(replay) : panel.NextQuestion,
         };
         panel.Show(info.ResulType == 3 ? ResultPanel.WithRatings : ResultPanel.Usual, Transform);
 
@@ -214,10 +214,10 @@ public sealed class AISingMusicScene : RewardingHost
             then();
         };
 
-        void PlayAgain()
+        void Replay(Action play)
         {
             info.replayAction?.Invoke(info.musicLayerObj);
-            replay();
+            play();
             CLog.E(Tag, "重新再来一次");
         }
     }

@@ -29,11 +29,14 @@ public sealed class NumberedDrawers
         ccLyricsNode.calculation.CalLyricsSpan(track.beatRenderArr, track.lyricsRenderArr);
     }
 
-    public SceneObject createBeatNode(int index)
+    public SceneObject createBeatNode(int index) => createBeatNode(index, true);
+
+    /// <param name="isDrawn">False for an empty node, where a host puts a picture of its own.</param>
+    public SceneObject createBeatNode(int index, bool isDrawn)
     {
         nsBeatNode.beatRender = track.beatRenderArr[index];
         nsBeatNode.initBeatNode(scale);
-        nsBeatNode.drawBeatNode();
+        if (isDrawn) nsBeatNode.drawBeatNode();
         return nsBeatNode.gameObject;
     }
 

@@ -86,7 +86,7 @@ public partial class MusicalNotationGameLayer
         IsNumbered ? createNSMeasureNode(index, trackIndex) : createMeasureNode(index, trackIndex);
 
     public SceneObject createNumberedScoreNode(int index, int trackIndex) =>
-        FinishBeat(digitDrawers[SlotOf(trackIndex)].createBeatNode(index), index, trackIndex, NotationPools.Disc, Color.white);
+        FinishBeat(digitDrawers[SlotOf(trackIndex)].createBeatNode(index, IsDrawn(index, trackIndex)), index, trackIndex, NotationPools.Disc, Color.white);
 
     public SceneObject createNSMeasureNode(int index, int trackIndex) => digitDrawers[SlotOf(trackIndex)].createMeasureNode(index);
 
@@ -99,9 +99,12 @@ public partial class MusicalNotationGameLayer
         (node.barColor, node.tailColor) = (barColor, tailColor);
         node.initBeatNode(DRAW_GLOBAL_SCALE);
         ref TrackRender track = ref TrackOf(trackIndex);
-        if (IsCreateBeatNodeEvent == null || IsCreateBeatNodeEvent(track, index, track.beatRenderArr[index])) node.drawBeatNode();
+        if (IsDrawn(index, trackIndex)) node.drawBeatNode();
         return FinishBeat(node.gameObject, index, trackIndex, "doColor", Color.black);
     }
+
+    bool IsDrawn(int index, int trackIndex) =>
+        IsCreateBeatNodeEvent == null || IsCreateBeatNodeEvent(TrackOf(trackIndex), index, TrackOf(trackIndex).beatRenderArr[index]);
 
     SceneObject FinishBeat(SceneObject made, int index, int trackIndex, string coloured, Color plain)
     {

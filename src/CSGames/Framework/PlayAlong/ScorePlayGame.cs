@@ -148,7 +148,7 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     {
         base.Rewind();
         slider.FillAmount = 0;
-        maskPanel.Active = !Part.HasVideo;
+        maskPanel.Active = !Part.HasVideo && ShowsKeys;
         maskText.Value = curMode switch
         {
             PlayAlongPart.Prompt => "仔细听哦！",

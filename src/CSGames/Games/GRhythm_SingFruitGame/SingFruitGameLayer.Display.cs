@@ -13,6 +13,8 @@ public sealed partial class SingFruitGameLayer
     const float fruitBasketPositionX = -200, VideoStaffHeight = 348, TabletVideoStaffHeight = 470;
     const float CharacterWidth = 240, CharacterRoom = 160, NotchWidth = 50;
 
+    const float WordsRow = -100;
+
     static readonly Color Orange = Color.Parse("#FF8030"), PlainBlue = Color.Parse("#76AFFF");
 
     [TemplateField] Image bgImg, sectionHeadImg, avatarFrame;
@@ -80,7 +82,7 @@ public sealed partial class SingFruitGameLayer
         mnPractice.initUI(
             Given("beat_note_width", 120), lineSpaceHeight, IsNumbered ? 60 : 300, 0, false, cursorOffset, isGameMode, isDrawNoteTail, false);
         Layer.SetDrawPosLine(entry.Flag("isDrawLinePos"));
-        Layer.IsCreateBeatNodeEvent = (_, _, beat) => beat.isEmpty == 1 ? RestImgUrl == "" && !HidesRests : !IsFruit(beat);
+        Layer.IsCreateBeatNodeEvent = (_, _, beat) => beat.isEmpty == 1 ? IsNumbered || RestImgUrl == "" && !HidesRests : !IsFruit(beat);
         Layer.OnCreateBeatNodeEvent = OnCreateBeatNodeEvent;
         Layer.IsCreateMeasureNodeEvent = (_, index, _) => isDrawNoteTail || index == 0;
         Layer.OnCreateMeasureNodeEvent = OnCreateMeasureNodeEvent;
@@ -93,6 +95,7 @@ public sealed partial class SingFruitGameLayer
         Layer.hiddenStringNode(!isShowStave || IsNumbered);
         foreach (SceneObject line in Layer.GetstringContentNode1().getChildren()) line.setContentSizeY(2);
         Layer.SetScrollViewNodeState(false);
+        Layer.SetLyricsRow(WordsRow);
         Layer.GetLyricsContentNode().setPositionY(Given("lyrics_posY", 0));
         if (hasVideo && !PlatformUtil.isIpad()) Layer.setLyricsOffset(-35);
         notEmptyBeatNumber = Stroke.Of(Layer.getTrackRender(Layer.CurTrackIndex)).Length;
@@ -143,7 +146,7 @@ public sealed partial class SingFruitGameLayer
         scoreTypeSwitchButton.GetInChildren<Text>(true).Value = IsNumbered ? "简谱" : "五线谱";
         keynameText.Object.Active = isAIRecital && IsNumbered;
         MeasureRender first = Layer.GetMeasureRender(Layer.CurTrackIndex, 0);
-        keynameText.Value = "1=" + BGTUtil.GetKeyName(first.key);
+        keynameText.Value = BGTUtil.GetKeyName(first.key);
         keynameText.Transform.Find("upText").Object.setText(PracticeResults.Text(first.numerator));
         keynameText.Transform.Find("downText").Object.setText(PracticeResults.Text(first.denominator));
         SetNumberdPosition();
@@ -213,7 +216,9 @@ public sealed partial class SingFruitGameLayer
         var made = (SceneObject)ObjectPool.getInstance()[pool];
         Tween.Kill(made.Transform);
         made.Transform.SetParent(beatobj.Transform, false);
-        (made.Transform.LocalPosition, made.Transform.LocalScale) = (new Vector3(0, y, 0), Vector3.one);
+        // The nodes of digits are larger.
+        float size = 1 / beatobj.Transform.LocalScale.x;
+        (made.Transform.LocalPosition, made.Transform.LocalScale) = (new Vector3(0, y * size, 0), Vector3.one * size);
         return made;
     }
 
@@ -248,7 +253,7 @@ public sealed partial class SingFruitGameLayer
         var effect = fruit.Transform.Find("Effect").Get<Image>();
         Tween.Kill(effect);
         effect.Color = effect.Color with { a = 0 };
-        fruit.Transform.Find("Line").Object.Active = beat.maxPositionIndex <= -2 && beat.maxPositionIndex % 2 == 0;
+        fruit.Transform.Find("Line").Object.Active = !IsNumbered && beat.maxPositionIndex <= -2 && beat.maxPositionIndex % 2 == 0;
     }
 
     Sprite GetNoteSprite(int duration) => duration switch { 2 => peachSprite, 4 => pearSprite, _ => cherrySprite };

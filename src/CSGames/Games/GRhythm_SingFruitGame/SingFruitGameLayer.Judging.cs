@@ -127,8 +127,9 @@ public sealed partial class SingFruitGameLayer
     {
         Sparkle(chickEffect);
         if (IsTrialClass) Sparkle(fruit.Transform.Find("Effect").Get<Image>());
-        Tween.Scale(fruit.Transform, IsNumbered ? DigitHop : NoteHop, 0.2f);
-        Tween.MoveAnchored(fruit.Rect, new Vector2(0, 145), 0.2f).OnEnd(() => (fruit.Active, isDoTunering) = (false, !isListening));
+        Vector3 size = fruit.Transform.LocalScale;
+        Tween.Scale(fruit.Transform, size * NoteHop, 0.2f);
+        Tween.MoveAnchored(fruit.Rect, new Vector2(0, 145 * size.y), 0.2f).OnEnd(() => (fruit.Active, isDoTunering) = (false, !isListening));
     }
 
     static void Sparkle(Image effect)

@@ -7,7 +7,7 @@ namespace Games;
 
 sealed class Fireworm : IGamePlays
 {
-    static readonly int[] voices = [200, 140, 100], childVoices = [440, 277, 230];
+    static readonly int[] voices = [200, 140, 100], childVoices = [440, 277, 200];
 
     public IEnumerable<GamePlay> Plays =>
     [

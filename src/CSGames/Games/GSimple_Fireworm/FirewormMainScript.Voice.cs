@@ -11,7 +11,7 @@ public sealed partial class FirewormMainScript
 {
     /// <summary>Seconds for the screen's width less its margins.</summary>
     const float FlightTime = 2;
-    /// <summary>Hertz. A child cannot sing as low as the two lower bands lie, so from here up the bands count an octave higher.</summary>
+    /// <summary>Hertz. A child cannot sing as low as the two lower bands lie, so for who comes up here in a turn all bands lie an octave higher.</summary>
     const float LowestOfChild = 205;
 
     Vector2[] SpiderWebPosations = [];
@@ -20,7 +20,7 @@ public sealed partial class FirewormMainScript
     Lane lastSelected;
     SceneObject lastSelectedLight;
     float singFre;
-    bool wasSteered;
+    bool wasSteered, isChildsVoice;
 
     public void startTune()
     {
@@ -68,13 +68,19 @@ public sealed partial class FirewormMainScript
         catch (Exception e) { CLog.Ex("错误", e.ToString()); }
     }
 
-    Lane LaneOf(float hertz) => (hertz < LowestOfChild ? hertz : hertz / 2) switch
+    Lane LaneOf(float hertz)
     {
-        > 155 => lanes[0],
-        > 125 and < 155 => lanes[1],
-        > 80 and < 125 => lanes[2],
-        _ => null,
-    };
+        isChildsVoice |= hertz >= LowestOfChild;
+        return (isChildsVoice ? hertz / 2 : hertz) switch
+        {
+            > 155 => lanes[0],
+            > 125 and < 155 => lanes[1],
+            > 80 and < 125 => lanes[2],
+            // Too low is still low.
+            > 0 and <= 80 when isChildsVoice => lanes[2],
+            _ => null,
+        };
+    }
 
     bool MayFly => interctionEnable && gameStageState is RoundTwoStarted or RoundThreeStarted;
 

@@ -251,6 +251,7 @@ public sealed partial class FirewormMainScript : LittleGameBase
     /// <summary>The microphone comes up, and after a count the child has so many seconds.</summary>
     IEnumerator OpenTurn(float seconds, Action timeOver)
     {
+        isChildsVoice = false;
         yield return ShowMicrophone(true);
         timeCountDown.Play(0);
         while (timeCountDown.isRuning()) yield return null;

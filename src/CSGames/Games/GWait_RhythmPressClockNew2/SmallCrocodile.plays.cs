@@ -16,6 +16,7 @@ sealed class SmallCrocodile : IGamePlays
         new(86, "plays a real piano that rings on", child => Play(child, card => child.Strike(river[card], 0.5), 3, 3, 3, 3, 3), Best),
         new(86, "errs more with each fish", Err, Best),
         new(86, "holds a wrong tone", HoldWrongTones, "getStar=2"),
+        new(86, "lets every fish go", LetAllGo, "getStar=1"),
         new(102, "rings real bells", child => Play(child, card => Ring(child, card), 3, 3, 3, 3, 3), Best, BellCard),
         new(102, "taps wrong bells too", TapBells, Best, BellCard),
         new(102, "blows the melodica", child => Play(child, card => Blow(child, card), 3, 3, 3, 3, 3), Best, Melodica),
@@ -30,6 +31,12 @@ sealed class SmallCrocodile : IGamePlays
     {
         child.AnswerNotes(() => Game.IsCardWaiting, answer, stars);
         Assert.Equal("40", child.Read("Score/Value"));
+    }
+
+    static void LetAllGo(Child child)
+    {
+        child.AnswerNotes(() => Game.IsCardWaiting, _ => child.Wait(18), 1, 1, 1, 1, 1);
+        Assert.Equal("0", child.Read("Score/Value"));
     }
 
     static void Blow(Child child, int card)

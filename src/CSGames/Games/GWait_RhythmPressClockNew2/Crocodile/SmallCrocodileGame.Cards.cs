@@ -23,6 +23,8 @@ public partial class SmallCrocodileGame
     bool isOpen, isShowResultPanel;
     /// <summary>The time ran out and the card stayed.</summary>
     protected bool isEndCountdown;
+    /// <summary>The card that is with the host did not just run out of time.</summary>
+    bool wasAnswered;
 
     public bool IsCardWaiting => IsWaiting;
     /// <summary>From the answer until the next card has arrived.</summary>
@@ -136,8 +138,12 @@ public partial class SmallCrocodileGame
     void TimeOut(bool isCheering)
     {
         isEndCountdown = !isCheering;
-        if (isCheering) UpdatePicture(right: false, automatic: true);
-        else UpdatePicture(fre: 0, timedOut: true);
+        if (isCheering) ShowWrong(automatic: true);
+        else if (isNew)
+        {
+            PlayWrong(TellsMistakes);
+            PostToServer(isTimedOut: true);
+        }
     }
 
     void ShowHighLight(float delay)
@@ -172,7 +178,7 @@ public partial class SmallCrocodileGame
         bool isRight = KeyTouches.Of(pitches, curPitchArr) != KeyTouch.Wrong;
         log(isRight ? "正确" : "错误");
         if (isRight) PostToServer(isTimedOut: false);
-        else UpdatePicture(right: false, automatic: false);
+        else ShowWrong(automatic: false);
     }
 
     protected override bool IsRightTone(float fre) => Enumerable.Range(0, curPitchArr.Length).Any(note => IsHeard(note, fre));
@@ -232,41 +238,13 @@ public partial class SmallCrocodileGame
         _ddSinglePictureNode.ShowStar(scoreSpr);
     }
 
-    /// <summary>A card that cheers, or shakes its head.</summary>
-    void UpdatePicture(bool right, bool automatic)
+    /// <param name="automatic">The card's time is up.</param>
+    void ShowWrong(bool automatic)
     {
-        if (right)
-        {
-            ShowRight();
-            LetCardGo();
-            return;
-        }
         log("点击错误：" + (curPictureBeatIndex - 1));
         ShowMistake(TellsMistakes);
         selectTime++;
         if (automatic) PostToServer(isTimedOut: true);
-    }
-
-    /// <summary>A card that only goes. On the keys of the screen it outstays its time.</summary>
-    void UpdatePicture(float fre, bool timedOut)
-    {
-        const float near = 15;
-        if (timedOut && isNew) fre = needFre;
-        if (MathF.Abs(fre - needFre) >= near) return;
-        if (!timedOut)
-        {
-            LetCardGo();
-            return;
-        }
-        PlayWrong(TellsMistakes);
-        PostToServer(isTimedOut: true);
-    }
-
-    /// <summary>Each card that the child goes on from earns its points.</summary>
-    void LetCardGo()
-    {
-        AddScore();
-        _ddSinglePictureNode.MoveOut(isNew ? 1 : GrowTime, layoutCurrentTwoBirdBeatNode);
     }
 
     // The host
@@ -277,6 +255,7 @@ public partial class SmallCrocodileGame
         DelectOverTimeFlag();
         ForgetFirstBell();
         ClearHighLight();
+        wasAnswered = !isTimedOut;
         if (isTimedOut || isEndCountdown) selectTime = MostMistakes;
         integral = StarsAfter(selectTime);
         if (RecordDelay > 0) After(RecordDelay, HandOver);
@@ -294,7 +273,12 @@ public partial class SmallCrocodileGame
     {
         if (!isShowResultPanel) return;
         isShowResultPanel = false;
-        if (pictureType == Cheering) UpdatePicture(right: true, automatic: false);
-        else UpdatePicture(needFre, timedOut: false);
+        // A card that nobody answered leaves quietly, and earns nothing.
+        if (wasAnswered)
+        {
+            if (pictureType == Cheering) ShowRight();
+            AddScore();
+        }
+        _ddSinglePictureNode.MoveOut(isNew ? 1 : GrowTime, layoutCurrentTwoBirdBeatNode);
     }
 }
