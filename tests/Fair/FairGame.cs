@@ -28,6 +28,10 @@ public sealed record FairGame(
 {
     /// <summary>On which instrument, for a type that has several.</summary>
     public string On { get; init; }
+    /// <summary>It waits for each note, so nobody can be early or late.</summary>
+    public bool Waits { get; init; }
+    /// <summary>Left out of the usual tests: a quicker game of its family shows the same faults.</summary>
+    public bool IsLong { get; init; }
     /// <summary>Changes the material's entry, for a type that can be played in several ways.</summary>
     public Action<JsonNode> Change { get; init; }
 

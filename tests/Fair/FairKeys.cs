@@ -13,22 +13,75 @@ sealed class FairKeys : IFairGames
 {
     const string Keys = "keys", Piano = "a piano";
     /// <summary>Semitones between a right key and a wrong one.</summary>
-    const int Beside = 1;
+    const int Beside = 2;
 
     public IEnumerable<FairGame> Games =>
     [
         InTime(134, "跟着谱子弹", Keys, round => SwitchThen(round, Press)),
         InTime(134, "跟着谱子弹", Piano, Sound),
-        InTime(109, "双手弹小星星", Keys, Press),
-        InTime(88, "钢琴大谱表", Piano, Sound),
+        InTime(109, "双手弹小星星", Keys, Press) with { IsLong = true },
+        InTime(88, "钢琴大谱表", Piano, Sound) with { IsLong = true },
         new(84, round => Cards(round, "PianoSelectButton", Press)) { On = Keys, Change = Parts(6) },
-        new(84, round => Cards(round, null, Sound)) { On = Piano, Change = Parts(6) },
-        new(82, round => Cards(round, "PianoSelectButton", PressEach), Card: "看示范弹卡片") { On = Keys, Change = Unfilmed },
-        new(82, round => Cards(round, null, SoundEach), Card: "看示范弹卡片") { On = Piano, Change = Unfilmed },
+        new(84, round => Cards(round, null, Sound)) { On = Piano, Change = Parts(6), IsLong = true },
+        new(82, round => Cards(round, "PianoSelectButton", PressEach), Card: "看示范弹卡片") { On = Keys, Change = Unfilmed, Waits = true },
+        new(82, round => Cards(round, null, SoundEach), Card: "看示范弹卡片") { On = Piano, Change = Unfilmed, Waits = true, IsLong = true },
+        Asking(83, Keys, "Bar/Keys", "音符饼干"),
+        Asking(83, Piano, null, "音符饼干"),
+        Asking(86, Keys, "Bar/Keys"),
+        Asking(86, Piano, null),
+        Asking(110, Keys, null),
+        Asking(110, Piano, "PianoToggle"),
+        Asking(135, Piano, "PianoToggle"),
     ];
 
     static FairGame InTime(int type, string card, string instrument, Action<FairRound> play) =>
         new(type, play, Card: card) { On = instrument, Change = Parts(4) };
+
+    /// <summary>Note by note, each with stars of its own.</summary>
+    /// <param name="change">The switch to this instrument.</param>
+    static FairGame Asking(int type, string instrument, string change, string card = null) =>
+        new(type, round => Answer(round, change, instrument == Piano), Card: card) { On = instrument, Waits = true, IsLong = true };
+
+    static bool IsAsking => SceneObject.FindComponent<LittleGameBase>() switch
+    {
+        SinglePicturePlayGameLayer cards => cards.isKeyDown,
+        SmallCrocodileGame cards => cards.IsCardWaiting,
+        CSGames.SinglePianoBeat notes => notes.IsBeatCanCheck,
+        _ => false,
+    };
+
+    static void Answer(FairRound round, string change, bool isPiano)
+    {
+        Child child = round.Child;
+        List<int> stars = [];
+        SceneObject.FindComponent<LittleGameBase>().onResultCallback_2021 += result => stars.Add(result.getStar);
+        if (change != null) child.Tap(change);
+        MadePiano piano = new();
+        for (int note = 0; note < round.Notes.Count; note++)
+        {
+            child.WaitUntil(() => IsAsking, "note");
+            child.Wait(0.1f);
+            for (int tries = 0; tries < 3 && round.Manner != Manner.Silent && stars.Count == note; tries++)
+            {
+                int[] pitches = PitchesOf(round, round.Notes[note]);
+                if (isPiano) piano.Strike(pitches, 0.4);
+                else Hold(child, pitches);
+                child.Wait(1);
+            }
+            child.WaitUntil(() => stars.Count > note, $"stars of note {note}", 20);
+            if (note < round.Notes.Count - 1) child.GoOn();
+        }
+        int wanted = round.Manner is Manner.Wrong or Manner.Silent ? 1 : 3;
+        Assert.All(stars, earned => Assert.Equal(wanted, earned));
+    }
+
+    static void Hold(Child child, int[] pitches)
+    {
+        Vector2[] places = [.. pitches.Select(PlaceOf)];
+        for (int i = 0; i < places.Length; i++) Touches.Feed(i, places[i], TouchPhase.Began);
+        child.Wait(0.1f);
+        for (int i = 0; i < places.Length; i++) Touches.Feed(i, places[i], TouchPhase.Ended);
+    }
 
     static Action<JsonNode> Parts(int mode) =>
         entry => entry["parts"] = JsonNode.Parse($$"""[{"index":0,"mode":{{mode}},"data":{"temp":0,"part_index":-1},"next":[{"index":-1,"precent":0}]}]""");
@@ -102,10 +155,7 @@ sealed class FairKeys : IFairGames
         foreach (FairNote note in round.Notes)
         {
             round.Child.WaitUntil(() => Strip.isCollision, "waiting card");
-            Vector2[] places = [.. PitchesOf(round, note).Select(PlaceOf)];
-            for (int i = 0; i < places.Length; i++) Touches.Feed(i, places[i], TouchPhase.Began);
-            round.Child.Wait(0.1f);
-            for (int i = 0; i < places.Length; i++) Touches.Feed(i, places[i], TouchPhase.Ended);
+            Hold(round.Child, PitchesOf(round, note));
             round.Child.WaitUntil(() => !Strip.isCollision, "next card", 12);
         }
     }

@@ -16,7 +16,7 @@ public sealed class FairTests(Classroom room) : IClassFixture<Classroom>
         {
             bool isAll = Environment.GetEnvironmentVariable("SCORES") == "all";
             TheoryData<string, string> rounds = [];
-            foreach (FairGame game in FairSession.All)
+            foreach (FairGame game in FairSession.All.Where(game => isAll || !game.IsLong))
                 foreach (string score in isAll ? FairScores.All.Select(score => score.Name) : always)
                     if (game.Without?.Contains(score) != true) rounds.Add(game.Name, score);
             return rounds;
@@ -30,6 +30,7 @@ public sealed class FairTests(Classroom room) : IClassFixture<Classroom>
         using FairSession session = new(room);
         var faults = Enum.GetValues<Manner>()
             .Where(manner => manner != Manner.Wrong || game.HasWrong)
+            .Where(manner => manner is not (Manner.Early or Manner.Late) || !game.Waits)
             .Select(manner => (manner, Fault: session.Judge(game, score, manner)))
             .Where(round => round.Fault != null)
             .Select(round => $"{round.manner}: {round.Fault}")

@@ -197,6 +197,24 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void Low_notes_of_a_large_staff_stand_on_the_paper()
+    {
+        room.Enter();
+        using var folder = new Tests.Foundation.TempFolder();
+        File.WriteAllText(folder.Path + "/low-notes.bgt", "@M{\\time 4/4 \\tempo 96 \\key C}, `4 4 4 4 `,o a, e, c,;");
+        room.Service.AddFolder("low", folder.Path);
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(134, "跟着谱子弹").File));
+        sample["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0]["bgt"] = "${base}/low/low-notes.bgt";
+        GameCatalog.OpenSample(sample.ToJsonString());
+        room.Child.AwaitStart();
+        room.TakePicture("low notes");
+        const float Keys = 230;
+        SceneObject lowest = LittleStar.Staff.GetBeatNode(0, 3).getChildren().First(part => part.Name.EndsWith("doColor"));
+        Assert.InRange(Child.PlaceOf(lowest).y, Keys, Keys + 60);
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_script_can_begin_the_keyboard_practice_anew_in_another_place()
     {
         room.Enter(Appersion.StandardEdition);

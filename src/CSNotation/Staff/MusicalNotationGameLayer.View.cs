@@ -53,7 +53,7 @@ public partial class MusicalNotationGameLayer
     static void Choose(SceneObject first, SceneObject second, int index, bool hidden) =>
         (first.Active, second.Active) = index == 1 ? (hidden, !hidden) : (!hidden, hidden);
 
-    /// <summary>Beams and tuplets of measures that come into view later.</summary>
+    /// <summary>Beams and tuplets of measures that come into view later. Their short notes have flags then.</summary>
     public void hiddenMeasureEffect(bool hidden) => hiddenMeasureEffectFlag = hidden;
     /// <summary>Clefs and signatures of measures that come into view later.</summary>
     public void hiddenMeasureKeyAndTimeNode(bool hidden) => hiddenMeasureKeyAndTimeFlag = hidden;

@@ -96,7 +96,7 @@ public partial class MusicalNotationGameLayer
         MNBeatNode node = BeatDrawer(index, trackIndex);
         (node.rightColor, node.wrongColor, node.isDrawPosLine, node.isDrawNoteTail) = (RightBeatColor, WrongBeatColor, drawPosLine, isDrawNoteTail);
         (node.stemWidth, node.emptyIsDog, node.dogScale, node.isGameMode) = (stemWidth, emptyIsDog, dogScale, isGameMode);
-        (node.barColor, node.tailColor) = (barColor, tailColor);
+        (node.barColor, node.tailColor, node.hasBeams) = (barColor, tailColor, !hiddenMeasureEffectFlag);
         node.initBeatNode(DRAW_GLOBAL_SCALE);
         ref TrackRender track = ref TrackOf(trackIndex);
         if (IsDrawn(index, trackIndex)) node.drawBeatNode();

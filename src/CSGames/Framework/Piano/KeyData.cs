@@ -29,9 +29,13 @@ public readonly record struct KeyData(int[] keyGroupKeyPositionArr, int keyGroup
         return new KeyData(places, size);
     }
 
-    /// <summary>Whether a heard frequency is one of these keys, as they are written.</summary>
-    public static bool IsAnyHeard(int[] pitches, float fre, float tolerance) =>
-        pitches.Any(pitch => IsHeard(pitch, AudioProcess.getFreNew(pitch), fre, tolerance));
+    /// <summary>Whether a heard frequency is this key, as it is written, or can come from this chord: that is heard as one tone, often octaves too low.</summary>
+    public static bool IsAnyHeard(int[] pitches, float fre, float tolerance)
+    {
+        if (pitches.Length == 1) return IsHeard(pitches[0], AudioProcess.getFreNew(pitches[0]), fre, tolerance);
+        int heard = (int)MathF.Round(69 + Octave * MathF.Log2(fre / 440));
+        return pitches.Any(pitch => KeyTouches.IsSameKey(pitch, heard));
+    }
 
     /// <summary>
     /// Whether a heard frequency is this key: a black one in any octave, a white one only where it is written. Deep keys lie so

@@ -13,7 +13,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     public enum PlayMode { none, playFollow }
 
     const string MonsterTemplate = "GRhythm_RhythmFruitGame/Prefabs/RhythmFruitGame/RhythmFruitGameMonster", MonsterPool = "FruitGameMonster";
-    const float SwitchLift = 94, ClefRoom = 80, WordsRoom = 54, OneStaffWords = -15;
+    const float SwitchLift = 94, ClefRoom = 80, WordsRoom = 54, OneStaffWords = -15, LargeSpace = 52;
 
     protected static readonly Color LineBlue = Color.Parse("#66ACDF");
 
@@ -71,10 +71,8 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         staveBackGround.Active = keyborad.Active = true;
         ArrangeScreen();
 
-        mnPractice.initUI(isMaxStave ? 38 : 100, isMaxStave ? 16 : 52, 150, 0, false, 220, !isMaxStave, true, false);
-        (Layer.celfColor, Layer.barColor) = (Ink, BarInk);
-        Layer.IsCreateBeatNodeEvent = (_, _, beat) => !emptyIsDog || beat.isEmpty != 1;
-        LoadScore(FileOf(jsonNode.Text("bgt")), isMaxStave ? -120 : OneStaffWords);
+        LoadStaff(isMaxStave ? 16 : LargeSpace);
+        if (!isMaxStave && FittingSpace is var space && space < LargeSpace) LoadStaff(space);
         if (isMaxStave && !Layer.CombineFlag) Layer.setLyricsOffset(OneStaffWords);
         // The words of a large staff need room above the keys.
         if (!isMaxStave && Layer.MusicScoreRender.lyricsTrackIndex >= 0) Layer.Rect.OffsetMin = Layer.Rect.OffsetMin with { y = WordsRoom };
@@ -87,6 +85,27 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         DealGameData(FirstPart);
         isCountDown = true;
         PrepareEnding();
+    }
+
+    void LoadStaff(float lineSpace)
+    {
+        mnPractice.initUI(isMaxStave ? 38 : 100, lineSpace, 150, 0, false, 220, !isMaxStave, true, false);
+        (Layer.celfColor, Layer.barColor) = (Ink, BarInk);
+        Layer.IsCreateBeatNodeEvent = (_, _, beat) => !emptyIsDog || beat.isEmpty != 1;
+        LoadScore(FileOf(jsonNode.Text("bgt")), isMaxStave ? -120 : OneStaffWords);
+    }
+
+    /// <summary>Between the lines of one staff, so that its lowest and highest notes stay on the paper.</summary>
+    float FittingSpace
+    {
+        get
+        {
+            const int TopLine = 8;
+            IEnumerable<BeatRender> notes = Layer.getTrackRender(Layer.CurTrackIndex).beatRenderArr.Where(beat => PlayAlongJudge.IsNote(beat));
+            // In half spaces beyond the staff, with half a head. The staff stands in the middle.
+            int beyond = notes.Select(beat => Math.Max(-beat.minPositionIndex, beat.maxPositionIndex - TopLine)).DefaultIfEmpty().Max() + 1;
+            return Layer.Rect.Size.y / (TopLine + 2 * Math.Max(0, beyond)) * 2;
+        }
     }
 
     /// <summary>The board in the size that suits the screen, with the keys that a part begins with.</summary>

@@ -95,6 +95,8 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         DropNotes();
         Staff.initUI(42, 24, 180, 0, false, 200, false, true, false);
         Staff.hiddenMeasureSplitNode(true);
+        // The notes come one by one.
+        Staff.hiddenMeasureEffect(true);
         Staff.initData(score);
         Staff.setEnableScroll(false);
         Staff.hiddenLyricsNode(true);

@@ -95,6 +95,7 @@ public partial class SinglePianoBeat : PianoNoteGame
     void DrawScore(string path)
     {
         musicDrawLine.initUI(NoteWidth, LineSpace, TrackSpace, 0, false, CursorOffset, true, true, false);
+        musicDrawLine.hiddenMeasureEffect(true);
         musicDrawLine.initData(path);
         musicDrawLine.setEnableScroll(false);
         musicDrawLine.hiddenLyricsNode(true);
@@ -238,7 +239,7 @@ public partial class SinglePianoBeat : PianoNoteGame
     int[] Asked => beatInfoList.Peek().Pitches;
 
     protected override void KeyDownCallBack(int[] pitches) => Effect(KeyTouches.Of(pitches, Asked) != KeyTouch.Wrong);
-    protected override bool IsRightTone(float fre) => Asked.Any(pitch => Deal(pitch, fre));
+    protected override bool IsRightTone(float fre) => Asked.Length > 1 ? KeyData.IsAnyHeard(Asked, fre, errorRange) : Deal(C_Pitch, fre);
 
     protected override void JudgeCurFre(float fre)
     {

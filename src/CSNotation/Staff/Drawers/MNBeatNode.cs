@@ -18,6 +18,8 @@ public partial class MNBeatNode : MNNode
     public bool isDrawPosLine = true;
     /// <summary>Stems and flags.</summary>
     public bool isDrawNoteTail = true;
+    /// <summary>Without beams each short note has its own flag.</summary>
+    public bool hasBeams = true;
     public int combineTrackIndex = -1;
     /// <summary>Coloured discs with solfège words in place of heads.</summary>
     public bool isGameMode;
@@ -368,6 +370,7 @@ public partial class MNBeatNode : MNNode
     /// <summary>The measure draws a beam over this beat.</summary>
     bool IsBeamed()
     {
+        if (!hasBeams) return false;
         int index = beatRender.beatRenderIndex, group = beatRender.groupNum;
         bool hasBefore = index > 0, hasAfter = index + 1 < beatCount;
         int before = hasBefore ? beatRenderArr[index - 1].groupNum : -1, after = hasAfter ? beatRenderArr[index + 1].groupNum : -1;

@@ -181,17 +181,15 @@ public partial class SmallCrocodileGame
         else ShowWrong(automatic: false);
     }
 
-    protected override bool IsRightTone(float fre) => Enumerable.Range(0, curPitchArr.Length).Any(note => IsHeard(note, fre));
-
-    bool IsHeard(int note, float fre)
+    protected override bool IsRightTone(float fre)
     {
-        bool IsNear(float written) => KeyData.IsHeard(curPitchArr[note], written, fre, correctPitchValue);
+        if (curPitchArr.Length > 1) return KeyData.IsAnyHeard(curPitchArr, fre, correctPitchValue);
+        bool IsNear(float written) => KeyData.IsHeard(curPitchArr[0], written, fre, correctPitchValue);
         // The melodica's table is that of a sharp instrument; one that is in tune sounds an octave below the bells.
-        return IsNear(FrequencyOf(note)) || isNew && voiceType == VoiceType.KouFengQin && IsNear(DeskBells.FrequencyOf(degrees[note]) / 2);
+        return IsNear(needFre) || isNew && voiceType == VoiceType.KouFengQin && IsNear(DeskBells.FrequencyOf(degrees[0]) / 2);
     }
 
-    float needFre => FrequencyOf(0);
-    float FrequencyOf(int note) => isNew ? NormalFree(degrees[note]) : AudioProcess.getFreNew(curPitchArr[note]);
+    float needFre => isNew ? NormalFree(degrees[0]) : AudioProcess.getFreNew(curPitchArr[0]);
 
     /// <summary>Hertz of a bell, or of the melodica's key for it.</summary>
     float NormalFree(int degree) => voiceType == VoiceType.KouFengQin ? melodica.ElementAtOrDefault(degree - 1) : DeskBells.FrequencyOf(degree);

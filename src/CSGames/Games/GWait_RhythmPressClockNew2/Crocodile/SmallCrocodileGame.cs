@@ -102,9 +102,9 @@ public partial class SmallCrocodileGame : PianoNoteGame
         SharedEngine.Scores.Claim(this);
         BGTParse.parse(path, new BgtConfig(0));
         var layout = new RenderInfor { baseNoteWidth = 60, spaceHeight = 60, viewWidth = 1334, viewHeight = 240, type = 1 };
-        BeatRender[] all = BGTParse.render(layout, [0]).trackRenderArr[0].beatRenderArr;
-        range = BellRange.Of(all);
-        beats = Array.FindAll(all, beat => beat is { isEmpty: not 1, pitchArr.Length: > 0 });
+        TrackRender track = BGTParse.render(layout, [0]).trackRenderArr[0];
+        range = BellRange.Of(track.beatRenderArr);
+        beats = [.. Stroke.Of(track).Select(stroke => track.beatRenderArr[stroke.Beat])];
         keyDatasArr = new KeyData[beats.Length];
         curPictureBeatIndex = 0;
     }
