@@ -92,6 +92,21 @@ public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
     }
 
     [Fact]
+    public void After_its_end_it_begins_anew_and_reports_no_place_that_nobody_asked_for()
+    {
+        video.Url = files.Numbers;
+        video.Time = 11.5;
+        video.Play();
+        Run(1);
+        Assert.Equal("end", told[^1]);
+        told.Clear();
+        video.Play();
+        Run(0.5);
+        Assert.Equal(["started"], told);
+        Assert.InRange(video.Time, 0.3, 0.6);
+    }
+
+    [Fact]
     public void Further_places_are_found_by_decoders_that_wait_and_none_outlives_the_film()
     {
         string film = Path.Combine(files.Folder, "Anna's 'best' \"fïlm\" .mp4");

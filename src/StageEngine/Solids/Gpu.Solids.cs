@@ -152,8 +152,9 @@ static unsafe partial class Gpu
         Vector4 finish = SolidProgram.ValuesOf(entry.Surface.Finish);
         gl.Uniform4(lit.Finish, finish.x, finish.y, finish.z, finish.w);
         Set(lit.Paint, paint);
-        if (paint.a < 1) gl.Enable(EnableCap.Blend); else gl.Disable(EnableCap.Blend);
-        gl.DepthMask(paint.a >= 1);
+        bool isSheer = paint.a < 1 || entry.Surface.IsSheer;
+        if (isSheer) gl.Enable(EnableCap.Blend); else gl.Disable(EnableCap.Blend);
+        gl.DepthMask(!isSheer);
         gl.BindVertexArray(Resolve(solid.Mesh).VertexArray);
         gl.DrawElements(PrimitiveType.Triangles, (uint)entry.Surface.Count, DrawElementsType.UnsignedInt, (void*)(entry.Surface.First * sizeof(int)));
     }

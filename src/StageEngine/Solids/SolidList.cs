@@ -36,7 +36,7 @@ sealed class SolidList
         // The card would read past the mesh.
         if (surface.First < 0 || surface.Count <= 0 || surface.Count > solid.Mesh.Triangles.Length - surface.First) return;
         TexturePlace picture = surface.Picture == null ? null : Gpu.Resolve(surface.Picture.Texture);
-        float order = surface.Color.a >= 1 ? float.MinValue : -distance;
+        float order = surface.IsSheer ? -distance : float.MinValue;
         int place = entries.Count;
         while (place > 0 && entries[place - 1].Order > order) place--;
         entries.Insert(place, new Entry(solid, surface, picture, isOutlined, order));

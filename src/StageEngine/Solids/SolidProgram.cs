@@ -73,6 +73,11 @@ sealed class SolidProgram
         void main()
         {
             vec4 own = paint * tint;
+            if (finish.w > 1.0)
+            {
+                color = vec4(mix(own.rgb, glow.rgb, glow.a), 1.0) * own.a * (hasPicture ? texture(picture, at) : vec4(1.0));
+                return;
+            }
             vec3 base = own.rgb;
             if (hasPicture)
             {
@@ -149,6 +154,7 @@ sealed class SolidProgram
         StageEngine.Finish.Gloss => new(0.4f, 40, 0, 0),
         StageEngine.Finish.Metal => new(0.6f, 24, 0.85f, 0),
         StageEngine.Finish.Unlit => new(0, 1, 0, 1),
+        StageEngine.Finish.Sheer => new(0, 1, 0, 2),
         _ => new(0, 1, 0, 0),
     };
 }

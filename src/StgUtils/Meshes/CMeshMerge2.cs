@@ -76,20 +76,23 @@ public static class CMeshMerge2
         static MeshPart PartOf(Component renderer) => renderer switch
         {
             Solid solid when solid.Mesh != null => MeshPart.Of(solid),
-            SpriteRenderer flat when flat.Sprite != null => new(GetSpriteMesh2(flat.Sprite), flat.Color.WithAlpha(0), flat.Sprite, flat.Transform),
+            SpriteRenderer flat when flat.Sprite != null => new(GetSpriteMesh2(flat.Sprite), flat.Color, flat.Sprite, flat.Transform),
             _ => null,
         };
 
         SceneObject Merged(Texture texture, Component[] renderers)
         {
             MeshPart[] parts = Array.ConvertAll(renderers, PartOf);
+            var first = renderers[0] as Solid;
+            // Among solids a flat picture is cut out.
+            if (first != null) parts = [.. parts.Zip(renderers, (part, from) => from is Solid ? part : part with { Color = part.Color.WithAlpha(0) })];
             var merged = new SceneObject(texture == null ? "Plain" : texture.Name) { Layer = renderers[0].Object.Layer };
             merged.Transform.SetParent(root, true);
             merged.Transform.Position = parts.Aggregate(Vector3.zero, (sum, part) => sum + part.Place.Position) / parts.Length;
             Solid whole = merged.Add<Solid>();
             whole.Mesh = MeshPart.Join(parts, part => texture == null ? Vector4.zero : part.Picture.Uv, merged.Transform);
             whole.Picture = texture == null ? null : new Sprite(texture);
-            whole.Finish = renderers[0] is Solid first ? first.Finish : Finish.Unlit;
+            whole.Finish = first?.Finish ?? Finish.Sheer;
             return merged;
         }
 

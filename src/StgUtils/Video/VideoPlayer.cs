@@ -24,6 +24,8 @@ public sealed class VideoPlayer : Component
     bool isMuted, isInBackground;
     /// <summary>Where it stands while no clock runs, and where it is to go.</summary>
     double place, wanted = -1;
+    /// <summary>On its way back to the start by itself: nobody has asked for a place and waits to hear of it.</summary>
+    bool isRewinding;
     int opened;
 
     /// <summary>For tests: seconds of an address that is to pass without being decoded, or 0 for a real video.</summary>
@@ -88,6 +90,7 @@ public sealed class VideoPlayer : Component
         set
         {
             value = Math.Max(0, value);
+            isRewinding = false;
             if (isPrepared || pictures != null) wanted = Math.Min(value, Length);
             else place = value;
         }
@@ -97,7 +100,7 @@ public sealed class VideoPlayer : Component
     public void Play()
     {
         if (url == "" || Error != null) return;
-        if (isAtEnd && wanted < 0) wanted = 0;
+        if (isAtEnd && wanted < 0) (wanted, isRewinding) = (0, true);
         if (!IsPlaying) isStarting = true;
         IsPlaying = true;
         Open();
@@ -254,7 +257,8 @@ public sealed class VideoPlayer : Component
         if (isPrepared)
         {
             Run(isRunning);
-            if (wanted < 0) SeekCompleted?.Invoke();
+            if (wanted < 0 && !isRewinding) SeekCompleted?.Invoke();
+            isRewinding = false;
             return;
         }
         isPrepared = true;
