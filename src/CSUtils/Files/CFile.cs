@@ -267,7 +267,7 @@ public static partial class CFile
     /// <summary>A download that a crash or a full disk left empty counts as missing.</summary>
     public static bool HasContent(string fullPath) => File.Exists(fullPath) && new FileInfo(fullPath).Length > 0;
 
-    static void MakeParent(string path) => Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path)));
+    internal static void MakeParent(string path) => Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(path)));
 
     // Listing and inspecting
 

@@ -3,5 +3,5 @@ namespace CSUtils.Generators;
 public static class CTools
 {
     /// <summary>Makes the folder that the file is to lie in.</summary>
-    public static void S_FixDir(string filePath) => Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(filePath)));
+    public static void S_FixDir(string filePath) => CFile.MakeParent(filePath);
 }

@@ -10,7 +10,6 @@ public delegate void AudioRecorderSuccessCallback(string wavPath, string mp3Path
 public static class AudioRecorder
 {
     const string tag = "AudioRecorder";
-    static IntPtr arPtr;
     static AudioRecorderSuccessCallback success;
 
     static bool PtrIsNull => AudioProcess.AudioPtr == 0;
@@ -20,7 +19,6 @@ public static class AudioRecorder
     {
         CLog.W(tag, "___AudioRecorder___ create : ");
         if (PtrIsNull) CLog.W(tag, "___AudioRecorder___ create");
-        arPtr = AudioProcess.AudioPtr;
     }
 
     public static void setSuccessCallback(AudioRecorderSuccessCallback handler)
@@ -73,6 +71,5 @@ public static class AudioRecorder
     {
         if (PtrIsNull) Platform.Log(LogKind.Warning, "___AudioRecorder___ free  ERROR!!! 没创建？？多次释放？？");
         else CLog.W(tag, "___AudioRecorder___ free");
-        arPtr = 0;
     }
 }

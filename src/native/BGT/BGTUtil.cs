@@ -182,34 +182,43 @@ public static class BGTUtil
 
     static void PlaceLyrics(TrackRender track, LineRender[] lines)
     {
-        int before = 0;
-        for (int i = 0; i < track.lyricsRenderLength; i++)
+        int Place(int i)
         {
             ref LyricsRender lyric = ref track.lyricsRenderArr[i];
             BeatRender beat = track.beatRenderArr[lyric.beatRenderIndex];
             (lyric.lyricsOffsetWidth, lyric.lyricsWidth) = (beat.beatOffsetWidth, beat.beatWidth);
-            int line = lineIndexOfMeasureRenderIndex(lines, beat.measureRenderIndex, before);
-            if (line < 0) continue;
-            if (i == 0 || line != before) lines[line].lyricsStartIndex = i;
-            lines[line].lyricsEndIndex = i;
-            lines[line].lyricsLength = i - lines[line].lyricsStartIndex + 1;
-            before = line;
+            return beat.measureRenderIndex;
         }
+        Share(lines, track.lyricsRenderLength, Place, (ref LineRender line, int first, int last) =>
+            (line.lyricsStartIndex, line.lyricsEndIndex, line.lyricsLength) = (first, last, last - first + 1));
     }
 
     static void PlaceChords(TrackRender track, LineRender[] lines)
     {
-        int before = 0;
-        for (int i = 0; i < track.chordRenderLength; i++)
+        int Place(int i)
         {
             ref ChordRender chord = ref track.chordRenderArr[i];
             BeatRender beat = track.beatRenderArr[chord.beatRenderIndex];
             (chord.chordOffsetWidth, chord.chordWidth) = (beat.beatOffsetWidth, beat.beatWidth);
-            int line = lineIndexOfMeasureRenderIndex(lines, beat.measureRenderIndex, before);
+            return beat.measureRenderIndex;
+        }
+        Share(lines, track.chordRenderLength, Place, (ref LineRender line, int first, int last) =>
+            (line.chordStartIndex, line.chordEndIndex, line.chordLength) = (first, last, last - first + 1));
+    }
+
+    delegate void TakeRun(ref LineRender line, int first, int last);
+
+    /// <summary>Tells each line which marks above or below the beats are its own.</summary>
+    /// <param name="measureOf">Puts a mark to its beat and answers with the measure.</param>
+    static void Share(LineRender[] lines, int count, Func<int, int> measureOf, TakeRun take)
+    {
+        int before = 0, first = 0;
+        for (int i = 0; i < count; i++)
+        {
+            int line = lineIndexOfMeasureRenderIndex(lines, measureOf(i), before);
             if (line < 0) continue;
-            if (i == 0 || line != before) lines[line].chordStartIndex = i;
-            lines[line].chordEndIndex = i;
-            lines[line].chordLength = i - lines[line].chordStartIndex + 1;
+            if (line != before) first = i;
+            take(ref lines[line], first, i);
             before = line;
         }
     }
