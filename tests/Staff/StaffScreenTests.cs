@@ -77,7 +77,7 @@ public sealed class StaffScreenTests : IClassFixture<Classroom>, IDisposable
     [Fact]
     public void Listening_posts_nothing_and_playing_ends_in_one_post_and_a_rank()
     {
-        Child.Tap(Child.Find("ToolRow/Tools").Transform.Child(0).Object);
+        room.TapTool("曲谱练习");
         Child.WaitUntil(() => Child.Sees("GameModeButton") && Layer.trackNum > 0, "practice screen");
         Child.Wait(1);
         room.TakePicture("staff start");

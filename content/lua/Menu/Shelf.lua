@@ -3,7 +3,13 @@ local shelf = {}
 
 local colors = { '#FFF0DC', '#E4F6EA', '#FFF4D2', '#E2F0FF', '#FFE9EB', '#EFE9FE' }
 
+-- Those with isHelper are wanted in any lesson, so they come first.
 local allTools = {
+  { name = '节拍器', picture = 'stopwatch', scene = 'MetronomeScene', isHelper = true },
+  { name = '调吉他', picture = 'guitar', scene = 'TunerScene', with = { instrument_type = 'guitar' }, isHelper = true },
+  { name = '调尤克里里', picture = 'ukulele', scene = 'TunerScene', with = { instrument_type = 'ukulele' }, isHelper = true },
+  { name = '调拇指琴', picture = 'kalimba', scene = 'KalimbaTunerScene', with = { alone = '1' }, isHelper = true },
+  { name = '连接乐器', picture = 'light-bulb', panel = 'BluePanel', isHelper = true },
   { name = '曲谱练习', picture = 'musical-score', scene = 'LoadResourceScene', with = { redirect = 'MusicalNotationScene', scoreId = 'piano' } },
   { name = '吉他谱', picture = 'guitar', scene = 'LoadResourceScene',
     with = { redirect = 'StavePractice', scoreId = 'guitar', isGuitar = '1', scoreLibrary = 'true' } },
@@ -19,16 +25,11 @@ local allTools = {
   { name = '鼓点小脚印', picture = 'elephant', scene = 'LoadResourceScene',
     with = { redirect = 'DrumGameScene', scoreId = 'drumLane', lessonId = '8', practiceId = '86' } },
   { name = '钢琴方块', picture = 'musical-keyboard', scene = 'LoadResourceScene', with = { redirect = 'WaterfallFlowScene', scoreId = 'minuet' } },
-  { name = '调吉他', picture = 'guitar', scene = 'TunerScene', with = { instrument_type = 'guitar' } },
-  { name = '调尤克里里', picture = 'ukulele', scene = 'TunerScene', with = { instrument_type = 'ukulele' } },
-  { name = '调拇指琴', picture = 'kalimba', scene = 'KalimbaTunerScene', with = { alone = '1' } },
   { name = '换和弦', picture = 'guitar', scene = 'ChordPracticeScene', with = { packaged = '1', practiceId = '81', lessonId = '0' } },
   { name = '和弦一分钟', picture = 'trophy', scene = 'ChordGameScene', with = { packaged = '1' } },
   { name = '学弹一首歌', picture = 'ukulele', scene = 'LoadResourceScene', with = { redirect = 'ScorePractice', scoreId = 'ukulele' } },
   { name = '吉他学一首', picture = 'guitar', scene = 'LoadResourceScene', with = { redirect = 'ScorePractice', scoreId = 'guitar' } },
   { name = '弹唱排行', picture = 'crown', scene = 'SongStartScene' },
-  { name = '节拍器', picture = 'stopwatch', scene = 'MetronomeScene' },
-  { name = '连接乐器', picture = 'light-bulb', panel = 'BluePanel' },
   { name = '和弦', picture = 'banjo', scene = 'ChordLibraryScene', with = { openType = 'ChordLibrary' } },
   { name = '吉他和弦', picture = 'guitar', scene = 'ChordLibraryScene', with = { openType = 'ChordLibrary', instrument_type = 'guitar' } },
   { name = '模拟指板', picture = 'ukulele', scene = 'ChordLibraryScene', with = { openType = 'Virtualfingerboard' } },
@@ -69,6 +70,13 @@ end
 
 function shelf.addTool(parent, tool)
   return addCard('Prefabs/Panels/ToolCard', parent, tool, nil, function() openTool(tool) end)
+end
+
+-- As large as a game's.
+function shelf.addToolCard(parent, tool, index, width, height)
+  local card = addCard('Prefabs/Panels/GameCard', parent, tool, colors[(index - 1) % #colors + 1], function() openTool(tool) end)
+  Node.size(card, width, height)
+  return card
 end
 
 -- The list in view, and how to lay it out.
@@ -120,11 +128,16 @@ function shelf.addLesson(parent, lesson, index, width, height)
   return card
 end
 
--- The lessons, then the games by subject.
+-- The lessons, what helps in any of them, then the games by subject.
 function shelf.openAll()
   local lessons, byName = Catalog.lessons(), {}
   lessons.name = '课程'
   local groups = #lessons > 0 and { lessons } or {}
+  local helpers = { name = '小工具' }
+  for _, tool in ipairs(shelf.tools()) do
+    if tool.isHelper then table.insert(helpers, tool) end
+  end
+  if #helpers > 0 then table.insert(groups, helpers) end
   for _, game in ipairs(Catalog.games()) do
     local group = byName[game.subject]
     if not group then
@@ -135,18 +148,14 @@ function shelf.openAll()
     table.insert(group, game)
   end
   fillList(Node.create('Prefabs/Panels/List', Screen.canvas()), '全部', groups, function(parent, item, ...)
-    return (item.id and shelf.addLesson or shelf.addGame)(parent, item, ...)
+    return (item.id and shelf.addLesson or item.isHelper and shelf.addToolCard or shelf.addGame)(parent, item, ...)
   end, Node.destroy)
 end
 
 function shelf.fillWithTools(page, close)
   local tools = shelf.tools()
   tools.name = '选一样来练'
-  fillList(page, '练习', { tools }, function(parent, tool, index, width, height)
-    local card = addCard('Prefabs/Panels/GameCard', parent, tool, colors[(index - 1) % #colors + 1], function() openTool(tool) end)
-    Node.size(card, width, height)
-    return card
-  end, close)
+  fillList(page, '练习', { tools }, shelf.addToolCard, close)
 end
 
 return shelf

@@ -53,7 +53,7 @@ public sealed partial class Metronome
         Fill(toneContentObj, "ToneItem", nameArr.Length, (item, k) =>
         {
             flagList.Add(item.Transform.Find("ToneFlag").Object);
-            item.Transform.Find("Text").Get<Text>().Value = "Tone" + (k + 1);
+            item.Transform.Find("Text").Get<Text>().Value = $"Tone{k + 1}\n{toneWords[k]}";
             Click(item, () => onToneItemClick(k));
         });
         for (int n = 0; n < 4; n++)

@@ -20,6 +20,12 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject, II
         "Africa", "Congas1", "Congas2", "drum", "Latino", "Samba", "dd", "ee", "ff", "gg", "hh", "ii", "jj", "kk", "aa",
         "bb", "cc"
     ];
+    /// <summary>What each of them sounds like.</summary>
+    static readonly string[] toneWords =
+    [
+        "手鼓", "康加鼓", "邦戈鼓", "架子鼓", "牛铃", "响木", "电子音", "木鱼", "三角铁", "木琴", "马林巴", "拇指琴", "钟琴", "小军鼓", "天巴鼓",
+        "铃鼓", "拨弦"
+    ];
 
     readonly Click[][] audioListArr = [.. nameArr.Select(name => Enumerable.Range(1, 3).Select(n => ClickOf(name + n)).ToArray())];
 
