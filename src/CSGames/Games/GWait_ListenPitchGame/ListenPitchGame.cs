@@ -12,6 +12,8 @@ namespace CSGames;
 public sealed class ListenPitchGame : LittleGameBase
 {
     const float SlideTime = 1, SlideWay = 2000, CoverTime = 0.3f, CoverTurn = 5, ShakeTime = 0.3f;
+    /// <summary>Seconds of a name on its way to a pot.</summary>
+    const float WayTime = 0.7f;
     /// <summary>The symbol whose picture covers a note.</summary>
     const int Cover = 9;
     const int Loud = 127;
@@ -338,12 +340,25 @@ public sealed class ListenPitchGame : LittleGameBase
         EventTriggerListener finger = EventTriggerListener.Get(button);
         finger.onClick = (_, _) =>
         {
-            if (isGameStart && step == null && !isGamePause && symbol != null)
-                PlayGameVoice(new(symbol.pitch, numbered, symbol), false);
+            if (!isGameStart || step != null || isGamePause) return;
+            if (symbol != null) PlayGameVoice(new(symbol.pitch, numbered, symbol), false);
+            if (IsOpen) ShowTheWay(button, numbered);
         };
         finger.onBeginDrag = (_, e) => OnBeginDrag(numbered, e);
         finger.onDrag = (_, e) => { if (dragged != null && e.Id == carrier) Carried.Follow(dragged.Rect, e); };
         finger.onEndDrag = (_, e) => OnEndDrag(numbered, e);
+    }
+
+    /// <summary>Who taps a name sees where names are carried.</summary>
+    void ShowTheWay(SceneObject button, int numbered)
+    {
+        if (nodes.Find(node => node.Name.Value == "") is not Node free) return;
+        SceneObject card = Copy(buttonPrefab, Transform);
+        Dress(card, numbered);
+        CanvasGroup look = card.GetOrAdd<CanvasGroup>();
+        (look.Alpha, look.BlocksHits) = (0.6f, false);
+        card.Transform.Position = button.Transform.Position;
+        Tween.Move(card.Transform, free.Name.Transform.Position, WayTime).SetEase(Ease.InOutQuad).OnEnd(() => Destroy(card));
     }
 
     void Dress(SceneObject button, int numbered)
