@@ -2,6 +2,8 @@
 local blue = { template = 'Prefabs/Panels/Blue' }
 
 local rowHeight = 108
+-- The panel whose search runs. One that goes leaves alone what the next has begun.
+local searching
 
 function blue.open(node)
   local link = BLEHelper.instance
@@ -21,6 +23,7 @@ function blue.open(node)
   local function search()
     Node.clear(content)
     rows, count, chosen = {}, 0, nil
+    searching = node
     tell('正在寻找……请打开尤克里里的电源。', 'listen', '重新寻找', search)
     link:StopScan()
     link:Initialize()
@@ -96,7 +99,7 @@ function blue.open(node)
     OnDestroy = function()
       if not Node.isAlive(link.Object) then return end
       for event, listener in pairs(listeners) do link['remove_' .. event](link, listener) end
-      link:StopScan()
+      if searching == node then link:StopScan() end
     end,
   })
 

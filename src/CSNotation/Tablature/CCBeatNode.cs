@@ -33,7 +33,8 @@ public sealed partial class CCBeatNode : CCTabNode
         verticalMode = vMode;
         findFretArr = ChordInForce(beatRenderArr, beatRender);
         _calChordMatch();
-        if (!noShader) drawTimeSignature(0);
+        // A strip has room before its first beat.
+        if (!noShader) drawTimeSignature(verticalMode ? 0 : -4.5f * radius);
         if (Notes.IsEmpty) DrawRest();
         else
         {
@@ -174,7 +175,7 @@ public sealed partial class CCBeatNode : CCTabNode
         Stretch(spriteSet.tileSprite, from + width / 2, Row(stringIndex) - radius - (scaleSizeFlag ? 0 : height / 2), width, height);
     }
 
-    /// <summary>Pale, behind the first beat of a measure that changes the time.</summary>
+    /// <summary>Pale, behind the first beat of a measure that changes the time; that of the first measure stands at <paramref name="x"/>.</summary>
     public void drawTimeSignature(float x)
     {
         if (beatRender.beatInMeasureIndex != 0) return;

@@ -119,7 +119,9 @@ public sealed partial class CCMeasureNode : CCTabNode
 
     public void drawMeasureRenderIndex(float x, bool topicMode)
     {
-        var point = new Vector2(x + 5, StringsHeight + 5 - spaceHeight / 6);
+        // The first one stands beside the waiting cursor.
+        float gap = measureRender.measureRenderIndex == 0 ? 1.4f * radius : 5;
+        var point = new Vector2(x + gap, StringsHeight + 5 - spaceHeight / 6);
         float scale = measureIndexScale * (scaleSizeFlag ? 0.8f : 1);
         Number(measureRender.measureRenderIndex + (topicMode ? 1 : firstNumber), point, Gray, spriteSet.measureNumSpriteMap, 0, scale);
     }

@@ -10,6 +10,7 @@ public sealed partial class StavePractice
 {
     const float VideoHeight = 720;
     static readonly Vector2 Corner = new(20, -116), BesideVideo = new(440, -116);
+    static readonly Color ink = Color.Parse("#33415C");
 
     /// <summary>The next change of layout puts the video above the score.</summary>
     [NotCopied] public bool isExpand;
@@ -77,6 +78,7 @@ public sealed partial class StavePractice
         bool sharesScreen = isExpand && (hasVideo || IsFilming);
         _staveLayer.setStaveShowStyle(sharesScreen ? StaveShowStyle.BottomHalfScreen : StaveShowStyle.FullScreen);
         _staveLayer.InitUIByGuitar(sharesScreen);
+        _titleText.Color = sharesScreen ? Color.white : ink;
         // A low strip needs its whole height.
         foreach (SceneObject control in new[] { _scoreContentNode, _playButtonNode.Object, _verticalModeButton })
             control.setPositionY(sharesScreen ? 324 : 40);
