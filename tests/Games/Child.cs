@@ -17,8 +17,9 @@ public sealed class Child(DesktopApp app)
     public int Touched { get; private set; }
     /// <summary>Called before each touch.</summary>
     public Action Touching;
-    /// <summary>Called after each touch.</summary>
-    public Action HasTouched;
+    /// <summary>Called between two touches: when the child begins to wait after one.</summary>
+    public Action Between;
+    bool hasTouched;
 
     /// <summary>Takes the pictures of games in which nothing is touched.</summary>
     public Action<string> Posing;
@@ -26,11 +27,25 @@ public sealed class Child(DesktopApp app)
 
     public void Wait(float seconds)
     {
+        Rest();
+        Pass(seconds);
+    }
+
+    void Pass(float seconds)
+    {
         for (float end = Time.Now + seconds - Frame / 2; Time.Now < end;) app.RunFrame();
+    }
+
+    void Rest()
+    {
+        if (!hasTouched) return;
+        hasTouched = false;
+        Between?.Invoke();
     }
 
     public void WaitUntil(Func<bool> condition, string what, float atMost = Patience)
     {
+        Rest();
         for (float end = Time.Now + atMost; !condition();)
         {
             Assert.True(Time.Now < end, $"After {atMost} seconds there is still no {what}.");
@@ -87,10 +102,10 @@ public sealed class Child(DesktopApp app)
     {
         Vector2 place = Reach(node, part);
         Touches.Feed(0, place, TouchPhase.Began);
-        Wait(seconds);
+        Pass(seconds);
         Touches.Feed(0, place, TouchPhase.Ended);
-        Wait(TapTime);
-        HasTouched?.Invoke();
+        Pass(TapTime);
+        hasTouched = true;
     }
 
     public void Drag(string path, string target) => Drag(Find(path), PlaceOf(Find(target)));
@@ -107,14 +122,21 @@ public sealed class Child(DesktopApp app)
     }
 
     /// <summary>The same with the tuner that is a screen of its own and covers the game's.</summary>
-    public void TuneUnderCover(CSGames.LittleGameBase game)
+    public void TuneUnderCover(CSGames.LittleGameBase game, float seconds = 6)
     {
         game.BranchPause();
         StgComm.CSceneManager.Open("KalimbaTunerScene");
         WaitUntil(() => !game.Object.ActiveInScene, "tuner");
-        Wait(6);
+        Wait(seconds);
         StgComm.CSceneManager.BackScene();
         Wait(0.1f);
+        game.BranchPlay();
+    }
+
+    public void Pause(CSGames.LittleGameBase game)
+    {
+        game.BranchPause();
+        Wait(0.5f);
         game.BranchPlay();
     }
 
@@ -152,8 +174,8 @@ public sealed class Child(DesktopApp app)
             from = to;
         }
         Touches.Feed(0, from, TouchPhase.Ended);
-        Wait(TapTime);
-        HasTouched?.Invoke();
+        Pass(TapTime);
+        hasTouched = true;
     }
 
     /// <summary>The middle of a node on the screen.</summary>

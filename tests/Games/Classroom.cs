@@ -186,21 +186,22 @@ public sealed class Classroom : IDisposable
     }
 
     /// <summary>Another window comes in front for a moment.</summary>
-    public void SwitchWindow(Action meanwhile = null)
+    /// <param name="after">So long the child looks before it does something.</param>
+    public void SwitchWindow(Action meanwhile = null, float after = 0.5f)
     {
         app.Loop.Focus(false);
         Child.Wait(0.5f);
         meanwhile?.Invoke();
         app.Loop.Focus(true);
-        Child.Wait(0.5f);
+        Child.Wait(after);
     }
 
-    public void Minimise()
+    public void Minimise(float after = 0.5f)
     {
         app.Loop.Pause(true);
         Child.Wait(0.5f);
         app.Loop.Pause(false);
-        Child.Wait(0.5f);
+        Child.Wait(after);
     }
 
     public void Dispose()

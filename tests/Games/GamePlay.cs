@@ -12,6 +12,7 @@ namespace Games;
 /// <param name="Leaves">The game has a panel of its own after a round; the play ends with the button that leads back to the menu.</param>
 /// <param name="Edition">What the program is during this play.</param>
 /// <param name="Mode">How the game is told that it is hosted, in place of its host's own mode.</param>
+/// <param name="Undisturbed">Why nothing may come between in this play. In all others something does, once.</param>
 public sealed record GamePlay(
     int Type,
     string Story,
@@ -20,7 +21,8 @@ public sealed record GamePlay(
     string Name = null,
     bool Leaves = false,
     Appersion Edition = Appersion.StandardEdition,
-    LittleGameMode? Mode = null)
+    LittleGameMode? Mode = null,
+    string Undisturbed = null)
 {
     public override string ToString() => $"{Type}: a child {Story}";
 }

@@ -25,13 +25,14 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     {
         GamePlay play = all.First(p => p.ToString() == name);
         Child child = Open(play);
+        if (play.Undisturbed == null) DisturbOnce(play);
         try { play.Play(child); }
         catch (Exception stumble) when (room.Faults.Count > 0)
         {
             throw new InvalidOperationException(string.Join('\n', room.Faults), stumble);
         }
 
-        child.Touching = null;
+        child.Touching = child.Between = null;
         if (!play.Leaves) child.WaitUntil(() => child.Sees(Again) || child.Sees(ReviewAgain), "result panel");
         if (play.Result != null) ComparePost(child, play);
 
@@ -40,6 +41,35 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         child.Wait(0.2f);
         Assert.True(LittleGame == null, "The game is still there.");
         Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
+    }
+
+    /// <summary>With DISTURBANCE=0, 1, 2 or 3 in the environment each play gets that one of those below.</summary>
+    static readonly string disturbance = Environment.GetEnvironmentVariable("DISTURBANCE");
+
+    /// <summary>Something comes between two touches, which changes nothing. What it is and when follows from the play's name.</summary>
+    void DisturbOnce(GamePlay play)
+    {
+        Child child = room.Child;
+        Action[] disturbances =
+        [
+            () => child.Pause(LittleGame),
+            () => room.SwitchWindow(after: 0),
+            () => room.Minimise(after: 0),
+            () => child.TuneUnderCover(LittleGame, seconds: 0.5f),
+        ];
+        var chance = new Random(play.ToString().Sum(letter => letter));
+        int kind = chance.Next(disturbances.Length);
+        if (disturbance != null) kind = int.Parse(disturbance);
+        child.Between = () =>
+        {
+            bool isPlaying = LittleGame != null && LittleGame.IsRunning && SceneObject.FindComponent<CSGames.GameHost>() is { isPlaying: true };
+            if (chance.Next(3) > 0 || !isPlaying || child.Sees(Again)) return;
+            child.Between = null;
+            var score = SceneObject.FindComponent<com.quorble.MusicalNotation.MusicalNotationGameLayer>();
+            bool isScoreRunning = score != null && score.IsRun == 1;
+            disturbances[kind]();
+            if (isScoreRunning) child.WaitUntil(() => score.IsRun == 1, "score that goes on by itself");
+        };
     }
 
     void AwaitGame(GamePlay play)
@@ -69,15 +99,15 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         GamePlay play = all.First(p => p.Type == type);
         Child child = Open(play);
         int last = child.Touched + touches;
-        child.HasTouched = () =>
+        child.Between = () =>
         {
             if (child.Touched < last) return;
-            child.HasTouched = null;
+            child.Between = null;
             child.TuneUnderCover(LittleGame);
         };
-        child.HasTouched();
+        child.Between();
         play.Play(child);
-        Assert.Null(child.HasTouched);
+        Assert.Null(child.Between);
         child.Touching = null;
         child.WaitUntil(() => child.Sees(Again) || child.Sees(ReviewAgain), "result panel");
         ComparePost(child, play);

@@ -12,7 +12,8 @@ sealed class DictationPitch : IGamePlays
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(120, "writes both melodies down, with a pause and a second hearing", WriteBoth, "completed=0"),
+        new(120, "writes both melodies down, with a pause and a second hearing", WriteBoth, "completed=0",
+            Undisturbed: "The place in the music is measured."),
         new(120, "errs twice and is shown the answer", ErrTwice, "completed=0"),
     ];
 

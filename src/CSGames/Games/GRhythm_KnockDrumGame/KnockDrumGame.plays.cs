@@ -16,7 +16,8 @@ sealed class KnockDrumGame : IGamePlays
     [
         new(17, "drums on every beat", child => Drum(child, 1), "completed=0 score=300 pass_cut=3"),
         new(17, "forgets every second beat of the tunes", child => Drum(child, 2), "completed=0 score=140 pass_cut=0"),
-        new(17, "strikes twice for each beat", child => Drum(child, 1, 2), "completed=0 score=150 pass_cut=0"),
+        new(17, "strikes twice for each beat", child => Drum(child, 1, 2), "completed=0 score=150 pass_cut=0",
+            Undisturbed: "The second stroke follows the first at once."),
         new(17, "gets another material during the count", child =>
         {
             PianoWaterfall.StartAnew(child, 17);

@@ -18,7 +18,8 @@ sealed class MovePicture : IGamePlays
         new(82, "plays each waiting card an octave higher on a piano", FollowByEar, "completed=0 score=50 getStar=3", "黑键小卡片"),
         new(82, "plays wrong notes until the cards give up", PlayWrong, "completed=0 score=0 getStar=1", "黑键小卡片"),
         new(82, "watches the piece's film and then plays it", WatchAndFollow, "completed=0 score=80 getStar=3", "看示范弹卡片"),
-        new(84, "watches, follows on the screen and plays the whole piece", TakeTheShortWay, "completed=0 score=80 getStar=3"),
+        new(84, "watches, follows on the screen and plays the whole piece", TakeTheShortWay, "completed=0 score=80 getStar=3",
+            Undisturbed: "The piano is changed while a tip is spoken."),
         new(84, "follows badly, practises slowly and plays half of it", TakeTheLongWay, "completed=0 score=40 getStar=2"),
     ];
 

@@ -63,14 +63,14 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
 
     protected override void OnCreated()
     {
+        scorer.Init();
         countDown = CountDownPanel.Create(Object, new CountDownPanel.Parameter(CountFrom, 1, Play));
         microphone.PitchHeard = tuneCallBack;
         keyboard.onKeyDownToPitch = OnKeyDownCallBack;
         resultPanel.onButtonClickCallback = OnResultButton;
     }
 
-    protected override void OnEnabled() => scorer.Init();
-    protected override void OnDisabled() => DropWaits();
+    protected override void OnEnabled() => scorer.Resume();
 
     protected override void OnDestroyed()
     {

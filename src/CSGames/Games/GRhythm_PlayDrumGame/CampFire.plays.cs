@@ -16,7 +16,8 @@ sealed class CampFire : IGamePlays
         new(15, "drums too early, then on the note", TooEarly, "completed=2 score=1 getStar=1"),
         new(15, "drums now and then", NowAndThen, "completed=2"),
         new(15, "needs a second try for the first of two rhythms", TwoRhythms, "completed=0 pass_cut=2", "小鼓两段"),
-        new(15, "chooses between the rounds of a mini-game", MiniGame, "completed=0 pass_cut=0", "小鼓两段", Mode: LittleGameMode.MiniGame),
+        new(15, "chooses between the rounds of a mini-game", MiniGame, "completed=0 pass_cut=0", "小鼓两段", Mode: LittleGameMode.MiniGame,
+            Undisturbed: "The points of a stroke are read as they fly up."),
         new(15, "drums a tie, and the failed one of three rhythms again", ThreeRhythms, "completed=0 pass_cut=3", "小鼓三段"),
         new(15, "is heard at school", Heard, "completed=2 score=1 integral=1", Edition: Appersion.InstitutionEdition),
     ];

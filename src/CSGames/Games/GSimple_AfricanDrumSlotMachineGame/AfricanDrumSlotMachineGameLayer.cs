@@ -17,7 +17,6 @@ public sealed class AfricanDrumSlotMachineGameLayer : RhythmSlotMachine
     protected override List<Sprite> NotePictures => fruitDefaultSpriteArr;
     protected override Image PictureOf(SceneObject item) => item.getChildByName("Image").Get<Image>();
     protected override AudioClip SpinSound => spinSound;
-    protected override bool GoesOn => false;
     protected override bool LocksAfterTurn => false;
 
     public static AfricanDrumSlotMachineGameLayer Create() => HiddenGame.Create<AfricanDrumSlotMachineGameLayer>(61);

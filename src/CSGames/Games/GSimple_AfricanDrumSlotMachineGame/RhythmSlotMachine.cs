@@ -73,8 +73,6 @@ public abstract class RhythmSlotMachine : LittleGameBase
     protected abstract void Catch(SceneObject item);
     /// <summary>The child's turn is over, or the time when <paramref name="isLate"/>.</summary>
     protected abstract void ShowResult(bool isLate);
-    /// <summary>Whether what the host paused goes on where it was; else the next press of the button spins anew.</summary>
-    protected virtual bool GoesOn => true;
     /// <summary>Whether the child's turn is the last until the host begins another.</summary>
     protected virtual bool LocksAfterTurn => true;
 
@@ -172,9 +170,9 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     void GoOn()
     {
-        isStart = inRun != Spinning || !GoesOn;
+        isStart = inRun != Spinning;
         if (!isStart) RunReels();
-        else if (inRun == NotSpun || isGameEnd || !GoesOn) Invite(playButton.Object, "按一下按钮，\n摇出一个节奏！");
+        else if (inRun == NotSpun || isGameEnd) Invite(playButton.Object, "按一下按钮，\n摇出一个节奏！");
         else if (isCountDown) CountIn();
         else if (isPlayStartTip) PlayStartTip();
         else engine.Play();

@@ -40,12 +40,7 @@ sealed class SlotMachines : IGamePlays
 
     static void DrumOnce(Child child)
     {
-        // After a pause of the host the next press spins anew.
-        child.Tap("SlotMachine/PlayButton");
-        child.Wait(0.5f);
-        Pause(child);
-        Assert.False(child.Sees("bg1/Image"));
-        Play(child, "NoteContent", 1);
+        Play(child, "NoteContent", 1, pauses: true);
         child.AwaitPost("completed=2");
         Assert.InRange(CaughtPart, 0.2f, 0.5f);
     }

@@ -183,12 +183,16 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 
     public void OnPause()
     {
-        if (isGameStart) BranchPause();
+        if (!isGameStart) return;
+        BranchPause();
+        onSetPlayingStatusCallback?.Invoke(false);
     }
 
     public void OnResume()
     {
-        if (isGameStart) BranchPlay();
+        if (!isGameStart) return;
+        BranchPlay();
+        onSetPlayingStatusCallback?.Invoke(true);
     }
 
     public void OnVoice()

@@ -32,6 +32,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     bool isMelodyOver;
     /// <summary>A pause came in the child's turn, which goes on after the countdown.</summary>
     bool isTurnHeld;
+    bool wasLeft;
 
     [NotCopied] public GameModel gameModel { get; private set; }
 
@@ -117,7 +118,9 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     protected override void OnEnabled()
     {
         base.OnEnabled();
-        if (content != null) _InitData(content);
+        if (!wasLeft) return;
+        wasLeft = false;
+        _InitData(content);
     }
 
     protected override void OnDisabled()
@@ -125,6 +128,11 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         (isRunning, timeScale) = (false, 0);
         _bgtPlayer.ChangeStopCurMidi();
         base.OnDisabled();
+    }
+
+    protected override void OnLeft()
+    {
+        wasLeft = content != null;
         DropRecording();
         // Other games need the camera.
         _recordVideo.VideoClear();

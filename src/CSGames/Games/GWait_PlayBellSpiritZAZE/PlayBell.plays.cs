@@ -6,16 +6,18 @@ namespace Games;
 
 sealed class PlayBell : IGamePlays
 {
-    const string Bells = "听音按铃";
+    const string Bells = "听音按铃", Anew = "After a pause the measure is heard and answered anew.";
     static readonly string[] bells = ["1 3 1", "5 3 5", "1 2 3 1", "5 7 8"];
     static readonly string[] keys = ["60_do 62_re 64_mi 60_do", "64_mi 65_fa 67_sol", "67_sol 64_mi 60_do", "60_do 67_sol 60_do"];
 
     public IEnumerable<GamePlay> Plays =>
     [
         new(114, "rings every measure back and hears one again", RingAll, "completed=0 getStar=3", Bells),
-        new(114, "plays every measure on the keys", child => Play(child, "Keys/whiteKey_", keys), "completed=0 getStar=3", "听音弹琴"),
+        new(114, "plays every measure on the keys", child => Play(child, "Keys/whiteKey_", keys), "completed=0 getStar=3", "听音弹琴",
+            Undisturbed: Anew),
         new(114, "forgets the last measure twice", Forget, "completed=0 getStar=1", Bells),
-        new(114, "is heard in another octave", Hear, "completed=0 getStar=3", Bells),
+        new(114, "is heard in another octave", Hear, "completed=0 getStar=3", Bells,
+            Undisturbed: Anew),
     ];
 
     static PlayBellSpiritZAZE Game => PlayBellSpiritZAZE.Instance;

@@ -16,7 +16,8 @@ sealed class PutBird : IGamePlays
         new(10, "puts the last bird one line too low", child => Put(child, neighbours, 1), "completed=0 score=120 getStar=2"),
         new(10, "puts birds under the bass clef", child => Put(child, deep, 0), "completed=0 score=90 getStar=3", "低音电线"),
         new(10, "is cheered at school and gets no hint", child => Put(child, deep, 5), "completed=0 score=70 integral=3", "低音电线",
-            Edition: Appersion.InstitutionEdition),
+            Edition: Appersion.InstitutionEdition,
+            Undisturbed: "The cheer is looked at while it lasts."),
         new(137, "lets the birds leap", child => Put(child, leaps, 0), "completed=0 score=120 getStar=3"),
         new(137, "needs to be shown the last place", child => Put(child, leaps, 3), "completed=0 score=110 getStar=1"),
     ];

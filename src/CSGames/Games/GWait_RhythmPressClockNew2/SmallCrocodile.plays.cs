@@ -57,12 +57,17 @@ sealed class SmallCrocodile : IGamePlays
         child.Tap("Bar/Keys");
         Play(child, card =>
         {
-            for (int mistake = 0; mistake < card % 4; mistake++) child.PressKey(62);
+            for (int mistake = 0; mistake < card % 4; mistake++) Press(child, 62);
             child.Wait(0.2f);
             Assert.Equal(card % 4 > 0, child.IsLit(river[card]));
-            Assert.True(Game.IsCardWaiting);
-            child.PressKey(river[card]);
+            Press(child, river[card]);
         }, 3, 2, 1, 1, 3);
+    }
+
+    static void Press(Child child, int key)
+    {
+        child.WaitUntil(() => Game.IsCardWaiting, "card that still waits");
+        child.PressKey(key);
     }
 
     static void HoldWrongTones(Child child) => Play(child, card =>

@@ -35,10 +35,16 @@ sealed class SinglePianoBeat : IGamePlays
                 child.Pose("hint");
                 Assert.True(child.IsLit(60));
             }
-            for (int i = 0; i < mistakes[note]; i++) child.PressKey(65);
+            for (int i = 0; i < mistakes[note]; i++) Press(65);
             if (note == 3) child.Wait(14);
-            else child.PressKey(tune[note]);
+            else Press(tune[note]);
         }, 3, 2, 1, 1, 3, 2);
+
+        void Press(int key)
+        {
+            child.WaitUntil(() => Game.IsBeatCanCheck, "note that still waits");
+            child.PressKey(key);
+        }
 
         (int Status, int Score)? whole = null;
         Game.onResultCallback = (status, score, _, _, _, _, _, _, _, _) => whole = (status, score);

@@ -57,7 +57,7 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice
         chordScrollFull.onPlayEndCallback = onPlayEndCallback;
     }
 
-    protected override void OnEnabled() => playedTimes = 0;
+    protected override void OnLeft() => playedTimes = 0;
 
     protected override void OnFirstFrame()
     {
