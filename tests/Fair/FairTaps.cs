@@ -23,6 +23,7 @@ sealed class FairTaps : IFairGames
         new(59, round => round.Strike(() => GameTime, _ => [round.PlaceOf("TouchImg")], note => note.Length * 0.9), HasWrong: false),
         new(62, OnStaff("mnPractice/mnLayer"), HasWrong: false),
         new(64, OnStaff("MusicalInstruments/drum"), HasWrong: false) { Change = WithoutLeadIn },
+        new(68, Volcano, "completed=0 missCount=0", "completed=1", HasWrong: false),
         new(81, OnPads("Buttons/Key", 2, pitch => Line(pitch) == 4 ? 0 : 1)),
         new(94, OnStaff("mnPractice/mnLayer"), HasWrong: false),
         new(95, OnStaff("mnPractice/mnLayer"), HasWrong: false),
@@ -80,6 +81,14 @@ sealed class FairTaps : IFairGames
         Transform path = round.Child.Find("Content/NodeContent").Transform;
         SceneObject[] animals = [.. path.Object.GetChilds().Select(node => node.Transform.Child(1).Object).Where(animal => animal.Active)];
         round.Strike(() => GameTime, note => [Child.PlaceOf(animals[round.Notes.ToList().IndexOf(note)].Transform.Child(1).Object)]);
+    }
+
+    static void Volcano(FairRound round)
+    {
+        // The notes wait for the eruption.
+        round.Strike(() => GameTime > 0.5 ? GameTime : null, _ => [round.PlaceOf("TouchArea")]);
+        round.Child.WaitUntil(() => round.Child.Sees("ResultPanel"), "end of the round", 60);
+        round.Child.Tap("ResultPanel/Panel/ContinueBtn");
     }
 
     /// <summary>Hands before the microphone.</summary>

@@ -9,9 +9,10 @@ namespace CSGames;
 /// </summary>
 public sealed class RhythmGame : TimedGame
 {
-    const int PointsOfNote = 10, GoodsForS = 7, LevelS = 4, LastRound = 3;
-    /// <summary>Half the window of a note, in layout units.</summary>
-    const float GoodWidth = 80, NoteWidth = 120;
+    const int PointsOfNote = 10, LastRound = 3;
+    /// <summary>Seconds on both sides of a note in which a tap is good.</summary>
+    const float GoodTime = 0.4f;
+    const float NoteWidth = 120;
     /// <summary>Above the line of the circle group: whole notes and whole rests, and all others.</summary>
     const float WholeHeight = 100, OtherHeight = 250;
     /// <summary>Seconds that the notes may run while the volcano is still at work.</summary>
@@ -45,7 +46,9 @@ public sealed class RhythmGame : TimedGame
     BeatRender[] noteDataList = [];
     RhythmGameNoteType[] types = [];
     Judgement[] judged = [];
-    int rightPointIndex, comboCount, resultGoodCount, resultMissCount, scoreLevel, playerScoreLevel, playRound, gameStatus;
+    Stroke[] strokes = [];
+    StrokeJudge judge;
+    int rightPointIndex, comboCount, hitCount, resultGoodCount, resultMissCount, scoreLevel, playerScoreLevel, playRound, gameStatus;
     /// <summary>The note for which a late tap was last shown as a miss.</summary>
     int missOnceInt;
     bool canPass, isShowedVolcanoAnimation;
@@ -114,7 +117,9 @@ public sealed class RhythmGame : TimedGame
         types = NotePictures.SetNodeDataListSpriteType(noteDataList);
         LogGroups();
         judged = new Judgement[noteDataList.Length];
-        (rightPointIndex, comboCount, resultGoodCount, resultMissCount, playerScoreLevel, gameStatus) = (0, 0, 0, 0, 0, 1);
+        strokes = Strokes;
+        judge = new(strokes, StrokeWindow.Around(GoodTime));
+        (rightPointIndex, comboCount, hitCount, resultGoodCount, resultMissCount, playerScoreLevel, gameStatus) = (0, 0, 0, 0, 0, 0, 1);
         missOnceInt = -1;
         scoreSlider.Max = Math.Max(1, 3 * noteDataList.Length);
         titleText.Value = scoreData.title;
@@ -144,8 +149,6 @@ public sealed class RhythmGame : TimedGame
 
     // Playing
 
-    float Window => GoodWidth / moveSpeed;
-
     protected override void OnFrame()
     {
         base.OnFrame();
@@ -158,45 +161,18 @@ public sealed class RhythmGame : TimedGame
     {
         stream.Move(timer);
         currentTimeText.Value = Clock(timer);
-        for (; rightPointIndex < noteDataList.Length && timer > noteDataList[rightPointIndex].beatOffsetTime + Window; rightPointIndex++)
-        {
-            if (judged[rightPointIndex] != Judgement.Open) continue;
-            if (stream[rightPointIndex] is SceneObject late) late.GetOrAdd<CanvasGroup>().Alpha = PassedAlpha;
-            // Who keeps still for a rest has played it.
-            if (!IsRest(rightPointIndex))
-            {
-                CountMiss(rightPointIndex);
-                continue;
-            }
-            CountGood(rightPointIndex);
-            point.Active = rightPointIndex > 0;
-        }
+        while (judge.TryMiss(timer, out int missed))
+            foreach ((_, int beat) in strokes[missed].Beats) CountMiss(beat);
+        // Who keeps still for a rest has played it.
+        for (; rightPointIndex < noteDataList.Length && timer > noteDataList[rightPointIndex].beatOffsetTime + GoodTime; rightPointIndex++)
+            if (IsRest(rightPointIndex)) CountGood(rightPointIndex);
     }
 
-    /// <summary>The written note whose time is next or has just been; for those who play by the clock.</summary>
-    public float? Pending
-    {
-        get
-        {
-            int next = NearestOpen();
-            return next < 0 ? null : noteDataList[next].beatOffsetTime;
-        }
-    }
-
-    int NearestOpen()
-    {
-        int nearest = -1;
-        for (int i = rightPointIndex; i < noteDataList.Length; i++)
-        {
-            if (IsRest(i) || judged[i] != Judgement.Open) continue;
-            if (nearest >= 0 && MathF.Abs(noteDataList[i].beatOffsetTime - timer) >= MathF.Abs(noteDataList[nearest].beatOffsetTime - timer)) break;
-            nearest = i;
-        }
-        return nearest;
-    }
+    /// <summary>The written note whose time is next; for those who play by the clock.</summary>
+    public float? Pending => !isGameEnd && judge.NextOpen is >= 0 and var next ? strokes[next].Time : null;
 
     bool IsRestInRing =>
-        rightPointIndex < types.Length && IsRest(rightPointIndex) && timer > noteDataList[rightPointIndex].beatOffsetTime - Window;
+        rightPointIndex < types.Length && IsRest(rightPointIndex) && timer > noteDataList[rightPointIndex].beatOffsetTime - GoodTime;
 
     public void OnDown() => JudgeKeys();
 
@@ -206,17 +182,19 @@ public sealed class RhythmGame : TimedGame
         Tween.Complete(cycle.Transform);
         Tween.PunchScale(cycle.Transform, new Vector3(0.16f, 0.16f, 0), 0.2f, 5);
         if (IsRestInRing) logError("休止符不操作");
-        int note = NearestOpen();
-        if (note < 0 || stream[note] == null || MathF.Abs(noteDataList[note].beatOffsetTime - timer) >= Window)
+        if (!judge.TryStrike(timer, out int struck, out _))
         {
             strokeSource.PlayOnce(emptySound);
             ShowLateTap();
             return;
         }
         strokeSource.PlayOnce(hitSound);
-        CountGood(note);
-        Transform hit = stream[note].Transform;
-        Tween.Scale(hit, new Vector3(1, HitHeight / stream[note].Rect.Size.y, 1), HitWay / moveSpeed).Loops(2, LoopKind.ThereAndBack);
+        hitCount++;
+        playerScoreLevel = Math.Max(0, GameGrades.Reached((float)hitCount / strokes.Length));
+        // A note that is held on shares the fate of the one before it.
+        foreach ((_, int beat) in strokes[struck].Beats) CountGood(beat);
+        if (stream[strokes[struck].Beat] is not SceneObject note) return;
+        Tween.Scale(note.Transform, new Vector3(1, HitHeight / note.Rect.Size.y, 1), HitWay / moveSpeed).Loops(2, LoopKind.ThereAndBack);
     }
 
     /// <summary>Once for each note, until the next one is hit. Its miss was counted when its window closed.</summary>
@@ -234,7 +212,6 @@ public sealed class RhythmGame : TimedGame
         judged[note] = Judgement.Good;
         resultGoodCount++;
         if (!IsRest(note)) comboCount++;
-        if (resultGoodCount >= GoodsForS) playerScoreLevel = LevelS;
         ShowLight(good);
         ShowScore();
     }
@@ -244,7 +221,11 @@ public sealed class RhythmGame : TimedGame
         judged[note] = Judgement.Miss;
         resultMissCount++;
         comboCount = 0;
-        if (stream[note] != null) stream[note].Get<Image>().Sprite = crySprites[(int)types[note]];
+        if (stream[note] is SceneObject late)
+        {
+            late.GetOrAdd<CanvasGroup>().Alpha = PassedAlpha;
+            late.Get<Image>().Sprite = crySprites[(int)types[note]];
+        }
         ShowLight(miss);
         ShowScore();
     }

@@ -132,7 +132,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
             VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, 110, 30, 1334, 750, 0);
             if (score.trackRenderArr.Length > 0)
             {
-                float[] times = [.. score.GetNoteDataList(score.trackRenderArr[0].beatRenderArr, true).Select(note => note.offsetTime)];
+                float[] times = [.. Stroke.Of(score.trackRenderArr[0]).Select(stroke => stroke.Time)];
                 // The child's first tap is the first note, whatever rests stand before it.
                 noteTimesList = [.. times.Select(time => time - times[0])];
                 intervalTime = 60f / score.tempo * Window;
