@@ -15,10 +15,12 @@ sealed class PianoWaterfall : IGamePlays
         [(0, 67), (1, 64), (2, 64), (4, 65), (5, 62), (6, 62), (8, 60), (9, 64), (10, 67), (11, 67), (12, 60)];
     static readonly (float Beat, int Pitch)[] leftHand = [(0, 48), (4, 55), (8, 52)];
 
+    const string Met = "A block that a pause meets counts neither way.";
+
     public IEnumerable<GamePlay> Plays =>
     [
         new(116, "hits nine blocks of fourteen", child => Play(child, rightHand[..9], Press, "90"), "completed=0"),
-        new(116, "hits eight blocks of fourteen", child => Play(child, rightHand[..8], Press, "80"), "completed=1"),
+        new(116, "hits eight blocks of fourteen", child => Play(child, rightHand[..8], Press, "80"), "completed=1", Undisturbed: Met),
         new(116, "holds the ninth key over a pause, so that it counts neither way", child =>
             Play(child, rightHand[..9], (_, pitch) => (child.Read("Score/Value") == "80" ? (Action<Child, int>)HoldOverPause : Press)(child, pitch), "80"),
             "completed=0"),
@@ -42,7 +44,7 @@ sealed class PianoWaterfall : IGamePlays
         {
             ShowAnother(child, 14);
             Play(child, rightHand[..8], Press, "80");
-        }, "completed=1"),
+        }, "completed=1", Undisturbed: Met),
     ];
 
     static BlockStream Stream => SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>();

@@ -7,7 +7,8 @@ sealed class RhythmCreation : IGamePlays
 {
     public IEnumerable<GamePlay> Plays =>
     [
-        new(56, "lets the animals play until the time is up", Compose, "completed=0 getStar=3"),
+        new(56, "lets the animals play until the time is up", Compose, "completed=0 getStar=3",
+            Undisturbed: "A pause closes the panel in which it reads the speed."),
         new(56, "takes everything off again", ChangeMind, "completed=0 getStar=3"),
     ];
 
