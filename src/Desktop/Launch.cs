@@ -56,17 +56,28 @@ sealed class Launch : IDisposable
         LookAtNetwork(null, null);
     }
 
-    /// <summary>The folder holds logins and recordings, so it is its user's alone; and one program's, since two would lose each other's results.</summary>
+    /// <summary>Logins and recordings are their user's alone; and the folder is one program's, since two would lose each other's results.</summary>
     static FileStream Claim(string home)
     {
-        Directory.CreateDirectory(home);
-        if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(home, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+        // A folder that others may share keeps its rights.
+        if (Directory.Exists(home))
+        {
+            MakePrivate(home + "/app");
+            MakePrivate(home + "/service");
+        }
+        else MakePrivate(home);
         string file = Path.Combine(home, "in-use");
         try { return new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
         catch (IOException e) when (File.Exists(file))
         {
             throw new IOException($"音乐教室已经打开了。The program is already running with the data folder {home}.", e);
         }
+    }
+
+    static void MakePrivate(string folder)
+    {
+        Directory.CreateDirectory(folder);
+        if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
     }
 
     /// <summary>Beside the program, or where the build of the repository leaves it.</summary>

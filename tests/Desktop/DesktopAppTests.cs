@@ -70,6 +70,24 @@ public class DesktopAppTests
         finally { Directory.Delete(folder, true); }
     }
 
+    [Fact]
+    public void A_folder_that_was_there_keeps_its_rights_and_what_a_child_does_is_private()
+    {
+        if (OperatingSystem.IsWindows()) return;
+        const UnixFileMode own = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
+        const UnixFileMode shared = own | UnixFileMode.GroupRead | UnixFileMode.GroupExecute | UnixFileMode.OtherRead | UnixFileMode.OtherExecute;
+        string folder = Directory.CreateTempSubdirectory("shared").FullName, made = Path.Combine(folder, "made");
+        try
+        {
+            File.SetUnixFileMode(folder, shared);
+            foreach (string data in new[] { folder, made }) new DesktopApp(Options.Read(["--fast", "--seconds", "1", "--data", data])).Dispose();
+
+            Assert.Equal(shared, File.GetUnixFileMode(folder));
+            foreach (string inside in new[] { "app", "service", "made" }) Assert.Equal(own, File.GetUnixFileMode(Path.Combine(folder, inside)));
+        }
+        finally { Directory.Delete(folder, true); }
+    }
+
     [Theory]
     [InlineData("--shot", "1")]
     [InlineData("--seconds", "soon")]

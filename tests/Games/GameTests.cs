@@ -87,6 +87,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(16, 2)]
     [InlineData(20, 2)]
     [InlineData(36, 2)]
+    [InlineData(24, 0)]
     [InlineData(58, 3)]
     [InlineData(89, 2)]
     [InlineData(90, 2)]

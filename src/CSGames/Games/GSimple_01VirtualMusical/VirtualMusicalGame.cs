@@ -84,9 +84,10 @@ public sealed class VirtualMusicalGame : LittleGameBase
         if (view.Camera != null) VirtualMusical.Instance.Object.Active = true;
     }
 
+    /// <summary>Another screen covers the stage by itself, which then waits.</summary>
     protected override void OnDisabled()
     {
-        if (VirtualMusical.instance != null) VirtualMusical.instance.Object.Active = false;
+        if (!IsPresent && VirtualMusical.instance != null) VirtualMusical.instance.Object.Active = false;
     }
 
     protected override void OnLeft()

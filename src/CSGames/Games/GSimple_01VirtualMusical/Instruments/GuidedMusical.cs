@@ -14,6 +14,8 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
     int pressFrame;
     /// <summary>The beat after the outlined one.</summary>
     int curBeatRenderIndex;
+    /// <summary>From where the outlined beat was looked for. It is outlined again after another screen.</summary>
+    int outlinedFrom;
     bool isRight;
     string curTransName;
 
@@ -22,11 +24,13 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
         curBeatRenderArrArr = [.. musicScoreRender.trackRenderArr.Select(track => track.beatRenderArr).Where(beats => beats is { Length: > 0 })];
         isRight = false;
         foreach (Transform key in Keys) SetHightLighting(key, false);
+        curBeatRenderIndex = outlinedFrom;
         OutlineNextBeat();
     }
 
     void OutlineNextBeat()
     {
+        outlinedFrom = curBeatRenderIndex;
         foreach (Transform key in listRightPitchKeys) SetHightLighting(key, false);
         listRightPitchKeys.Clear();
         foreach (BeatRender[] beats in curBeatRenderArrArr)

@@ -9,7 +9,8 @@ public abstract class ScoreClockMusical(EMusicalType kind, int bank, int preset)
     float curBeatTime;
     bool isClockRunning;
 
-    protected override void StartUp() => (curBeatTime, isClockRunning) = (0, false);
+    protected override void StartUp() => isClockRunning = false;
+    protected override void OnLeft() => curBeatTime = 0;
 
     /// <summary>The part whose outline a touch takes away.</summary>
     protected virtual Transform OutlineEndedBy(Transform touched) => touched;

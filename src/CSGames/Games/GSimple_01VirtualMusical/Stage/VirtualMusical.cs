@@ -57,7 +57,7 @@ public sealed class VirtualMusical : Component
 
     protected override void OnDisabled()
     {
-        if (m_curMusical != null) m_curMusical.Object.Active = false;
+        if (!IsPresent && m_curMusical != null) m_curMusical.Object.Active = false;
     }
 
     public string GetBGTPath(string bgtFileName) =>
