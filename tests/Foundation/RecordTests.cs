@@ -202,6 +202,11 @@ public class RecordTests
             WeProto.DeSerializationString<Note>(WeProto.SerializableString(list, ignoreTypeArr: leftOut, isResetId: true)),
         ];
         Assert.All(read, note => Assert.Equal([null, typeof(CmdPara)], note.all.Select(held => held?.GetType())));
+
+        // The sample has the number 1 of its own file.
+        Sample elsewhere = new();
+        WeProto.SerializableByte(elsewhere, isResetId: true);
+        Assert.Null(WeProto.DeSerializationString<Note>(WeProto.SerializableString(new Note { any = elsewhere }, isResetId: true)).any);
     }
 
     [Fact]

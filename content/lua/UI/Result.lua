@@ -1,11 +1,27 @@
--- The end of a game or lesson. Data: 1 stars (-1 for none), 3 and 4 button texts, 5 what hears the choice (2 is "again"),
--- 10 all coins, 11 coins won, 14 counts the coins up in a label, 18 is 0 at the end of a lesson,
--- 20 whether there is a next question, 21 goes on to it; 23 above 0 offers 24, which shares, or does what 25 says;
--- 26 a recording to listen to, 27 marks of a singing, 28 hears that the panel is open; 24 and 28 are given 29.
--- With second_try, 21 leads to another attempt at the same question. leave is what the back arrow does.
+-- The end of a game or lesson. The program gives most of the data under numbers.
+local names = {
+  stars = 1, -- -1 for none
+  title = 2, goOnText = 3, againText = 4,
+  chosen = 5, -- hears the choice; 2 is "again"
+  allCoins = 10, coinsWon = 11,
+  countUp = 14, -- counts the coins up in a label
+  screen = 15, tip = 17,
+  practice = 18, -- 0 at the end of a lesson
+  hasNext = 20, goToNext = 21, -- the next question
+  extras = 23, extra = 24, extraText = 25, -- above 0 there is one more thing to do, which is to share unless a text names it
+  recording = 26, -- to listen to
+  marks = 27, -- of a singing: pitch, rhythm and completeness out of five
+  opened = 28, -- hears that the panel is open
+  staff = 29, -- given to extra and opened
+}
+-- Others have names of their own. With second_try, goToNext leads to another attempt at the same question. leave is what the back arrow does.
 -- OnShowResultComplete hears that the panel is there, too: then the game shows its coloured notes below the panel.
 -- A lesson that offers no second round gives back_click, which leaves it, and pass.
 local result = { template = 'Prefabs/Panels/Result' }
+
+function result.named(data)
+  return setmetatable({}, { __index = function(_, name) return data[names[name] or name] end })
+end
 
 local looks = {
   [0] = { '再来一次，你可以的！', 'thinking' }, { '完成啦！', 'happy' }, { '真不错！', 'happy' }, { '太棒了！', 'cheer' },
@@ -19,9 +35,9 @@ local function lookFor(data, stars)
   if data.back_click then return data.pass and learned or unfinished end
   -- Only who has not passed is offered to skip.
   -- A homework's question that is followed by another was answered right, whatever the state of the whole game.
-  local isOnTheWay = data[15] == 'HomeWorkScene' and data[20] == true
-  if data[3] and data[3]:find('跳过') and not isOnTheWay then return notDone end
-  if data[18] == 0 then return learned end
+  local isOnTheWay = data.screen == 'HomeWorkScene' and data.hasNext == true
+  if data.goOnText and data.goOnText:find('跳过') and not isOnTheWay then return notDone end
+  if data.practice == 0 then return learned end
   return stars < 0 and done or looks[math.min(stars, 3)]
 end
 
@@ -38,39 +54,39 @@ local function showStars(node, stars, prize)
 end
 
 local function showCoins(node, data)
-  local won = data[11] or 0
+  local won = data.coinsWon or 0
   Node.show(node, 'View/Coins', won > 0)
   Node.text(node, 'View/Coins/Award', '+' .. won)
-  Node.text(node, 'View/Coins/Total', data[10] or '')
+  Node.text(node, 'View/Coins/Total', data.allCoins or '')
   -- The totals are brought up to date after the panel was opened.
-  if won > 0 and data[14] then
+  if won > 0 and data.countUp then
     App.after(0.5, function()
-      if Node.isAlive(node) then data[14](Node.find(node, 'View/Coins/Total')) end
+      if Node.isAlive(node) then data.countUp(Node.find(node, 'View/Coins/Total')) end
     end)
   end
 end
 
 local function showExtras(node, data)
-  local isOffered = data[24] ~= nil and (tonumber(data[23]) or 0) > 0
-  local isNamed = (data[25] or '') ~= ''
+  local isOffered = data.extra ~= nil and (tonumber(data.extras) or 0) > 0
+  local isNamed = (data.extraText or '') ~= ''
   -- A named step takes the main button's place, and leaving moves to the corner.
-  local isStep = isOffered and isNamed and data[20] ~= true
-  if isNamed then Node.text(node, isStep and 'View/Step/Text' or 'View/Next/Text', data[25]) end
+  local isStep = isOffered and isNamed and data.hasNext ~= true
+  if isNamed then Node.text(node, isStep and 'View/Step/Text' or 'View/Next/Text', data.extraText) end
   if isStep then Node.show(node, 'View/Continue', false) end
   Node.show(node, 'View/Step', isStep)
   Node.show(node, 'View/Close', isStep)
   Node.show(node, 'View/Share', isOffered and not isStep)
   for _, button in ipairs({ 'View/Step', 'View/Share' }) do
-    Node.clicked(node, button, function() data[24](data[29]) end)
+    Node.clicked(node, button, function() data.extra(data.staff) end)
   end
-  Node.show(node, 'View/Listen', (data[26] or '') ~= '')
-  Node.clicked(node, 'View/Listen', function() Sound.playFile(data[26]) end)
-  if data[27] then
+  Node.show(node, 'View/Listen', (data.recording or '') ~= '')
+  Node.clicked(node, 'View/Listen', function() Sound.playFile(data.recording) end)
+  if data.marks then
     local marks = {}
-    for _, mark in ipairs(data[27]) do table.insert(marks, string.format('%.0f', mark)) end
+    for _, mark in ipairs(data.marks) do table.insert(marks, string.format('%.0f', mark)) end
     Node.text(node, 'View/Content', table.concat(marks, '  ·  '))
   end
-  if data[28] then data[28](data[29]) end
+  if data.opened then data.opened(data.staff) end
 end
 
 -- The upper part of the screen is enough, and there only the panel can be touched.
@@ -90,15 +106,16 @@ local function leaveNotesFree(node)
   Node.size(shade, width, 460)
 end
 
-function result.open(node, data, name)
-  local stars = tonumber(data[1]) or -1
+function result.open(node, given)
+  local data = result.named(given)
+  local stars = tonumber(data.stars) or -1
   local look = lookFor(data, stars)
-  local hasNext = data[20] == true or data.second_try == true
-  Node.text(node, 'View/Title', data[2] or look[1])
+  local hasNext = data.hasNext == true or data.second_try == true
+  Node.text(node, 'View/Title', data.title or look[1])
   Node.picture(node, 'View/Zaze', 'mascot-' .. look[2])
-  Node.text(node, 'View/Content', data[17] or '')
-  Node.text(node, 'View/Continue/Text', data[3] or data[18] == 0 and '好了' or '继续学习')
-  Node.text(node, 'View/Again/Text', data[4] or data[18] == 0 and '再看一遍' or '再来一次')
+  Node.text(node, 'View/Content', data.tip or '')
+  Node.text(node, 'View/Continue/Text', data.goOnText or data.practice == 0 and '好了' or '继续学习')
+  Node.text(node, 'View/Again/Text', data.againText or data.practice == 0 and '再看一遍' or '再来一次')
   -- Who has not passed goes on with the same question.
   if data.second_try or look.isSad and hasNext then
     Node.text(node, 'View/Next/Text', '再试一次')
@@ -118,16 +135,16 @@ function result.open(node, data, name)
     isChosen = true
     Sound.play('tap')
     -- The next round may be listening already.
-    if (data[26] or '') ~= '' then Sound.stopFile() end
+    if (data.recording or '') ~= '' then Sound.stopFile() end
     if go then go() end
     require('UI.Panels').close(node)
   end
-  local function choose(index) leave(function() if data[5] then data[5](index) end end) end
+  local function choose(index) leave(function() if data.chosen then data.chosen(index) end end) end
   Node.clicked(node, 'View/Continue', function() choose(1) end)
   Node.clicked(node, 'View/Close', function() choose(1) end)
   Node.clicked(node, 'View/Again', function() choose(2) end)
-  Node.clicked(node, 'View/Next', function() leave(data[21]) end)
-  if data.back_click and not data[5] then
+  Node.clicked(node, 'View/Next', function() leave(data.goToNext) end)
+  if data.back_click and not data.chosen then
     Node.show(node, 'View/Again', false)
     Node.show(node, 'View/Continue', false)
     Node.show(node, 'View/Back', true)

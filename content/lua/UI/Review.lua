@@ -1,4 +1,4 @@
--- The end of a played score, above the game's own review of its notes. Data: 1 stars, 11 coins won, score, pitchRightPercent,
+-- The end of a played score, above the game's own review of its notes. Data: stars, coinsWon, score, pitchRightPercent,
 -- rhythmRightPercent, isShowShare, isShowPlayBgMusic; BtnOnClickCallBack hears the button (0 share, 1 listen, 2 again, 3 next),
 -- and the last two close the panel, as the back arrow does with leave; OnShowResultComplete hears that the panel is there.
 local review = { template = 'Prefabs/Panels/Review' }
@@ -12,12 +12,13 @@ local function rated(name, rate)
   return '　' .. name .. ' ' .. (rate > 1 and string.format('%d', rate) or math.floor(rate * 100 + 0.5) .. '%')
 end
 
-function review.open(node, data)
-  local stars = math.max(1, math.min(3, tonumber(data[1]) or 1))
+function review.open(node, given)
+  local data = require('UI.Result').named(given)
+  local stars = math.max(1, math.min(3, tonumber(data.stars) or 1))
   Node.text(node, 'View/Title', titles[stars])
   for i = 1, stars do Node.show(node, 'View/Stars/Star' .. i .. '/Full', true) end
-  Node.show(node, 'View/Coins', (data[11] or 0) > 0)
-  Node.text(node, 'View/Coins/Value', '+' .. (data[11] or 0))
+  Node.show(node, 'View/Coins', (data.coinsWon or 0) > 0)
+  Node.text(node, 'View/Coins/Value', '+' .. (data.coinsWon or 0))
   local rates = '得分 ' .. (data.score or 0) .. rated('音准', data.pitchRightPercent) .. rated('节奏', data.rhythmRightPercent)
   Node.text(node, 'View/Rates', (data.score or 0) > 0 and rates or '看看下面：绿色的音符都对啦')
   Node.show(node, 'View/Buttons/Share', data.isShowShare == true)

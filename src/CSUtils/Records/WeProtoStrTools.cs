@@ -24,7 +24,10 @@ public static partial class WeProtoStrTools
         foreach (AField field in weObj.GetAFieldArr())
         {
             text.Append(isAddExplain ? $"   {part}{field.o_index}{note}{field.fieldName} {equals} " : $"{part}{field.o_index}{equals}");
-            WriteGuarded(text, field.member.GetValue(weObj), field.eFieldType, WriteStrObj);
+            object value = field.member.GetValue(weObj);
+            // Its records are not in this file, and their numbers may be those of others.
+            if (field.eFieldType is EBaseType.e020_obj or EBaseType.e037_dic) WriteStrObj(text, value, field.eFieldType, "");
+            else WriteGuarded(text, value, field.eFieldType, WriteStrObj);
             if (!isAddExplain) continue;
             string explanation = field.chineseExplain == "" ? "" : noteText + field.chineseExplain.Replace("\n", @"\\");
             text.Append($"\t{note}----------------{field.chineseName}{explanation}\r\n");

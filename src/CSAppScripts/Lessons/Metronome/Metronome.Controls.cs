@@ -73,8 +73,8 @@ public sealed partial class Metronome
         leftAddObj.Get<Button>().Clicked.Add(addNum);
         rightSubObj.Get<Button>().Clicked.Add(subDen);
         rightAddObj.Get<Button>().Clicked.Add(addDen);
-        Click(tsInput.Object, showPresetTs);
-        Click(backgroudImg, hidenPresetTs);
+        Click(tsInput.Object, ShowPresets);
+        Click(backgroudImg, HidePresets);
         Click(syncBtnObj, onSyncClick);
         Click(eggObj, testBtnClick);
         Click(coverObj, onCoverClick);
@@ -85,7 +85,7 @@ public sealed partial class Metronome
         Click(qNoteObj, () => setTempoMode(true));
         Click(defaultBlinkingObj, () => setBlinkingMode(0));
         Click(mutilBlinkingObj, () => setBlinkingMode(1));
-        Click(flashLigthObj, swtichFlashMode);
+        Click(flashLigthObj, SwitchFlashMode);
         dropDown.Options.AddRange(nameArr.Select((_, k) => "Tone" + (k + 1)));
         dropDown.Changed.Add(onToneItemClick);
         cbQnote.Changed.Add(setTempoMode);
@@ -106,7 +106,7 @@ public sealed partial class Metronome
 
     void initViews()
     {
-        hidenPresetTs();
+        HidePresets();
         setSyncView(denominator);
         MarkPreset();
     }
@@ -232,7 +232,7 @@ public sealed partial class Metronome
                 : null;
     }
 
-    void showPresetTs()
+    void ShowPresets()
     {
         playObj.Active = tsContainerObj.Active = tpContainerObj.Active = syncListObj.Active = false;
         tsPresetObj.Active = true;
@@ -241,7 +241,7 @@ public sealed partial class Metronome
         Tween.Value(() => tsPresetObj.getPosition().y, tsPresetObj.setPositionY, PresetHeight, PresetTime, tsPresetObj).SetEase(Ease.OutBack);
     }
 
-    void hidenPresetTs()
+    void HidePresets()
     {
         tsContainerObj.Active = tpContainerObj.Active = true;
         playObj.Active = currentMode != MetronomeMode.BITPlayer;
@@ -250,7 +250,7 @@ public sealed partial class Metronome
 
     void onPresetTsItemClick(int i)
     {
-        hidenPresetTs();
+        HidePresets();
         Get<CanvasGroup>().Alpha = Chosen;
         onTsInputEnd(presetTsArr[i]);
     }
@@ -365,7 +365,7 @@ public sealed partial class Metronome
         blinkingModeText.Value = blinking == 1 ? "复合方式" : "默认方式";
     }
 
-    void swtichFlashMode()
+    void SwitchFlashMode()
     {
         needOpenFlashLight = !needOpenFlashLight;
         ShowFlashMode();

@@ -112,7 +112,7 @@ public static class Nodes
     public static void leave(SceneObject node, string path, LuaFunction whenGone) =>
         Tween.Scale(At(node, path).Transform, 0, 0.2f).SetEase(Ease.InBack).Unscaled().OnEnd(() => whenGone?.Run());
 
-    public static void hop(SceneObject node, string path = "") => Tween.PunchScale(At(node, path).Transform, new Vector3(0.12f, 0.12f, 0), 0.35f, 6).Unscaled();
+    public static void hop(SceneObject node, string path = "") => Liveliness.Hop(At(node, path).Transform).Unscaled();
 
     /// <summary>Up and down a little, for ever.</summary>
     public static void breathe(SceneObject node, string path)
@@ -121,13 +121,7 @@ public static class Nodes
         Tween.MoveAnchoredY(rect, rect.AnchoredPosition.y + 8, 1.6f).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack).Unscaled();
     }
 
-    /// <summary>A short no, left and right.</summary>
-    public static void shake(SceneObject node, string path = "")
-    {
-        Transform t = At(node, path).Transform;
-        Tween.Complete(t);
-        Tween.ShakePosition(t, 0.35f, new Vector3(12, 0, 0), 24, 0).Unscaled();
-    }
+    public static void shake(SceneObject node, string path = "") => Liveliness.Shake(At(node, path).Transform).Unscaled();
 
     // Input
 

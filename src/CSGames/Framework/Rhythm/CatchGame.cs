@@ -145,7 +145,7 @@ public abstract class CatchGame : TimedGame
     public void OnVoiceTipsClick()
     {
         if (!isGameing) return;
-        AudioManager.Instance.PlayMp3(StageEngine.Platform.PackagedFolder + "/Audio/ExternGame/BodyTip.mp3");
+        Object.GetInChildren<PlayBtnVoice>().Say(StageEngine.Platform.PackagedFolder + "/Audio/ExternGame/BodyTip.mp3");
         log("播放提示音");
         _tipsAmount++;
         ShowHint();

@@ -1,6 +1,6 @@
 namespace CSGames;
 
-/// <summary>Lets the waves of a speaker button come one by one while its sound plays.</summary>
+/// <summary>Lets the waves of a speaker button come one by one: while a sound plays that it says, or between Play and Stop.</summary>
 public sealed class PlayBtnVoice : Component
 {
     /// <summary>Its children are the waves.</summary>
@@ -20,6 +20,22 @@ public sealed class PlayBtnVoice : Component
         List_voiceImage = voiceImageParent.getChildren();
         // It may have been told to play before.
         if (isCanPlay) ResetImageState(false);
+    }
+
+    /// <summary>Plays a file or an address, and moves the waves as long as it is heard.</summary>
+    public void Say(string path)
+    {
+        AudioManager audio = AudioManager.Instance;
+        // The sound before tells its end, too.
+        audio.StopMp3();
+        Play();
+        audio.onMp3PlayErr = End;
+        audio.PlayMp3(path, null, End);
+
+        void End()
+        {
+            if (this != null) Stop();
+        }
     }
 
     public void Play()

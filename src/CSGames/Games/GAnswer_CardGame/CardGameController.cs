@@ -306,7 +306,7 @@ public sealed class CardGameController : LittleGameBase
         ShowPrompt("回答错误！", red, tear);
         if (IsGame) After(1, HidePrompt);
         Face(cardWrong);
-        Tween.ShakePosition(Card.Peek().Transform, 0.4f, new Vector3(14, 0, 0), 24).SetId(this);
+        Liveliness.Shake(Card.Peek().Transform).SetId(this);
         After(1, ShowAnswerWrongCardUI);
     }
 

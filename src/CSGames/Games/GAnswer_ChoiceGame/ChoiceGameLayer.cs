@@ -270,12 +270,12 @@ public sealed partial class ChoiceGameLayer : Component
         if (isRight)
         {
             companion.Cheer();
-            Tween.PunchScale(chosen.Transform, new Vector3(0.12f, 0.12f, 0), 0.4f, 6);
+            Liveliness.Hop(chosen.Transform);
         }
         else
         {
             companion.Wonder();
-            Tween.ShakeRotation(chosen.Transform, 0.35f, new Vector3(0, 0, 5), 22).OnEnd(() => chosen.Transform.LocalEulerAngles = Vector3.zero);
+            Liveliness.Shake(chosen.Transform);
         }
         if (itemType is SquarePicture or Sound) return;
         if (!isRight)

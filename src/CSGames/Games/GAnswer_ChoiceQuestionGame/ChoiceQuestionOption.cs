@@ -44,9 +44,5 @@ public sealed class ChoiceQuestionOption : Component
         }
     }
 
-    public void Shake()
-    {
-        Transform card = OptionBg.Transform;
-        Tween.ShakeRotation(card, 1, new Vector3(8, 8, 8), 9).OnEnd(() => card.LocalEulerAngles = Vector3.zero);
-    }
+    public void Shake() => Liveliness.Shake(OptionBg.Transform);
 }

@@ -130,7 +130,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
         SceneObject elf = gamePre[currentIndex];
         log(door.Name == elf.Name ? "right" : "wrong");
         if (door.Name == elf.Name) LetIn(elf, door);
-        else if (!Tween.Running(door.Transform)) Tween.ShakePosition(door.Transform, 0.3f, new Vector3(20, 20, 0));
+        else if (!Tween.Running(door.Transform)) Liveliness.Shake(door.Transform);
     }
 
     void LetIn(SceneObject elf, SceneObject door)

@@ -260,7 +260,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     {
         choiceCount++;
         companion.Wonder();
-        if (button != null) Tween.ShakeRotation(button.Transform, 1, new Vector3(10, 10, 10), 10, 180);
+        if (button != null) Liveliness.Shake(button.Transform);
         prompt.Value = "再仔细听一遍！";
         yield return PlayTipsMusic(wrongSound);
         isBusy = false;

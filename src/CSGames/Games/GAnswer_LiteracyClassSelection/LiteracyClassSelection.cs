@@ -222,15 +222,14 @@ public sealed class LiteracyClassSelection : LittleGameBase
         {
             chosen.imgBg1.Color = rightColor;
             companion.Cheer();
-            Tween.PunchScale(chosen.itemObj.Transform, new Vector3(0.1f, 0.1f, 0), 0.4f, 6);
+            Liveliness.Hop(chosen.itemObj.Transform);
             AudioManager.Instance.Play(rightClip, PostGameResultToServer);
             return;
         }
         chosen.imgBg1.Color = wrongColor;
         currChoiceData.choiceItemArr[currChoiceData.rightAnswerIndex].imgBg.Color = rightColor;
         companion.Wonder();
-        Transform item = chosen.itemObj.Transform;
-        Tween.ShakeRotation(item, 0.35f, new Vector3(0, 0, 5), 22).OnEnd(() => item.LocalEulerAngles = Vector3.zero);
+        Liveliness.Shake(chosen.itemObj.Transform);
         errorIndexList.Add(currentIndex);
         indexErrorDic[currentIndex] = indexErrorDic.GetValueOrDefault(currentIndex) + 1;
         AudioManager.Instance.Play(wrongClip);

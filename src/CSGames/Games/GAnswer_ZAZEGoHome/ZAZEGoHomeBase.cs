@@ -314,10 +314,7 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
     {
         AudioManager.Instance.PlaySoundEffect(SoundEffect.Wrong);
         Missed();
-        Transform button = curOptionButton.Transform;
-        Tween.Kill(button);
-        button.LocalScale = Vector3.one;
-        Tween.ShakeScale(button, 0.1f, Vector3.one).OnEnd(() => button.LocalScale = Vector3.one);
+        Liveliness.Shake(curOptionButton.Transform);
     }
 
     // On the road

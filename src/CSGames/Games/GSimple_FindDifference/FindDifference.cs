@@ -181,7 +181,7 @@ public sealed class FindDifference : LittleGameBase
             return;
         }
         Get<AudioSource>().PlayOnce(sound);
-        Tween.PunchScale(body, new(0.12f, 0.12f, 0), 0.4f, 4).OnEnd(() => Liveliness.Breathe(body));
+        Liveliness.Hop(body).OnEnd(() => Liveliness.Breathe(body));
     }
 
     // Two pictures
@@ -311,7 +311,7 @@ public sealed class FindDifference : LittleGameBase
         {
             log("错误");
             React(sad, wrongSound);
-            Tween.ShakeRotation(button.Transform, 0.35f, new(0, 0, 8));
+            Liveliness.Shake(button.Transform);
             return;
         }
         AudioManager.Instance.StopMp3();

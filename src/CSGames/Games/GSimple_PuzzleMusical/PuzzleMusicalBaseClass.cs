@@ -191,7 +191,7 @@ public abstract class PuzzleMusicalBaseClass
         piece.Transform.SetParent(targetKey.Transform, false);
         piece.Transform.LocalPosition = Vector3.zero;
         piece.Transform.LocalEulerAngles = Vector3.zero;
-        Tween.PunchScale(piece.Transform, new Vector3(0.1f, 0.1f, 0), 0.3f, 4);
+        Liveliness.Hop(piece.Transform);
         UIEventListener.Get(piece).onEnter = Sound;
         bufferRightKey.Add(piece);
         if (bufferRightKey.Count < listTransMusicalPieces.Count) return;

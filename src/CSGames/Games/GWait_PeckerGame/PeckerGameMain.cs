@@ -161,7 +161,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
         beat.Active = true;
         beat.Get<Image>().Color = color;
         Tween.Complete(beat.Transform);
-        if (color == wrong) Tween.ShakePosition(beat.Transform, 0.3f, new Vector3(8, 0));
+        if (color == wrong) Liveliness.Shake(beat.Transform);
         else Tween.Scale(beat.Transform, 1.5f, 0.2f).From().SetEase(Ease.OutBack);
     }
 

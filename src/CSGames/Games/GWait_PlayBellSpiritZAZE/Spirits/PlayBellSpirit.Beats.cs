@@ -2,8 +2,6 @@ using System.Collections;
 using System.Globalization;
 using com.quorble.Audio;
 using com.quorble.BGT.structs;
-using CSAppScripts;
-using CSNotation;
 
 namespace CSGames;
 
@@ -141,11 +139,7 @@ public sealed partial class PlayBellSpirit
             StartRoutine(Reward());
             return;
         }
-        foreach (SceneObject spirit in lastBeatIamge)
-        {
-            Tween.Complete(spirit.Transform);
-            Tween.ShakePosition(spirit.Transform, 0.3f, Vector3.one * 15);
-        }
+        foreach (SceneObject spirit in lastBeatIamge) Liveliness.Shake(spirit.Transform);
     }
 
     IEnumerator Reward()
