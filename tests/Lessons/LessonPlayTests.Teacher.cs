@@ -1,6 +1,5 @@
 using System.Text.Json.Nodes;
 using CSAppScripts;
-using CSGames;
 using Games;
 using StageEngine;
 using Xunit;

@@ -1,6 +1,5 @@
 using CSUtils;
 using StageEngine;
-using StgComm;
 using StgUtils;
 
 namespace CSAppScripts;

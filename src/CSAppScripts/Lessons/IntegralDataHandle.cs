@@ -1,7 +1,6 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
 using CSUtils;
-using StageEngine;
 using StgComm;
 using StgUtils;
 

@@ -1,5 +1,4 @@
 using StageEngine;
-using StgComm;
 using StgUtils;
 
 namespace CSAppScripts;

@@ -1,7 +1,6 @@
 using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
-using com.quorble.common;
 using CSUtils;
 using StageEngine;
 using StgUtils;

@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace CSGames;
 
 // A combined lesson plays several items on one bar. Times and event numbers are those of the whole lesson ("all") or of one item ("sub").

@@ -1,6 +1,5 @@
 using com.quorble.BGT.structs;
 using CSAppScripts;
-using CSNotation;
 using CSUtils;
 using StageEngine;
 

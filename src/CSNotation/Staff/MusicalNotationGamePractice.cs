@@ -3,7 +3,6 @@ using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.Midi;
 using CSAppScripts;
-using CSNotation;
 using CSUtils;
 using StageEngine;
 

@@ -1,7 +1,6 @@
 using com.quorble.Audio;
 using CSAppScripts;
 using CSUtils;
-using StageEngine;
 
 namespace CSNotation;
 

@@ -1,7 +1,5 @@
 using com.quorble.Audio;
 using com.quorble.common;
-using CSAppScripts;
-using CSNotation;
 
 namespace CSGames;
 

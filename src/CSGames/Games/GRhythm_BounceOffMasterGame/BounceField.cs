@@ -1,5 +1,4 @@
 using com.quorble.BGT.structs;
-using CSAppScripts;
 using static CSGames.BounceOffMasterGameStatus;
 
 namespace CSGames;

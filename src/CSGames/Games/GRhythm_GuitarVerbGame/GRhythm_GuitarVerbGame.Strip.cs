@@ -1,6 +1,4 @@
 using com.quorble.BGT.structs;
-using CSAppScripts;
-using CSNotation;
 
 namespace CSGames;
 

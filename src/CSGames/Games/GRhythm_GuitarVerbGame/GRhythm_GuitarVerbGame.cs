@@ -3,7 +3,6 @@ using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.common;
 using com.quorble.Tuner;
-using CSAppScripts;
 using CSNotation;
 
 namespace CSGames;

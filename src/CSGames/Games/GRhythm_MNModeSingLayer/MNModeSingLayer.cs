@@ -1,7 +1,6 @@
 using System.Collections;
 using System.Globalization;
 using com.quorble.Audio;
-using CSAppScripts;
 using CSNotation;
 
 namespace CSGames;

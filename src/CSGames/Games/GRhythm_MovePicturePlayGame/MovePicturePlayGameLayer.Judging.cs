@@ -1,8 +1,6 @@
 using System.Globalization;
 using com.quorble.Audio;
 using com.quorble.BGT.structs;
-using CSAppScripts;
-using CSNotation;
 
 namespace CSGames;
 

@@ -1,7 +1,6 @@
 using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.common;
-using CSAppScripts;
 using CSNotation;
 
 namespace CSGames;

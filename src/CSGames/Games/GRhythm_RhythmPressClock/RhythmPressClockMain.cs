@@ -1,5 +1,3 @@
-using com.quorble.BGT.structs;
-
 namespace CSGames;
 
 /// <summary>Small bells ride the staff in place of notes; each one that is struck in time goes away and scores.</summary>

@@ -1,6 +1,5 @@
 using com.quorble.Audio;
 using com.quorble.BGT.structs;
-using CSAppScripts;
 using CSNotation;
 
 namespace CSGames;

@@ -1,4 +1,3 @@
-using com.quorble.Audio;
 using com.quorble.BGT.structs;
 
 namespace CSGames;

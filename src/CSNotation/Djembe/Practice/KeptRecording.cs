@@ -2,7 +2,6 @@ using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
-using StgComm;
 
 namespace CSNotation;
 

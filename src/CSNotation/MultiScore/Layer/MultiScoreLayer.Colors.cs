@@ -1,5 +1,4 @@
 using CSAppScripts;
-using CSNotation;
 using StageEngine;
 
 namespace MultiScore;

@@ -1,5 +1,4 @@
 using CSAppScripts;
-using CSNotation;
 using CSUtils;
 using StageEngine;
 

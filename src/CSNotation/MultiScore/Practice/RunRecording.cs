@@ -1,8 +1,6 @@
 using com.quorble.Audio;
 using CSAppScripts;
 using CSUtils;
-using StageEngine;
-using StgComm;
 
 namespace MultiScore;
 

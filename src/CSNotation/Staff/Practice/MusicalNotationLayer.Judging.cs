@@ -1,6 +1,5 @@
 using com.quorble.Audio;
 using CSAppScripts;
-using CSNotation;
 using CSUtils;
 
 // Right or wrong: by ear and by keys.

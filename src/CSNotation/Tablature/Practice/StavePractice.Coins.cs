@@ -1,6 +1,5 @@
 using System.Text.Json.Nodes;
 using CSAppScripts;
-using CSUtils;
 using StageEngine;
 
 namespace CSNotation;

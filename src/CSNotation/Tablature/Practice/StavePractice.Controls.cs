@@ -1,7 +1,6 @@
 using com.quorble.Tuner;
 using CSAppScripts;
 using StageEngine;
-using StgComm;
 using StgUtils;
 using static CSNotation.GameMode;
 

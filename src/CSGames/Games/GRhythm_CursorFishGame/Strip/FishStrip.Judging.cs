@@ -1,5 +1,4 @@
 using com.quorble.Audio;
-using CSAppScripts;
 using CSNotation;
 
 namespace CSGames;

@@ -1,6 +1,3 @@
-using CSAppScripts;
-using CSNotation;
-
 namespace CSGames;
 
 // The count-down, the run and its controls. The place follows from the time, and the time gives way to the accompaniment.
