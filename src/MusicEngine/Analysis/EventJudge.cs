@@ -372,10 +372,12 @@ public sealed class EventJudge
 
     void Answer(int index, double late)
     {
-        int offset = (int)Math.Clamp(Math.Round(late / OffsetStep), -MostOffset, MostOffset);
-        answers.Enqueue(new Judgement(waiting[index].Beat, true, offset));
+        answers.Enqueue(new Judgement(waiting[index].Beat, true, OffsetOf(late)));
         Drop(index);
     }
+
+    /// <param name="late">Seconds; negative when it was early.</param>
+    public static int OffsetOf(double late) => (int)Math.Clamp(Math.Round(late / OffsetStep), -MostOffset, MostOffset);
 
     /// <summary>Long notes may come late, and short ones are answered before the next game step.</summary>
     static double LateSide(ExpectedEvent e) => Math.Clamp(e.Duration - 0.13, 0.13, 1.02);

@@ -2,6 +2,7 @@ using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.MusicalNotation;
+using MusicEngine.Analysis;
 
 namespace CSGames;
 
@@ -12,7 +13,7 @@ public readonly record struct PitchInfo(int trackIndex, int beatIndex, int pitch
     public float fre => AudioProcess.getFreNew(pitch);
 }
 
-/// <summary>The verdict on a beat: right from status 1 on. The offset is the microphone's; -9 when it has none.</summary>
+/// <summary>The verdict on a beat: right from status 1 on. The offset is counted as the microphone's is; -9 when it has none.</summary>
 public readonly record struct GameAudioTrack(int status, int beatIndex, int track, int offset);
 
 /// <summary>
@@ -171,9 +172,9 @@ public sealed class PlayAlongJudge
         if (Hand != BothHands) beats.Remove(1 - Hand);
     }
 
-    void Mark(int track, int beat, int status)
+    void Mark(int track, int beat, int status, int offset = Untimed)
     {
-        Keep(status, beat, track, Untimed);
+        Keep(status, beat, track, offset);
         Layer.changeBeatNodeColor(status, beat, track, true);
     }
 
@@ -214,17 +215,17 @@ public sealed class PlayAlongJudge
     void OnClickClockObj(int pitch)
     {
         bool IsIn(int stroke) => strokes[stroke].Pitches.Any(note => KeyTouches.IsSameKey(note, pitch));
-        if (!Touches.TryStrike(Layer.CurPlayTime, out int hit, out _, IsIn)) return;
-        MarkAll(strokes[hit], Right);
+        if (!Touches.TryStrike(Layer.CurPlayTime, out int hit, out float late, IsIn)) return;
+        MarkAll(strokes[hit], Right, EventJudge.OffsetOf(late));
         AddScore();
     }
 
-    void MarkAll(Stroke stroke, int status)
+    void MarkAll(Stroke stroke, int status, int offset = Untimed)
     {
         foreach ((int track, int beat) in stroke.Beats)
         {
             if (Stroke.IsTied(Layer.getTrackRender(track), beat)) continue;
-            Mark(track, beat, status);
+            Mark(track, beat, status, offset);
             if (status == Missed) continue;
             counted.Add((track, beat));
             Hit?.Invoke(track, beat);

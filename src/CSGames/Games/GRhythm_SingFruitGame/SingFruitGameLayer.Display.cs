@@ -13,7 +13,8 @@ public sealed partial class SingFruitGameLayer
     const float fruitBasketPositionX = -200, VideoStaffHeight = 348, TabletVideoStaffHeight = 470;
     const float CharacterWidth = 240, CharacterRoom = 160, NotchWidth = 50;
 
-    const float WordsRow = -100;
+    /// <summary>A staff with words is smaller, lower down most of all; the words stand below its lowest usual note.</summary>
+    const float StaffWithWords = 56, LowStaffWithWords = 40, WordsRoom = 64;
 
     static readonly Color Orange = Color.Parse("#FF8030"), PlainBlue = Color.Parse("#76AFFF");
 
@@ -74,7 +75,9 @@ public sealed partial class SingFruitGameLayer
         float notch = isBesideCharacter && PlatformUtil.isiPhoneX() ? NotchWidth : 0;
         float cursorOffset = Given("cursor_offset", 390) + (isBesideCharacter ? CharacterRoom + notch : 0);
         animationContent.setContentSizeX(CharacterWidth + notch);
-        PlaceStaff();
+        string score = FileOf(entry.Text("bgt"));
+        bool hasWords = msData == "" && File.Exists(score) && BGTParse.parse(score, new BgtConfig(0)).lyricsTrackIndex >= 0;
+        PlaceStaff(hasWords);
         (Layer.isAIRecital, Layer.trackType, Layer._isHaveVideo) = (isAIRecital, _trackType, hasVideo);
         (Layer.splitHeight, Layer.splitWidth) = (hasVideo ? 300 : 0, isSection == 1 ? 3 : Given("string_width", 1));
         Layer.lyricColor = isShowAnimation || IsNumbered ? Color.white : Color.black;
@@ -90,21 +93,20 @@ public sealed partial class SingFruitGameLayer
         Layer.hiddenMeasureKeyAndTimeNode(!isShowStave);
         Layer.hiddenMeasureSplitNode(!isShowStave && !isShowMeasurelLine);
 
-        if (msData == "") mnPractice.initData(FileOf(entry.Text("bgt")));
+        Layer.SetLyricsRow(-1.5f * lineSpaceHeight - 45);
+        if (msData == "") mnPractice.initData(score);
         else mnPractice.initMSData(msData);
         Layer.hiddenStringNode(!isShowStave || IsNumbered);
         foreach (SceneObject line in Layer.GetstringContentNode1().getChildren()) line.setContentSizeY(2);
         Layer.SetScrollViewNodeState(false);
-        Layer.SetLyricsRow(WordsRow);
         Layer.GetLyricsContentNode().setPositionY(Given("lyrics_posY", 0));
-        if (hasVideo && !PlatformUtil.isIpad()) Layer.setLyricsOffset(-35);
         notEmptyBeatNumber = Stroke.Of(Layer.getTrackRender(Layer.CurTrackIndex)).Length;
         ShowCursor(cursorOffset);
         ShowNotation();
         ShowSections();
     }
 
-    void PlaceStaff()
+    void PlaceStaff(bool hasWords)
     {
         bool isTablet = PlatformUtil.isIpad();
         float underVideo = Object.Rect.Size.y - (isTablet ? TabletVideoStaffHeight : VideoStaffHeight);
@@ -113,10 +115,12 @@ public sealed partial class SingFruitGameLayer
             : isPerform ? (24, 500)
             : (isShowAnimation ? 48 : isAIRecital ? 60 : 72, 0f);
         if (IsNumbered) lineSpaceHeight = 40;
+        float wordsRoom = hasWords && !IsNumbered ? WordsRoom : 0;
+        if (wordsRoom > 0) lineSpaceHeight = Math.Min(lineSpaceHeight, top > 0 ? LowStaffWithWords : StaffWithWords);
         bool isTabletStage = isPerform && isTablet && !hasVideo && !baseData.isEnterStageShow;
         mnPractice.Object.Rect.OffsetMax = new Vector2(0, -Given("mnPractice_posY", top) - (isTabletStage ? 130 : 0));
         Layer.Rect.OffsetMax = new Vector2(0, -Given("mnLayer_posY", 0) + (isTabletStage ? 60 : 0));
-        Layer.Rect.OffsetMin = new Vector2(0, top > 0 ? lineSpaceHeight : 0);
+        Layer.Rect.OffsetMin = new Vector2(0, top > 0 ? lineSpaceHeight + wordsRoom / 2 : 0);
         // A low staff needs the corner. The meter's words then stand above it, beside the film, which is wide on a tablet.
         meter.Object.setPositionY(top > 0 ? Object.Rect.Size.y - top + 40 : 24);
         UiRect words = meter.Object.getChildByName("Missing").Rect;
@@ -124,7 +128,7 @@ public sealed partial class SingFruitGameLayer
         words.AnchoredPosition = top == 0 ? new Vector2(220, -4) : isNarrow ? new Vector2(18, 140) : new Vector2(80, 116);
         words.SizeDelta = isNarrow ? new Vector2(176, 164) : new Vector2(290, 118);
         bitVideoPlayer.Object.setContentSizeY(underVideo);
-        stringsBg.setContentSizeY(hasVideo ? Object.Rect.Size.y - top : lineSpaceHeight * (IsNumbered ? 6 : 4) + 200);
+        stringsBg.setContentSizeY(hasVideo ? Object.Rect.Size.y - top : lineSpaceHeight * (IsNumbered ? 6 : 4) + 200 + wordsRoom);
         // Digits and the character's words are white.
         stringsBg.setColor(IsNumbered || isShowAnimation ? Color.Parse("#2B3A6730") : Color.Parse("#FFFFFFE6"));
     }

@@ -15,6 +15,8 @@ public sealed class ListenSingGameLayer : SingGame
     const int MostCalls = 3;
     /// <summary>Semitones within which a voice that goes on still sings the same note.</summary>
     const float SameNote = 0.7f;
+    /// <summary>Seconds from a note's first pitch until it is sure.</summary>
+    const float Attack = 0.15f;
     /// <summary>Hertz that the developers' key sings.</summary>
     const float TestTone = 80;
     static readonly Color missed = Color.Parse("#FF6B6B");
@@ -32,8 +34,8 @@ public sealed class ListenSingGameLayer : SingGame
     /// <summary>Of all notes that were asked for so far, in both passes.</summary>
     int askedCount, rightCount;
     int currentGroupRightCount, score, callsInVain;
-    /// <summary>Hertz that were judged last.</summary>
-    float judged;
+    /// <summary>Hertz that were judged last, and when they began.</summary>
+    float judged, judgedAt;
     float iosVolume;
     /// <summary>Seconds until the child is called.</summary>
     float keepTimeAllTime;
@@ -208,18 +210,21 @@ public sealed class ListenSingGameLayer : SingGame
 
     void ChangeBeatColor(float fre)
     {
+        float apart = MathF.Abs(12 * MathF.Log2(fre / judged));
+        // At its attack a note may be heard an octave off.
+        if (Time.Now < judgedAt + Attack && MathF.Abs(apart - 12) < SameNote) (judged, apart) = (fre, 0);
         // A held note is one note, also where the song repeats it.
-        if (hasContinueToneData && MathF.Abs(12 * MathF.Log2(fre / judged)) < SameNote) return;
+        if (hasContinueToneData && apart < SameNote) return;
         if (IsRight(fre, InTune))
         {
-            judged = fre;
+            (judged, judgedAt) = (fre, Time.Now);
             rightCount++;
             currentGroupRightCount++;
             Reveal(ColorOf(notes[current]));
         }
         else if (!hasContinueToneData)
         {
-            judged = fre;
+            (judged, judgedAt) = (fre, Time.Now);
             Reveal(missed);
         }
     }
