@@ -89,6 +89,10 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
         Open(47, "小鱼弹吉他");
         UntilRunning();
         UntilStopped();
+        // The tuner hides the game while the result is on its way.
+        CSceneManager.Open("KalimbaTunerScene");
+        Child.Wait(4);
+        CSceneManager.BackScene();
         Press(ResultPanel + "/View/Again");
         int asked = FirstNote();
         Strip.Pause();

@@ -321,7 +321,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
     [Fact]
     public void Questions_are_read_from_a_score_and_drawn()
     {
-        var manager = new StaveMultipleChoiceManager();
+        var manager = new StaveMultipleChoiceManager(new SceneObject("Questions"));
         manager.parseBgt(Platform.PackagedFolder + "/bgt/tabQuestions.bgt");
         manager.setTopicIndex(0, 0, 4);
         TopicInfor topic = manager.getTopicInfor(0);

@@ -70,10 +70,10 @@ public sealed partial class SystemTipsUI
             return card;
         }
 
-        /// <summary>Toasts stack up from there.</summary>
+        /// <summary>Toasts stack up from there. A panel's place counts before that of the screen below it.</summary>
         internal void FindPlace()
         {
-            UiRect place = SceneObject.FindComponent<ToastPlace>() is { } special ? special.Object.Rect : toastPrefab;
+            UiRect place = SceneObject.FindComponents<ToastPlace>().LastOrDefault() is { } special ? special.Object.Rect : toastPrefab;
             (toastParent.AnchorMin, toastParent.AnchorMax) = (place.AnchorMin, place.AnchorMax);
             toastParent.AnchoredPosition = place.AnchoredPosition;
             if (arrayToastList.Count > 0) StackUp(StepFrom(arrayToastList[0].m_root));

@@ -1,3 +1,6 @@
+using CSAppScripts;
+using StageEngine;
+
 namespace Games;
 
 sealed class ChordEggWaterfall : IGamePlays
@@ -12,7 +15,23 @@ sealed class ChordEggWaterfall : IGamePlays
     [
         new(112, "catches nine eggs of fifteen", child => Catch(child, 9), "completed=0 score=90"),
         new(112, "presses too early from the ninth egg on", child => Catch(child, 8), "completed=1 score=80"),
+        new(112, "taps once for two eggs that fall close together", TapOnce, "completed=1 score=10"),
     ];
+
+    static void TapOnce(Child child)
+    {
+        child.WaitUntil(() => child.Look("Eggs/C_0") != null, "song");
+        var game = SceneObject.FindComponent<CSGames.GRhythm_ChordEggWaterfall>();
+        game.CreateChordEgg("Ⅱ", [62]);
+        child.Wait(0.2f);
+        game.CreateChordEgg("Ⅱ", [62]);
+        SceneObject later = child.Find("Eggs").getChildren()[^1];
+        float line = later.Transform.Parent.ToLocalPoint((child.Look("line_phone") ?? child.Find("line_pad")).Transform.Position).y;
+        child.WaitUntil(() => later.Transform.LocalPosition.y < line + 100, "both eggs");
+        child.Tap("whiteKey_62_re", 0.5f, 0.15f);
+        child.WaitUntil(() => child.Look("Eggs/C_16") != null, "last egg", 60);
+        child.Wait(4);
+    }
 
     static void Catch(Child child, int inTime)
     {

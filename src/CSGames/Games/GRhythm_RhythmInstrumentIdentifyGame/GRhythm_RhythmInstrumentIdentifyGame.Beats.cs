@@ -8,7 +8,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
 {
     const string Folder = "GRhythm_RhythmInstrumentIdentifyGame/Prefabs/RhythmInstrumentIdentifyGame/";
     const string BoxPool = "BeatNoteIdentify", RestPool = "Monster", TilePool = "beatBg", TipName = "CurrentTips(Clone)";
-    const float beatBgWigth = 180, BoxHeight = 80;
+    const float beatBgWigth = 180, beatBgHeight = 300, BoxHeight = 80, PaperHeight = 85;
 
     readonly BeatInstruments instruments = new(Folder, "InstrumentIdentify", "Sand_egg_redInstrument", "Sand_egg_shakerInstrument", "Fish_instru_red");
     readonly Queue<SceneObject> beatBgList = [];
@@ -84,7 +84,10 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
         beatBgCount = 0;
         mnLayer.GetPart1ContentNode.addChild(beatBgContentNodeObj);
         beatBgContentNodeObj.Transform.SetFirst();
-        beatBgContentNodeObj.setPosition(BandStart, -10);
+        // Written notes lie below on the paper.
+        float below = Data.showNote ? PaperHeight : 0;
+        beatBgContentNodeObj.setPosition(BandStart, below - 10);
+        beatBgContentNodeObj.setScaleY(1 - below / beatBgHeight);
         KeepBand();
     }
 

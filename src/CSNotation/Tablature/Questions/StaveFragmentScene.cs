@@ -11,10 +11,14 @@ public sealed class StaveFragmentScene : Component
     [TemplateField] CCStaveFragment question;
     [TemplateField] CCStaveFragment[] answers;
 
-    [NotCopied] readonly StaveMultipleChoiceManager manager = new();
+    [NotCopied] StaveMultipleChoiceManager manager;
     TopicInfor topic;
 
-    protected override void OnCreated() => ScreenResolution.setOrientation(false);
+    protected override void OnCreated()
+    {
+        ScreenResolution.setOrientation(false);
+        manager = new(Object);
+    }
 
     protected override void OnFirstFrame()
     {

@@ -5,14 +5,17 @@ using com.quorble.common;
 using com.quorble.Midi;
 using CSAppScripts;
 using CSUtils;
+using StageEngine;
 
 namespace CSNotation;
 
 /// <summary>Reads questions and answers from the texts of a score's beats, and shows or plays them. It does not know which answer is right.</summary>
-public sealed class StaveMultipleChoiceManager
+/// <param name="parent">The screen that asks them.</param>
+public sealed class StaveMultipleChoiceManager(SceneObject parent)
 {
     const string tag = nameof(StaveMultipleChoiceManager);
 
+    public readonly SceneObject parentObj = parent;
     public readonly RenderInfor renderInfor = new() { spaceHeight = 25, baseNoteWidth = 30 };
     public readonly List<TopicInfor> topicInforArr = [];
     public readonly Dictionary<int, TopicInfor> topicInforDict = [];
