@@ -92,15 +92,19 @@ public sealed class WebClientTests : IDisposable
         APIRequest.Create().SetFailReUpload(true).Send(
             APIRequest.kHttpMethodPOST, "students/play_score/5", new() { ["score"] = "7" }, (_, ok, _) => wasSuccess = ok);
         world.Until(() => wasSuccess == false);
+        // The program ended while it wrote this one.
+        File.WriteAllText(world.Folder + "/data/_CourseFailReUpload/13800000000/a_post.txt.1~", "students/play_score/5\nscore〓");
 
         Restart();
-        world.Until(() => Service.Journal.For("play_score").Length == 1);
-        Assert.Equal("7", Service.Journal.For("play_score")[0]["score"]);
+        world.Until(() => Service.Journal.For("play_score").Length > 0 && Outbox.Count == 0);
+        Assert.Equal("7", Assert.Single(Service.Journal.For("play_score"))["score"]);
     }
 
     public static readonly TheoryData<string, Fault, int> Troubles = new()
     {
         { "refused", Fault.Body("{\"error\":1,\"msg\":\"busy\"}"), 1 },
+        { "refused in other words", Fault.Body("{\"errorcode\":1}"), 1 },
+        { "no room on the disk", Fault.Status(500), 2 },
         { "a hotel's page", Fault.Body("<html>Welcome</html>"), 1 },
         { "taken, but the answer is lost", Fault.Cut, 3 },
         { "out of order", Fault.Status(500), 2 },
@@ -112,6 +116,9 @@ public sealed class WebClientTests : IDisposable
     public void Whatever_comes_between_each_result_counts_once_and_for_its_own_child(string trouble, Fault fault, int times)
     {
         SignIn();
+        string kept = world.Folder + "/data/_CourseFailReUpload";
+        bool isDiskFull = trouble == "no room on the disk";
+        if (isDiskFull) File.WriteAllText(kept, "");
         Service.Faults.Next("play_score", fault, times);
         var told = new List<string>();
         foreach (string score in (string[])["1", "2", "3"])
@@ -119,6 +126,7 @@ public sealed class WebClientTests : IDisposable
                 APIRequest.kHttpMethodPOST, "students/play_score/5", new() { ["score"] = score }, (_, isSuccess, _) => told.Add(score + isSuccess));
         world.Until(() => told.Count == 3);
         bool isLeft = Outbox.Count > 0;
+        if (isDiskFull) File.Delete(kept);
 
         // Another child sits down, then the first comes back.
         SignIn("13900000000");
@@ -139,7 +147,7 @@ public sealed class WebClientTests : IDisposable
         Assert.Equal(["1", "2", "3"], results.Select(result => result.Fields["score"]).Order());
         Assert.Single(results.Select(result => result.Uid).Distinct());
         if (fault.Kind != FaultKind.Reply) Assert.Equal(["1", "2", "3"], results.Select(result => result.Fields["score"]));
-        Assert.Empty(Directory.GetFiles(world.Folder + "/data/_CourseFailReUpload/13800000000"));
+        Assert.Empty(Directory.GetFiles(kept + "/13800000000"));
     }
 
     [Fact]
@@ -289,7 +297,11 @@ public sealed class WebClientTests : IDisposable
         using var server = new SlowServer();
         string path = world.Folder + "/data/x/a.txt", a = server.Address + "/a/a.txt", b = server.Address + "/b/a.txt";
         var ends = new List<string>();
-        WebCall Fetch(string name, string url) => WebStore.Fetch(url, path, (isHere, _) => ends.Add(name + isHere));
+        WebCall Fetch(string name, string url) => WebStore.Fetch(url, path, (isHere, _) =>
+        {
+            ends.Add(name + isHere);
+            if (name == "a ") throw new InvalidOperationException("This one's screen is gone.");
+        });
         WebCall first = Fetch("given up ", a);
         using (server.Accept())
         {

@@ -20,7 +20,9 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
     public string Url => url;
     public Dictionary<string, string> Fields => fields;
     public int Seconds { get; init; } = 10;
-    public bool IsOnDisk => path != null;
+    /// <summary>Where it lies until the service has taken it; empty for one that is only worth sending now.</summary>
+    public string Folder { get; set; } = "";
+    public bool IsKept => Folder != "";
     public APIRequest.APIResponseCallback Answered { get; set; }
     /// <summary>Not to be sent before; and how often it did not get through.</summary>
     public float RestsUntil;
@@ -28,11 +30,17 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
 
     public static string NewId() => Guid.NewGuid().ToString("N");
 
-    public void Write(string folder)
+    /// <summary>Once. While the disk is full it stays in memory, and the next time may succeed.</summary>
+    public void Write()
     {
-        string file = $"{folder}/{Id}{(method == APIRequest.kHttpMethodGET ? Read : Posted)}";
-        CFile.WriteAllText(file, url + "\n" + string.Concat((fields ?? []).Select(p => Line(p.Key, p.Value ?? ""))), null);
-        path = file;
+        if (!IsKept || path != null) return;
+        string file = $"{Folder}/{Id}{(method == APIRequest.kHttpMethodGET ? Read : Posted)}";
+        try
+        {
+            CFile.WriteAllText(file, url + "\n" + string.Concat((fields ?? []).Select(p => Line(p.Key, p.Value ?? ""))), null);
+            path = file;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee("Outbox", "A result could not be kept on the disk", e); }
     }
 
     public void Delete()
@@ -61,7 +69,7 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
                 fields[pieces[0]] = pieces is [_, _, Escaped, ..] ? Uri.UnescapeDataString(pieces[1]) : pieces[1];
             bool isPosted = path.EndsWith(Posted, StringComparison.Ordinal);
             string id = Path.GetFileName(path).Split('_')[0];
-            call = new(isPosted ? APIRequest.kHttpMethodPOST : APIRequest.kHttpMethodGET, lines[0], fields) { Id = id, path = path };
+            call = new(isPosted ? APIRequest.kHttpMethodPOST : APIRequest.kHttpMethodGET, lines[0], fields) { Id = id, path = path, Folder = Path.GetDirectoryName(path) };
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or IndexOutOfRangeException)
         {

@@ -12,7 +12,6 @@ namespace StgComm;
 /// </summary>
 public static class Outbox
 {
-    const string tag = "Outbox";
     const int MostAttempts = 2, MostRounds = 3;
     /// <summary>Seconds until the next round, and until one that never gets through is tried again.</summary>
     const float Rest = 20, LongRest = 60;
@@ -66,9 +65,9 @@ public static class Outbox
     {
         Open();
         waiting.Add(call);
-        if (!isKept || folder == "") return;
-        try { call.Write(folder); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee(tag, "A result could not be kept on the disk", e); }
+        if (!isKept) return;
+        call.Folder = folder;
+        call.Write();
     }
 
     /// <summary>After the start and each change of the login: everything is due again.</summary>
@@ -102,10 +101,11 @@ public static class Outbox
     {
         if (folder == OwnFolder) return;
         KeptCall[] left = [.. waiting];
+        foreach (KeptCall call in left) call.Write();
         waiting.Clear();
         folder = OwnFolder;
         if (Directory.Exists(folder))
-            foreach (string path in Directory.GetFiles(folder).OrderBy(File.GetLastWriteTimeUtc).ThenBy(path => path, StringComparer.Ordinal))
+            foreach (string path in Directory.GetFiles(folder, "*.txt").OrderBy(File.GetLastWriteTimeUtc).ThenBy(path => path, StringComparer.Ordinal))
                 if (KeptCall.TryRead(path, out KeptCall call)) waiting.Add(call);
         foreach (KeptCall call in left) call.Tell(null, false, "");
     }
@@ -132,16 +132,17 @@ public static class Outbox
     static void End(KeptCall call, APIRequest request, bool isSuccess, string text)
     {
         sending = null;
-        bool isTaken = isSuccess && JsonReading.Parse(text) is JsonObject answer && answer.Int("error") == 0;
-        if (isTaken || !call.IsOnDisk) waiting.Remove(call);
+        bool isTaken = isSuccess && JsonReading.Parse(text) is JsonObject answer && answer.Int("error") == 0 && answer.Int("errorcode") == 0;
+        if (isTaken || !call.IsKept) waiting.Remove(call);
         if (isTaken) call.Delete();
         // One that the service refuses, or never gets through with, does not hold up the others.
         else if (isSuccess) call.RestsUntil = Time.RealNow + Rest;
         else if (++call.Rounds % MostRounds == 0) call.RestsUntil = Time.RealNow + LongRest;
+        if (!isTaken) call.Write();
 
         KeptCall[] told = isSuccess ? [call] : [.. waiting.Append(call)];
         if (isSuccess) SendNext();
-        else waiting.RemoveAll(left => !left.IsOnDisk);
+        else waiting.RemoveAll(left => !left.IsKept);
         TryAgainLater();
         foreach (KeptCall one in told) one.Tell(request, isSuccess, text);
     }

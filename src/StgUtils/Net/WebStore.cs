@@ -73,7 +73,11 @@ public static class WebStore
         Wish[] answered = [.. wishes.Where(wish => AddressOf(wish.Call.Url) == address)];
         wishes.RemoveAll(answered.Contains);
         BeginNext(call.SavePath, wishes);
-        foreach (Wish wish in answered) wish.Done(call);
+        foreach (Wish wish in answered)
+        {
+            try { wish.Done(call); }
+            catch (Exception e) { CLog.Ex(nameof(WebStore), "What follows a transfer failed: " + Secrets.Hide(call.Url), e); }
+        }
     }
 
     static void TakeBack(WebCall call, List<Wish> wishes)
