@@ -197,11 +197,13 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         Leave();
     }
 
-    [Fact]
-    public void Coins_are_asked_for_when_nobody_has_told_the_day_s_limit()
+    [Theory]
+    [InlineData(500, "")]
+    [InlineData(200, """{"error":1,"msg":"busy"}""")]
+    public void Coins_are_asked_for_when_nobody_has_told_the_day_s_limit(int status, string answer)
     {
         room.Enter();
-        room.Service.Faults.Next("get_quillo_currency_info", Fault.Status(500), 100);
+        room.Service.Faults.Next("get_quillo_currency_info", Fault.Status(status, answer), 100);
         Open().onResultCallback_2021(new GameResultInfo { getStar = 3 });
         room.Child.WaitUntil(() => room.Child.Sees(Panel), "panel");
         Assert.Single(room.Journal.For("add_quillo_currency"));
@@ -242,6 +244,10 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         host.onResultCallback(0, 0, 0, 1, 1, 0, "{}", "", -1, 0);
         room.Child.Wait(1);
         Assert.Equal((1, false), (Outbox.Count, room.Child.Sees("tipsView")));
+        // Nor does a tuner hold up the child.
+        bool isOver = false;
+        new IntegralDataHandle().PostToServer(() => isOver = true, "5", true);
+        room.Child.WaitUntil(() => isOver, "end of the tuner", 8);
 
         room.Service.Faults.Clear();
         room.Child.WaitUntil(() => Outbox.Count == 0, "next call that succeeds", 120);

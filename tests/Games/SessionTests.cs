@@ -113,10 +113,13 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Open("游戏题库");
         int left = 0;
         CEventManager.Instance.Register(TestLibraryScene.LeftEvent, _ => left++);
+        room.Service.Faults.Next("new_question/submit", Fault.Body("""{"error":0,"data":{"integral":5,"total_integral_count":5}}"""));
         Finish(78);
+        Assert.Equal("+5", Child.Read(Panel + "/View/Coins/Award"));
         Press(Panel + "/View/Continue");
         room.Service.Faults.Next("new_question/submit", Fault.Status(500), 100);
         Finish(55, status: 1);
+        Assert.False(Child.Sees(Panel + "/View/Coins"));
         Assert.Equal("跳过学习", Child.Read(Panel + "/View/Continue"));
         Press(Panel + "/View/Continue");
         ExpectMenu();

@@ -80,9 +80,10 @@ public sealed class DailyCoins
         Won = new(0, total, Won.IsSettled, Won.Instrument);
     }
 
-    /// <summary>Those that came with the answer to a result.</summary>
+    /// <summary>Those that came with the answer to a result; none without one, or when it was refused.</summary>
     public CoinsWon Take(JsonNode data)
     {
+        if (data is not JsonObject) return Won = Nothing;
         total = data.Int("total_integral_count");
         return Won = new(data.Int("integral"), total, Instrument: data.Int("instrument_type"));
     }

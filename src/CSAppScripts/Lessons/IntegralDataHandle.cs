@@ -41,8 +41,8 @@ public sealed class IntegralDataHandle
     public static void _GetCurrencyInfo(Dictionary<string, string> parameters, Action<CurrencyInfoData> callback) =>
         APIRequest.Create().Send(APIRequest.kHttpMethodGET, "currency/get_quillo_currency_info", parameters, (_, isSuccess, text) =>
         {
-            if (!isSuccess) return;
-            JsonNode data = JsonReading.Parse(text).At("data");
+            // A refusal or a page of some network tells no limit.
+            if (!isSuccess || JsonReading.Parse(text).At("data") is not JsonObject data) return;
             currencyInfoData.currencyCountDay = data.Int("currency_count_day");
             currencyInfoData.limitCountDay = data.Int("limit_count_day");
             currencyInfoData.maxCurrencyCount = data.Int("max_currency_count");
@@ -91,8 +91,8 @@ public sealed class IntegralDataHandle
             ["game_model"] = "0",
         }, (_, isSuccess, _) =>
         {
-            if (!isSuccess) SystemTipsUI.Toast("积分数据上传失败");
-            else if (isInTunerScene) onEnd?.Invoke();
+            if (!isSuccess) SystemTipsUI.Toast(GameDataUnUploadManager.OnItsWay);
+            if (isInTunerScene) onEnd?.Invoke();
         });
         if (!isInTunerScene) CurrencyRequest(materialId, onEnd);
     }

@@ -190,9 +190,9 @@ public sealed class TestLibraryScene : GameHost
         {
             PanelManager.HideToast();
             if (this == null) return;
-            if (isSuccess && shown != null) coins.Take(JsonReading.Parse(text).At("data"));
             // A child who plays again already is not disturbed.
-            else if (isSuccess || isResultOpen || attempt != attempts) return;
+            if (isSuccess ? shown == null : isResultOpen || attempt != attempts) return;
+            if (shown != null) coins.Take(isSuccess ? JsonReading.Parse(text).At("data") : null);
             ShowResultPanel(shown ?? new GameResultInfo { status = post.status });
         });
     }
