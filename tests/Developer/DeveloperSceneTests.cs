@@ -155,6 +155,7 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable,
         Assert.Equal(7, AIAudioPlayer.GetCurrentIndex());
         Child.Tap("Back");
         AwaitScene("BLETest");
+        Assert.False(ScreenResolution.isPortrait);
         // It belongs to the host and plays on until it is freed.
         Assert.True(AIAudioPlayer.IsPlaying());
         AIAudioPlayer.Free();

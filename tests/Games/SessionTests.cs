@@ -74,6 +74,29 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Assert.False(LoadNextGameData.isChallenge);
     }
 
+    /// <summary>Both leave by a way of their own, without a dialog.</summary>
+    [Fact]
+    public void The_fish_and_the_volcano_lead_to_the_next_game_of_a_challenge()
+    {
+        static JsonNode Material(int type) =>
+            JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File)).At("data").At("materials").At(0).DeepClone();
+        Enter();
+        JsonArray games = [Material(68), Material(47), Material(78)];
+        JsonNode run = new JsonObject { ["data"] = new JsonObject { ["materials"] = games } };
+        Open("音乐大挑战", new() { ["jsonData"] = run.ToJsonString().Replace("${base}", room.Service.Address), ["allCount"] = "3" });
+
+        Child.WaitUntil(() => Child.Sees("TouchArea"), "volcano");
+        Child.WaitUntil(() => Child.Sees("ResultPanel/Panel/ContinueBtn"), "end of the round", 200);
+        Press("ResultPanel/Panel/ContinueBtn");
+        Child.WaitUntil(() => Child.Read("Position") == "2/3", "second game");
+        Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(47), "fish");
+        SceneObject.FindComponent<CursorFishGamePractice>().Back();
+        Child.WaitUntil(() => Child.Read("Position") == "3/3", "third game");
+        Finish(78);
+        Press("ChallengeResultPanel/View/Continue");
+        ExpectMenu();
+    }
+
     /// <summary>The piano waterfall, for one, reports in the form that only homework and lessons listen for.</summary>
     [Fact]
     public void Challenges_and_question_banks_take_every_form_of_result()

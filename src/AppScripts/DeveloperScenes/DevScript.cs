@@ -1,9 +1,10 @@
 using StageEngine;
 using StgUtils;
+using static StageEngine.DevLog;
 
 namespace AppScripts;
 
-/// <summary>A script of a developer scene: it lies on its side, writes to the engine's log and may draw buttons of its own.</summary>
+/// <summary>A script of a developer scene: it lies on its side and may draw buttons of its own.</summary>
 public abstract class DevScript : Component
 {
     protected override void OnCreated() => ScreenResolution.setOrientation(false);
@@ -22,9 +23,6 @@ public abstract class DevScript : Component
     }
 
     protected static bool Pressed(string label, float width = 200) => DevGui.Button(label, width, 50);
-
-    public static void Log(object text) => Platform.Log(LogKind.Log, $"{text}");
-    public static void LogError(object text) => Platform.Log(LogKind.Error, $"{text}");
 
     /// <summary>A typed text that is no such number is logged, and nothing is done.</summary>
     protected static void WithNumber<T>(string typed, Action<T> use) where T : IParsable<T>

@@ -3,6 +3,7 @@ using CSAppScripts;
 using MultiScore;
 using StageEngine;
 using StgComm;
+using static StageEngine.DevLog;
 
 namespace AppScripts;
 

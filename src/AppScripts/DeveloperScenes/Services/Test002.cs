@@ -6,6 +6,7 @@ using CSUtils;
 using StageEngine;
 using StgComm;
 using StgUtils;
+using static StageEngine.DevLog;
 
 namespace AppScripts;
 

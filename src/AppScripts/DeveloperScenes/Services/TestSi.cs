@@ -2,6 +2,7 @@ using CSAppScripts;
 using CSGames;
 using CSUtils;
 using StageEngine;
+using static StageEngine.DevLog;
 
 namespace AppScripts;
 

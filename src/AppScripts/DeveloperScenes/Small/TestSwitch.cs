@@ -1,6 +1,7 @@
 using System.Collections;
 using CSGames;
 using StageEngine;
+using static StageEngine.DevLog;
 
 namespace AppScripts;
 

@@ -3,6 +3,7 @@ using CSUtils;
 using StageEngine;
 using static com.quorble.Audio.APCallbackType;
 using static com.quorble.Audio.AudioProcess;
+using static StageEngine.DevLog;
 
 namespace AppScripts;
 

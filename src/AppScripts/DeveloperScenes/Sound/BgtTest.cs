@@ -4,6 +4,7 @@ using com.quorble.common;
 using com.quorble.Midi;
 using StageEngine;
 using StgComm;
+using static StageEngine.DevLog;
 
 namespace AppScripts;
 
@@ -12,10 +13,9 @@ public sealed class BgtTest : ScoreTestPlayer
 {
     public InputField inputFile;
     public Text text, name;
-    MusicScoreRender _musicScoreRender;
 
-    public MusicScoreRender Score => _musicScoreRender;
-    [NotCopied] public IntPtr musicScorePtr { get; private set; }
+    public MusicScoreRender Score => musicScoreRender;
+    public IntPtr musicScorePtr => musicScoreRenderPtr;
 
     protected override void OnFirstFrame()
     {
@@ -28,13 +28,8 @@ public sealed class BgtTest : ScoreTestPlayer
 
     protected override void OnFrame() => text.Value = getCurrtTime().ToString();
 
-    public MusicScoreRender parseBGTFile(string path)
-    {
-        SharedEngine.Scores.Claim(this);
-        _musicScoreRender = Lay(path, 0, new RenderInfor { baseNoteWidth = MusicNotationConfig.baseNoteWidth, type = 1 }, null);
-        musicScorePtr = BGTParse.currentMSRenderPtr();
-        return Score;
-    }
+    public MusicScoreRender parseBGTFile(string path) =>
+        Lay(path, 0, new RenderInfor { baseNoteWidth = MusicNotationConfig.baseNoteWidth, type = 1 }, null);
 
     public void DebugTrack()
     {

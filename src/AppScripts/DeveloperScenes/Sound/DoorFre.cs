@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using static StageEngine.DevLog;
 
 namespace AppScripts;
 

@@ -13,8 +13,6 @@ public sealed class MidiPlayerTest2 : ScoreTestPlayer
 
     /// <summary>A speed or a track, and a pitch.</summary>
     public string text = "1", text2 = "60";
-    MusicScoreRender musicScoreRender;
-    IntPtr musicScoreRenderPtr;
 
     protected override void OnFirstFrame()
     {
@@ -25,13 +23,7 @@ public sealed class MidiPlayerTest2 : ScoreTestPlayer
         createMidiToolbox();
     }
 
-    public MusicScoreRender parseBGTFile(string bgtPath)
-    {
-        SharedEngine.Scores.Claim(this);
-        musicScoreRender = Lay(bgtPath, 1, new RenderInfor { baseNoteWidth = 60.090088f }, [0]);
-        musicScoreRenderPtr = BGTParse.currentMSRenderPtr();
-        return musicScoreRender;
-    }
+    public MusicScoreRender parseBGTFile(string bgtPath) => Lay(bgtPath, 1, new RenderInfor { baseNoteWidth = 60.090088f }, [0]);
 
     public void debugTrackInfo() => DumpTracks(musicScoreRender);
     public void initMIDIPlayer() => CreatePlayer(musicScoreRenderPtr);
@@ -46,28 +38,11 @@ public sealed class MidiPlayerTest2 : ScoreTestPlayer
     public void _stopMIDI() => StopMidi();
     public void _setMidiSpeed(float speed) => SetMidiSpeed(speed);
     public void _freeMidiPlayer() => freeMidi();
-    public void _turnOnTrack(int trackIndex) => MidiPlayer.turnOnTrack(trackIndex);
-    public void _turnOffTrack(int trackIndex) => MidiPlayer.turnOffTrack(trackIndex);
-
-    public void _turnOnAllTrack()
-    {
-        for (int track = 0; track < musicScoreRender.trackNum; track++) _turnOnTrack(track);
-    }
-
-    public void _turnOffAllTrack()
-    {
-        for (int track = 0; track < musicScoreRender.trackNum; track++) _turnOffTrack(track);
-    }
-
-    /// <summary>The metronome is the track behind the score's last.</summary>
-    public void _turnMetronomeOn(bool flag)
-    {
-        if (flag) _turnOnTrack(musicScoreRender.trackNum);
-        else _turnOffTrack(musicScoreRender.trackNum);
-    }
-
-    public void turnOnMetronome() => _turnMetronomeOn(true);
-    public void turnOffMetronome() => _turnMetronomeOn(false);
+    public void _turnOnTrack(int trackIndex) => SwitchTrack(trackIndex, true);
+    public void _turnOffTrack(int trackIndex) => SwitchTrack(trackIndex, false);
+    public void _turnOnAllTrack() => SwitchAllTracks(true);
+    public void _turnOffAllTrack() => SwitchAllTracks(false);
+    public void _turnMetronomeOn(bool flag) => SwitchMetronome(flag);
 
     protected override void DrawPanel()
     {
@@ -96,7 +71,7 @@ public sealed class MidiPlayerTest2 : ScoreTestPlayer
     {
         if (Pressed("playOneNode")) Sound([60], Piano, 1);
         if (Pressed("play3Node")) Sound([60, 62, 64], Piano, 1);
-        if (Pressed("play3Arpeggio")) MidiToolbox.midiToolbox_playArpeggio([60, 62, 64], [127, 127, 127], Piano, 0.3f, 1);
+        if (Pressed("play3Arpeggio")) SoundArpeggio(Piano);
     }
 
     static void DrawDrums()

@@ -1,6 +1,7 @@
 using System.Collections;
 using StageEngine;
 using StgUtils;
+using static StageEngine.DevLog;
 
 namespace AppScripts;
 

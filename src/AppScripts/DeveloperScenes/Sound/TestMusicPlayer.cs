@@ -4,6 +4,7 @@ using CSAppScripts;
 using StageEngine;
 using StgComm;
 using StgUtils;
+using static StageEngine.DevLog;
 
 namespace AppScripts;
 

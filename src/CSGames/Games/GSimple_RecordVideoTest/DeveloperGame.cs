@@ -16,9 +16,6 @@ public abstract class DeveloperGame : LittleGameBase
     protected override void _BranchPlay() { }
     protected override void _BranchPause() { }
 
-    internal static void Print(string text) => Platform.Log(LogKind.Log, text);
-    internal static void PrintError(string text) => Platform.Log(LogKind.Error, text);
-
     /// <summary>Writes the events of a player to the app's log.</summary>
     internal static void LogEvents(VideoPlayer player, Func<string> prepared, Func<double> length)
     {

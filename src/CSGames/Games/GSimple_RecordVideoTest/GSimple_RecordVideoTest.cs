@@ -71,13 +71,13 @@ public sealed class GSimple_RecordVideoTest : DeveloperGame
     void SwitchVideo()
     {
         string path = (_mediaPlayer.Path ?? "").EndsWith("test02.mp4") ? test033_mp4 : test02_mp4;
-        PrintError("切换视频........" + path);
+        DevLog.LogError("切换视频........" + path);
         _mediaPlayer.OpenMedia(path, true);
     }
 
     void OnMediaEvent(MediaPlayer player, MediaPlayerEvent what, ErrorCode error)
     {
-        PrintError($"回调.._mediaPlayer...___________________...{(int)what}.......{what}.......{error}");
+        DevLog.LogError($"回调.._mediaPlayer...___________________...{(int)what}.......{what}.......{error}");
         if (what == MediaPlayerEvent.FinishedSeeking) player.Pause();
         if (what != MediaPlayerEvent.FirstFrameReady) return;
         int start = int.TryParse(inputField.Value, out int typed) ? typed : DefaultStartMs;
@@ -168,7 +168,7 @@ public sealed class GSimple_RecordVideoTest : DeveloperGame
 
     protected override void OnDestroyed()
     {
-        Print("BITPlayer OnDestroy");
+        DevLog.Log("BITPlayer OnDestroy");
         ScreenRecorder.StateChanged -= DidRecordingStateChange;
         StopScreenRecording();
         if (_mediaPlayer != null) _mediaPlayer.CloseMedia();

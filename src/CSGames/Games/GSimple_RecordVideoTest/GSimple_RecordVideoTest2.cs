@@ -47,7 +47,7 @@ public sealed class GSimple_RecordVideoTest2 : DeveloperGame
 
     public void SetVideoProgress(float progress)
     {
-        Print($"设置进度.......{progress}.....{videoPlayer.Time}/{videoPlayer.Length}......{currVideoPath}");
+        DevLog.Log($"设置进度.......{progress}.....{videoPlayer.Time}/{videoPlayer.Length}......{currVideoPath}");
         videoPlayer.Time = videoPlayer.Length * progress;
     }
 
@@ -65,7 +65,7 @@ public sealed class GSimple_RecordVideoTest2 : DeveloperGame
         rawImage.Texture = videoPlayer.Texture;
         if (isPause) return;
         float progress = (float)(videoPlayer.Time / (videoPlayer.Length > 0 ? videoPlayer.Length : 10));
-        Print($"{currVideoPath}.....视频进度.......{progress}.....{videoPlayer.Time}/{videoPlayer.Length}......");
+        DevLog.Log($"{currVideoPath}.....视频进度.......{progress}.....{videoPlayer.Time}/{videoPlayer.Length}......");
         m_Slider.SetSilently(Math.Clamp(progress, 0, 1));
     }
 }

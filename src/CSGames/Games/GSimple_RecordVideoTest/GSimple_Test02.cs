@@ -28,7 +28,7 @@ public sealed class GSimple_Test02 : Component
 
     public void GameEnd()
     {
-        DeveloperGame.PrintError("游戏结束.....");
+        DevLog.LogError("游戏结束.....");
         _csVideoPlayer.Stop();
         _partVideoRecording.Stop();
     }

@@ -66,10 +66,10 @@ public sealed class GSimple_GameTestTools : DeveloperGame
                 Arrived(page, path);
                 continue;
             }
-            PrintError($"请求游戏数据..........{page}");
+            DevLog.LogError($"请求游戏数据..........{page}");
             APIRequest.Create(server + "BaseData/AllGameData/" + PageName(page)).DownloadFile("", path, (_, _) => { }, (_, isHere, _, why) =>
             {
-                if (!isHere) PrintError("A page of materials did not come: " + why);
+                if (!isHere) DevLog.LogError("A page of materials did not come: " + why);
                 Arrived(page, path);
             });
         }
@@ -89,7 +89,7 @@ public sealed class GSimple_GameTestTools : DeveloperGame
     {
         string server = Server("dev_materialsServer");
         if (server == "") return;
-        PrintError($"请求游戏数据..........{page}");
+        DevLog.LogError($"请求游戏数据..........{page}");
         APIRequest request = APIRequest.Create(server);
         request.limitResqStrLen = 300;
         Dictionary<string, string> query = new() { ["type"] = "21", ["size"] = "1000", ["page"] = page.ToString() };

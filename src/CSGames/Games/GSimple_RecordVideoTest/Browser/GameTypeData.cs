@@ -26,7 +26,7 @@ public sealed class GameTypeData(LGameInfo info) : UINodeData
     {
         if (!LittleGameTypeList.gameType_gameInfoDic.TryGetValue(gameType, out LGameInfo row))
         {
-            DeveloperGame.PrintError($"A material has the unknown game type {gameType} and is left out.");
+            DevLog.LogError($"A material has the unknown game type {gameType} and is left out.");
             return;
         }
         if (!gameType_gameDataDic.TryGetValue(gameType, out GameTypeData type)) gameType_gameDataDic[gameType] = type = new GameTypeData(row);

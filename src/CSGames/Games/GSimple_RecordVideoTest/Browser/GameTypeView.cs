@@ -18,10 +18,10 @@ public sealed class GameTypeView : CardWindow
 
     public static void Init(UiRect parent)
     {
-        DeveloperGame.PrintError($"游戏数量.........{GameTypeData.gameNumber}");
+        DevLog.LogError($"游戏数量.........{GameTypeData.gameNumber}");
         GameTypeData[] types = [.. GameTypeData.gameType_gameDataDic.Values.OrderByDescending(type => type.jsonDataList.Count)];
         foreach (GameTypeData type in types)
-            DeveloperGame.PrintError($"游戏类型={type.gameType}___________________{type.o_name}"
+            DevLog.LogError($"游戏类型={type.gameType}___________________{type.o_name}"
                 + $"___________________使用次数={type.jsonDataList.Count}___________________目录={type.gameInfo.gameDirName}");
         foreach (LGameInfo row in LittleGameTypeList.gameInfoList.Except(types.Select(type => type.gameInfo)))
             CLog.Ee("", $"未使用的游戏__________________游戏类型={row.gameType}______________________{row.gameName}_____________________目录={row.gameDirName}");

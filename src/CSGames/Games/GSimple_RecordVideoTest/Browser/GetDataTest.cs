@@ -1,5 +1,3 @@
-using static CSGames.DeveloperGame;
-
 namespace GamesTools;
 
 /// <summary>Asks for the question that the scene's parameter names and logs what went wrong.</summary>
@@ -14,9 +12,9 @@ public sealed class GetDataTest : Component
     static void OnAnswer(APIRequest request, bool isSuccess, string text)
     {
         JsonNode answer = JsonReading.Parse(text);
-        if (isSuccess && !string.IsNullOrEmpty(text) && PlatformUtil.isEditor()) Print(text);
+        if (isSuccess && !string.IsNullOrEmpty(text) && PlatformUtil.isEditor()) DevLog.Log(text);
         if (!isSuccess)
-            foreach (string member in (string[])["code", "data", "error"]) Print(answer.Text(member));
-        else if (!string.IsNullOrEmpty(text) && answer.At("data") == null) Print("数据异常");
+            foreach (string member in (string[])["code", "data", "error"]) DevLog.Log(answer.Text(member));
+        else if (!string.IsNullOrEmpty(text) && answer.At("data") == null) DevLog.Log("数据异常");
     }
 }

@@ -14,7 +14,7 @@ public sealed class SingleGameListView : CardWindow
 
     public static void ShowView(UiRect parent, GameTypeData typeData)
     {
-        DeveloperGame.PrintError($"游戏数量.........{GameTypeData.gameNumber}");
+        DevLog.LogError($"游戏数量.........{GameTypeData.gameNumber}");
         GetInstance().ShowUI(parent, [.. typeData.jsonDataList.Select((_, index) => new GameData(index, typeData))], typeData);
     }
 

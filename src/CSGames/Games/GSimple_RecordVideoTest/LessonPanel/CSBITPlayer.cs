@@ -99,7 +99,7 @@ public sealed class CSBITPlayer : Component
             bitPlayerData.AddBITResource(r.Int("id"), r.Text("name"), r.Int("type"), r.Int("sub_type"), r.Text("data"));
         videoNameText.Value = lesson.Text("name");
         MakeMarkers();
-        if (lesson.Text("video_url") == "") DeveloperGame.PrintError("The lesson has no video_url.");
+        if (lesson.Text("video_url") == "") DevLog.LogError("The lesson has no video_url.");
         else OpenVideo(LessonUtil.URLtoLessonPath(lesson.Text("video_url"), lessonId, false));
     }
 
@@ -120,7 +120,7 @@ public sealed class CSBITPlayer : Component
         SystemTipsUI.onLoadGoEvent = null;
         SystemTipsUI.WaitOpen(WaitTitle);
         _uiFakeProgress.Start(WaitTitle, 5, (_, progress, _) => SystemTipsUI.LoadProgre(progress, "课程资源下载进度"));
-        DeveloperGame.PrintError("mp4路径......" + path);
+        DevLog.LogError("mp4路径......" + path);
         currVideoPath = path.EndsWith(".mp4") ? path : path + ".mp4";
         if (currVideoPath != path) CFile.CopyFile(path, currVideoPath);
         videoPlayer.Url = currVideoPath;
@@ -139,7 +139,7 @@ public sealed class CSBITPlayer : Component
     void OnDownload(object[] news)
     {
         if (news.Length < 2) return;
-        DeveloperGame.PrintError("下载进度......." + CString.ToStr(news));
+        DevLog.LogError("下载进度......." + CString.ToStr(news));
         if (news[0] is true) EndWait();
     }
 
@@ -153,7 +153,7 @@ public sealed class CSBITPlayer : Component
 
     public void SetVideoProgress(float progress)
     {
-        DeveloperGame.Print($"设置进度.......{progress}.....{videoTotalLen * progress}....{videoPlayer.Time}/{videoTotalLen}......{currVideoPath}");
+        DevLog.Log($"设置进度.......{progress}.....{videoTotalLen * progress}....{videoPlayer.Time}/{videoTotalLen}......{currVideoPath}");
         _isSeekCompleted = false;
         videoPlayer.Time = videoTotalLen * progress;
         video_playTimeText.Value = $"{videoPlayer.Time:0}";
