@@ -79,7 +79,7 @@ public sealed partial class CursorFishGamePractice
     {
         PracticeEnding posted = ending;
         string path = PracticeEnding.LessonPath(MaterialId);
-        void Send() => APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodGET, path, fields, (_, isSuccess, text) =>
+        void Send() => GameDataUnUploadManager.Get(path, fields, (_, isSuccess, text) =>
         {
             if (this != null && ending == posted) postGameScoreCallback(isSuccess ? JsonReading.Parse(text) : null, text, isHandedOn);
         });
