@@ -12,13 +12,12 @@ public static class PrefabsPath
 /// </summary>
 public sealed class GameObjectPool : Component
 {
-    const string tag = "GameObjectPool", Stored = "clone";
+    const string Stored = "clone";
 
     public static GameObjectPool objPoolInstance { get; private set; }
     static GameObjectPool() => FrameLoop.Beginning += () => objPoolInstance = null;
 
-    readonly Dictionary<string, List<SceneObject>> gameObjPoolDic = [];
-    readonly Dictionary<string, SceneObject> objCloneDic = [];
+    readonly KindPool pool = new(nameof(GameObjectPool));
 
     protected override void OnCreated()
     {
@@ -28,8 +27,8 @@ public sealed class GameObjectPool : Component
 
     public void Init()
     {
-        objCloneDic["star"] = LittleGameAssetsTools.Load<SceneObject>(PrefabsPath.flyStarPath);
-        objCloneDic["score"] = LittleGameAssetsTools.Load<SceneObject>(PrefabsPath.scoreTextPath);
+        pool.Templates["star"] = LittleGameAssetsTools.Load<SceneObject>(PrefabsPath.flyStarPath);
+        pool.Templates["score"] = LittleGameAssetsTools.Load<SceneObject>(PrefabsPath.scoreTextPath);
     }
 
     /// <summary>Only has the loader fetch the template of sung words; what is stored and bound stays.</summary>
@@ -38,27 +37,14 @@ public sealed class GameObjectPool : Component
     /// <param name="path">Counts when the kind is asked for the first time.</param>
     public SceneObject GetGameObject(string objType, string path)
     {
-        if (!objCloneDic.ContainsKey(objType)) objCloneDic[objType] = LittleGameAssetsTools.Load<SceneObject>(path);
+        if (!pool.Templates.ContainsKey(objType)) pool.Templates[objType] = LittleGameAssetsTools.Load<SceneObject>(path);
         return GetGameObject(objType, CreateGameObject);
     }
 
     /// <param name="funcs">Makes a new one from the template.</param>
     /// <param name="actions">Told about one that is used again.</param>
-    public SceneObject GetGameObject(string objType, Func<SceneObject, SceneObject> funcs, Action<SceneObject> actions = null)
-    {
-        if (!objCloneDic.TryGetValue(objType, out SceneObject template) || template == null)
-        {
-            CLog.E(tag, "路径字典中不包含该键");
-            return null;
-        }
-        if (!gameObjPoolDic.TryGetValue(objType, out List<SceneObject> stored)) gameObjPoolDic[objType] = stored = [];
-        if (stored.Count == 0) return funcs(template);
-        SceneObject again = stored[0];
-        stored.RemoveAt(0);
-        again.Active = true;
-        actions?.Invoke(again);
-        return again;
-    }
+    public SceneObject GetGameObject(string objType, Func<SceneObject, SceneObject> funcs, Action<SceneObject> actions = null) =>
+        pool.Take(objType, funcs, actions);
 
     public static SceneObject CreateGameObject(SceneObject template)
     {
@@ -70,13 +56,10 @@ public sealed class GameObjectPool : Component
     /// <summary>Objects of a kind that nobody asked for stay as they are.</summary>
     public void StoreObj(string objType, SceneObject obj)
     {
-        if (!gameObjPoolDic.TryGetValue(objType, out List<SceneObject> stored)) return;
-        stored.Add(obj);
-        obj.Active = false;
-        obj.Name = Stored;
+        if (pool.Store(objType, obj)) obj.Name = Stored;
     }
 
-    public void DestroyPool(string objType) => gameObjPoolDic.Remove(objType);
+    public void DestroyPool(string objType) => pool.Forget(objType);
 
     public static void SetObjectParent(SceneObject obj, Transform parent)
     {

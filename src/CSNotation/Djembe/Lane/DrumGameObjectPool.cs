@@ -1,4 +1,4 @@
-using CSUtils;
+using CSAppScripts;
 using StageEngine;
 using StgComm;
 
@@ -13,9 +13,7 @@ public sealed class DrumGameObjectPool : LanePool
     public int lyricsPoolMaxNum = 40;
 
     [NotCopied] readonly Queue<SceneObject> lyricsPoolList = [], fretNumberPoolList = [], fretXOPoolList = [];
-    /// <summary>A kind is here once an object of it has been asked for.</summary>
-    [NotCopied] readonly Dictionary<string, Queue<SceneObject>> gameObjPoolDic = [];
-    [NotCopied] readonly Dictionary<string, SceneObject> objCloneDic = [];
+    [NotCopied] readonly KindPool pool = new(nameof(DrumGameObjectPool));
 
     static DrumGameObjectPool() => FrameLoop.Beginning += () => objPoolInstance = null;
 
@@ -27,36 +25,19 @@ public sealed class DrumGameObjectPool : LanePool
 
     public void Init()
     {
-        foreach ((string key, string path) in DrumGamePrefabsPathManager.Pooled) objCloneDic[key] = MainAssetsManager.Load<SceneObject>(path, "", true);
+        foreach ((string key, string path) in DrumGamePrefabsPathManager.Pooled) pool.Templates[key] = MainAssetsManager.Load<SceneObject>(path, "", true);
     }
 
     /// <param name="funcs">Makes a new one from the kind's template.</param>
     /// <param name="actions">Is given one that was used before.</param>
-    public SceneObject GetGameObject(string objType, Func<SceneObject, SceneObject> funcs, Action<SceneObject> actions = null)
-    {
-        if (gameObjPoolDic.TryGetValue(objType, out Queue<SceneObject> free) && free.Count > 0)
-        {
-            SceneObject used = Oldest(free);
-            actions?.Invoke(used);
-            return used;
-        }
-        if (!objCloneDic.TryGetValue(objType, out SceneObject template))
-        {
-            CLog.E(nameof(DrumGameObjectPool), "路径字典中不包含该键");
-            return null;
-        }
-        gameObjPoolDic.TryAdd(objType, []);
-        return funcs(template);
-    }
+    public SceneObject GetGameObject(string objType, Func<SceneObject, SceneObject> funcs, Action<SceneObject> actions = null) =>
+        pool.Take(objType, funcs, actions);
 
     /// <summary>An object of a kind that was never asked for stays as it is.</summary>
-    public void StoreObj(string objType, SceneObject obj)
-    {
-        if (gameObjPoolDic.TryGetValue(objType, out Queue<SceneObject> free)) Store(free, obj);
-    }
+    public void StoreObj(string objType, SceneObject obj) => pool.Store(objType, obj);
 
     /// <summary>Forgets the kind's objects without destroying them.</summary>
-    public void DestroyPool(string objType) => gameObjPoolDic.Remove(objType);
+    public void DestroyPool(string objType) => pool.Forget(objType);
 
     public SceneObject GetLyricsObj(SceneObject template, Transform parentTrans)
     {
@@ -76,6 +57,6 @@ public sealed class DrumGameObjectPool : LanePool
     public void Empty()
     {
         DestroyAll(lyricsPoolList);
-        gameObjPoolDic.Clear();
+        pool.Clear();
     }
 }

@@ -23,8 +23,7 @@ public sealed class CursorFishGameObjectPool : Component
     public static CursorFishGameObjectPool objPoolInstance { get; private set; }
 
     [NotCopied] readonly FishNodeQueue lyricsPoolList = new(), fretNumberPoolList = new(), fretXOPoolList = new();
-    [NotCopied] readonly Dictionary<string, FishNodeQueue> gameObjPoolDic = [];
-    [NotCopied] readonly Dictionary<string, SceneObject> objCloneDic = [];
+    [NotCopied] readonly KindPool pool = new(nameof(CursorFishGameObjectPool));
 
     protected override void OnCreated() => objPoolInstance = this;
 
@@ -32,22 +31,14 @@ public sealed class CursorFishGameObjectPool : Component
     /// <param name="reused">Told about one that is used again.</param>
     public SceneObject GetGameObject(string kind, Func<SceneObject, SceneObject> make, Action<SceneObject> reused = null)
     {
-        if (!pathOfKind.TryGetValue(kind, out string path))
-        {
-            CLog.E(nameof(CursorFishGameObjectPool), "路径字典中不包含该键");
-            return null;
-        }
-        if (!objCloneDic.TryGetValue(kind, out SceneObject template)) objCloneDic[kind] = template = LittleGameAssetsTools.Load<SceneObject>(path);
-        if (!gameObjPoolDic.TryGetValue(kind, out FishNodeQueue stored)) gameObjPoolDic[kind] = stored = new();
-        if (stored.Count == 0) return make(template);
-        SceneObject node = stored.Take(template);
-        reused?.Invoke(node);
-        return node;
+        if (pathOfKind.TryGetValue(kind, out string path) && !pool.Templates.ContainsKey(kind))
+            pool.Templates[kind] = LittleGameAssetsTools.Load<SceneObject>(path);
+        return pool.Take(kind, make, reused);
     }
 
     /// <summary>A node of a kind that nobody asked for stays as it is.</summary>
-    public void StoreObj(string kind, SceneObject node) => gameObjPoolDic.GetValueOrDefault(kind)?.Put(node);
-    public void DestroyPool(string kind) => gameObjPoolDic.Remove(kind);
+    public void StoreObj(string kind, SceneObject node) => pool.Store(kind, node);
+    public void DestroyPool(string kind) => pool.Forget(kind);
 
     public SceneObject GetLyricsObj(SceneObject template, Transform parent)
     {
@@ -69,6 +60,6 @@ public sealed class CursorFishGameObjectPool : Component
     public void Clear()
     {
         lyricsPoolList.Clear();
-        gameObjPoolDic.Clear();
+        pool.Clear();
     }
 }
