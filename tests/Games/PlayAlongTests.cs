@@ -114,6 +114,23 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void The_score_at_the_end_shows_what_the_child_played_and_not_the_demonstration_after_it()
+    {
+        room.Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(109, "双手弹小星星").File));
+        JsonNode entry = sample["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0];
+        entry["parts"] = JsonNode.Parse("""[{"mode":4},{"mode":2,"next":[{"index":-1}]}]""");
+        GameCatalog.Open(109, "双手弹小星星", new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString().Replace("${base}", room.Service.Address) });
+        Child child = room.Child;
+        child.WaitUntil(() => child.Sees("MusicScoreParent"), "score", 120);
+        child.Wait(1.5f);
+        room.TakePicture("score after a demonstration");
+        SceneObject head = BeatFlash.HeadsOf(LittleStar.Staff.GetBeatNode(0, 1)).First();
+        Assert.Equal(Color.Parse("#FF4848"), head.Get<SpriteRenderer>().Color);
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_note_played_just_before_the_run_begins_anew_does_not_count_in_it()
     {
         room.Enter();

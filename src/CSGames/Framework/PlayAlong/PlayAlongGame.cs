@@ -29,6 +29,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
     bool inGuideAudio, isSounding, hasFilm;
     /// <summary>The last part that the child played to its end, whose result the material ends with.</summary>
     PlayAlongPart played;
+    object verdicts;
     /// <summary>Of the staff; 1 is the score's own.</summary>
     protected float speedValue = 1;
     /// <summary>The player tells of a sound's end also when it is stopped; only the last one started still matters.</summary>
@@ -62,7 +63,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         judge = new PlayAlongJudge(mnPractice);
         mnPractice.onGameOverEvent = heard =>
         {
-            if (IsJudged) played = Part;
+            if (IsJudged) (played, verdicts) = (Part, judge.Verdicts);
             OnGameOver(heard);
         };
         mnPractice.EnableMidiPlay = false;
@@ -145,7 +146,6 @@ public abstract partial class PlayAlongGame : LittleGameBase
         Halt();
         mnPractice.Reset();
         Layer.setEnableScroll(false);
-        // The verdicts of the last run are still wanted when a film closes the material.
         if (Part.HasStaff) judge.Begin(curMode);
         MusicalNotationGamePractice.needAudioCallBack = curMode == PlayAlongPart.PlayAlong;
         if (curMode == PlayAlongPart.PlayAlong) mnPractice.startAudioProcess();
@@ -213,8 +213,9 @@ public abstract partial class PlayAlongGame : LittleGameBase
                 backView();
                 return;
             }
-            // The result stands on the score that was played.
+            // The result stands on the score that was played, and shows how. A demonstration has marked all notes as right.
             (Part, curMode) = (played, played.Mode);
+            judge.TakeBack(verdicts);
             ShowPart();
         }
         isAllGameOver = true;

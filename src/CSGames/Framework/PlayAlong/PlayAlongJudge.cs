@@ -30,7 +30,7 @@ public sealed class PlayAlongJudge
     public static readonly StrokeWindow OneStaff = new(0.2f, 0.2f), TwoStaves = new(0.4f, 0.2f);
 
     readonly MusicalNotationGamePractice practice;
-    readonly Dictionary<(int Track, int Beat), GameAudioTrack> results = [];
+    Dictionary<(int Track, int Beat), GameAudioTrack> results = [];
     /// <summary>The notes that have reached the cursor, or were hit just before it.</summary>
     readonly HashSet<(int Track, int Beat)> counted = [];
     /// <summary>The notes that passed by themselves after the waiting time.</summary>
@@ -81,7 +81,7 @@ public sealed class PlayAlongJudge
     public void Begin(int mode)
     {
         (Mode, scoreNum) = (mode, 0);
-        results.Clear();
+        results = [];
         counted.Clear();
         unplayed.Clear();
         touches = null;
@@ -89,6 +89,12 @@ public sealed class PlayAlongJudge
         AudioTuneManager.Instance.currentFre = 0;
         PointsChanged?.Invoke();
     }
+
+    /// <summary>For <see cref="TakeBack"/>: what has been judged so far in this run.</summary>
+    public object Verdicts => results;
+
+    /// <summary>The verdicts of an earlier run count again.</summary>
+    public void TakeBack(object verdicts) => results = (Dictionary<(int Track, int Beat), GameAudioTrack>)verdicts;
 
     /// <summary>All verdicts are shown on the staff once more.</summary>
     public void ChangeBeatColor()
