@@ -143,6 +143,25 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         room.SignIn();
     }
 
+    [Fact]
+    public void A_result_after_the_login_has_ended_waits_for_its_account_and_the_child_is_told()
+    {
+        Open();
+        room.Service.Faults.Next("get_quillo_currency_info", Fault.Body("""{"error":40001}"""));
+        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "currency/get_quillo_currency_info", null, null);
+        room.Child.WaitUntil(() => !UserHelper.Instance.isLogin, "end of the login");
+        int posted = room.Journal.For("play_score").Length;
+        bool? isTaken = null;
+        GameDataUnUploadManager.Post("students/play_score/5", new() { ["score"] = "71" }, (_, isSuccess, _) => isTaken = isSuccess);
+        room.Child.WaitUntil(() => room.Child.Sees("DialogPanel"), "question");
+        Assert.Equal((false, posted, false), (isTaken, room.Journal.For("play_score").Length, IsGameRunning));
+        Leave();
+        room.SignIn();
+        Outbox.SendAll();
+        room.Child.WaitUntil(() => Outbox.Count == 0, "upload");
+        Assert.Equal("71", Classroom.Posted("score"));
+    }
+
     void Leave()
     {
         PanelManager.PopPanel();

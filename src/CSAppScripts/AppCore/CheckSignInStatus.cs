@@ -13,7 +13,21 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     const int LoginLost = 40001, SignOut = 1, SignInHere = 3;
     const float SecondsBetween = 60;
 
-    public void RegisterEvent() => CDelay.Delay(SecondsBetween, true, "__CheckSignInStatus").onDelayCallback = _ => CheckSignInStatusCallBack();
+    /// <summary>Whose lost login was told already.</summary>
+    UserData asked;
+
+    public void RegisterEvent()
+    {
+        CDelay.Delay(SecondsBetween, true, "__CheckSignInStatus").onDelayCallback = _ => CheckSignInStatusCallBack();
+        CEventManager.Instance.Register("RefreshLoginStatus", AskSoon);
+    }
+
+    /// <summary>Any call may be the first to meet the end of the login. What follows its answer, such as a result panel, comes first.</summary>
+    void AskSoon(object[] _)
+    {
+        if (UserHelper.Instance.LostLogin != null && ApplicationData.Instance.appType == Appersion.StandardEdition)
+            CDelay.Delay(1).onDelayCallback = _ => Guard("轮询多设备登录顶号2", StopAndAsk);
+    }
 
     public void CheckSignInStatusCallBack()
     {
@@ -40,6 +54,8 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
 
     void StopAndAsk()
     {
+        if (UserHelper.Instance.LostLogin is not { } lost || lost == asked) return;
+        asked = lost;
         Guard("轮询多设备登录顶号", () => (LuaManager.Instance.GetLuaEnv()?["PlayVideoPanel"] as LuaTable)?.Function("Stop")?.Call());
         Scene scene = CSceneManager.GetCurrentScene();
         if (scene.Name == MainScene) PanelManager.HideView("ChallengeStartPanel");

@@ -65,7 +65,7 @@ public sealed partial class APIRequest
         string message = answer.Text("msg");
         CLog.E(_tag, "账号退出....." + Secrets.Hide(_fullUrl));
         CLog.LogUpload(CLogType.Error, LoginLost + " - " + message);
-        UserHelper.Instance.LogOut();
+        UserHelper.Instance.LoseLogin();
         CommParameter.onEventManager_Send?.Invoke("RefreshLoginStatus", [message, LoginLost]);
     }
 

@@ -28,13 +28,14 @@ public static class Outbox
         (sending, folder, isTimeSet) = (null, "", false);
     };
 
-    /// <summary>Empty while nobody is signed in.</summary>
+    /// <summary>Empty for a guest.</summary>
     static string OwnFolder
     {
         get
         {
             UserHelper user = UserHelper.Instance;
-            string account = user.TELPHONE != "" ? user.TELPHONE : user.uid != 0 ? "uid-" + user.UID : "";
+            UserData owner = user.isLogin ? user.myUserData : user.LostLogin;
+            string account = !string.IsNullOrEmpty(owner?.telphone) ? owner.telphone : owner is { uid: not 0 } ? $"uid-{owner.uid}" : "";
             return account == "" || Platform.DataFolder == null ? "" : SafePath.In(Platform.DataFolder + "/_CourseFailReUpload", account);
         }
     }
@@ -114,8 +115,21 @@ public static class Outbox
     {
         if (sending != null) return;
         Open();
+        if (UserHelper.Instance.LostLogin != null)
+        {
+            LeaveAll();
+            return;
+        }
         sending = waiting.Find(call => call.RestsUntil <= Time.RealNow);
         if (sending != null) Try(sending, folder, 1);
+    }
+
+    /// <summary>Sent now, they would count for nobody. They go when the account is signed in again.</summary>
+    static void LeaveAll()
+    {
+        KeptCall[] left = [.. waiting];
+        waiting.RemoveAll(call => !call.IsKept);
+        foreach (KeptCall call in left) call.Tell(null, false, "");
     }
 
     static void Try(KeptCall call, string account, int attempt)

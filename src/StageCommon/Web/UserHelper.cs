@@ -52,6 +52,8 @@ public sealed class UserHelper : Singleton<UserHelper>
     static UserHelper() => FrameLoop.Beginning += () => current?._Release();
 
     public UserData myUserData { get; private set; } = new();
+    /// <summary>Whose login the service has ended, until somebody signs in or out. What the child does meanwhile is still that account's.</summary>
+    public UserData LostLogin { get; private set; }
     public bool _isLogin { get; private set; }
     bool _isBindPhone;
 
@@ -129,6 +131,7 @@ public sealed class UserHelper : Singleton<UserHelper>
     {
         isLoggedIn = true;
         myUserData = userData;
+        LostLogin = null;
         CMutlReq.Clear();
         if (saveLocal) Save();
         CommParameter.onLoginEvent?.Invoke(true, userData);
@@ -164,10 +167,19 @@ public sealed class UserHelper : Singleton<UserHelper>
         CSCommParameter.onLuaManager_StackLog?.Invoke("", "退出账号", true);
         isLoggedIn = false;
         isBindPhone = false;
+        LostLogin = null;
         CMutlReq.Clear();
         Preferences.Delete(KEY_IS_LOGGEDIN);
         Preferences.Save();
         CommParameter.onLoginEvent?.Invoke(false, null);
+    }
+
+    /// <summary>The service has ended the login.</summary>
+    public void LoseLogin()
+    {
+        UserData lost = isLogin ? myUserData : LostLogin;
+        LogOut();
+        LostLogin = lost;
     }
 
     public void reSaveUserData()
