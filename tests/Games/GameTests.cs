@@ -118,6 +118,41 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
     }
 
+    /// <summary>What its answer has begun, a stone that flies for one, ends with it.</summary>
+    [Theory, InlineData(8), InlineData(20), InlineData(55), InlineData(66)]
+    public void A_game_that_is_left_right_after_its_last_answer_is_silent(int type)
+    {
+        GamePlay play = all.First(p => p.Type == type);
+        Child child = Open(play);
+        int before = child.Touched;
+        play.Play(child);
+        int touches = child.Touched - before, posts = -1;
+        StgComm.CSceneManager.BackScene();
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+
+        Open(play);
+        int last = child.Touched + touches;
+        child.Between = () =>
+        {
+            if (child.Touched < last) return;
+            child.Between = null;
+            posts = room.Journal.For("play_score").Count();
+            CSGames.LittleGameBase.HideAll(false);
+            throw new OperationCanceledException();
+        };
+        Assert.Throws<OperationCanceledException>(() =>
+        {
+            play.Play(child);
+            child.Wait(0);
+        });
+        child.Wait(12);
+        Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
+        Assert.Equal(posts, room.Journal.For("play_score").Count());
+        Assert.False(child.Sees(Again));
+        StgComm.CSceneManager.BackScene();
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
     Child Open(GamePlay play)
     {
         room.Enter(play.Edition);

@@ -174,6 +174,8 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
         log("释放完毕");
     }
 
+    protected override void OnLeft() => StopMoving();
+
     void OpenInput(bool isOpen) => inputGate.BlocksHits = inputGate.Interactable = isOpen;
     bool IsInputOpen => inputGate.BlocksHits;
 

@@ -123,16 +123,10 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         _InitData(content);
     }
 
-    protected override void OnDisabled()
-    {
-        (isRunning, timeScale) = (false, 0);
-        _bgtPlayer.ChangeStopCurMidi();
-        base.OnDisabled();
-    }
-
     protected override void OnLeft()
     {
-        wasLeft = content != null;
+        (isRunning, timeScale, wasLeft) = (false, 0, content != null);
+        _bgtPlayer.ChangeStopCurMidi();
         DropRecording();
         // Other games need the camera.
         _recordVideo.VideoClear();

@@ -52,9 +52,8 @@ sealed class SnowMonster : IGamePlays
         child.Wait(0.4f);
         Assert.Equal("10", child.Read("Score/Value"));
 
-        // The turn outlasts a pause: the second note is next.
-        Game.BranchPause();
-        Game.BranchPlay();
+        // The turn outlasts a tuner in the pause: the second note is next.
+        child.TuneUnderCover(Game);
         Assert.False(Game.IsTurn);
         child.WaitUntil(() => Game.IsTurn, "turn after the pause");
         child.Wait(1);
@@ -73,9 +72,7 @@ sealed class SnowMonster : IGamePlays
             child.Pose($"mistakes {melody}");
             Assert.Equal([60], new[] { 60, 62, 64, 67 }.Where(pitch => IsGreen(child, pitch)));
             foreach (int pitch in melodies[melody]) child.PressKey(pitch);
-            Game.BranchPause();
-            child.Wait(0.2f);
-            Game.BranchPlay();
+            child.TuneUnderCover(Game);
         }, 2, 1);
         int mode = 0;
         Game.onResultCallback_2021 += result => mode = result.mode;
