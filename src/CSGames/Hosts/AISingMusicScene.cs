@@ -197,12 +197,12 @@ public sealed class AISingMusicScene : RewardingHost
     public void ShowResultPanel(GameResultInfo info)
     {
         SetBtnsState(false);
-        ResultPanel panel = PanelOf(info).Reviewing(info);
-        panel = panel with
+        ResultPanel usual = PanelOf(info).Reviewing(info);
+        ResultPanel panel = usual with
         {
-            GoOn = Quietly(panel.GoOn),
-            Again = Quietly(() => Replay(panel.Again)),
-            NextQuestion = info.nextQusetion == null ? () => Replay(replay) : panel.NextQuestion,
+            GoOn = Quietly(usual.GoOn),
+            Again = Quietly(() => Replay(usual.Again)),
+            NextQuestion = info.nextQusetion == null ? () => Replay(replay) : usual.NextQuestion,
         };
         panel.Show(info.ResulType == 3 ? ResultPanel.WithRatings : ResultPanel.Usual, Transform);
 
