@@ -39,8 +39,9 @@ public sealed class DancePeopleGameMain : StrokeGame
         Flash(grilLightImage, 1);
     }
 
+    /// <remarks>Of a chord the first note that is struck asks for the step, not one that is only held on.</remarks>
     protected override (float, string[])[] ReadNotes() =>
-        [.. Strokes.Select(step => (step.Time, new[] { StrokeAt(Beats[step.Beat].noteRenderArr[0].positionIndex) }))];
+        [.. Strokes.Select(step => (step.Time, new[] { StrokeAt(Beats[step.Beat].noteRenderArr.MinBy(note => note.isTied).positionIndex) }))];
 
     static string StrokeAt(int staffPosition) => staffPosition switch { 0 => "Clap", 2 => "Snap", 4 => "ShootmLegs", _ => "Stomp" };
 
