@@ -169,13 +169,17 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Child.WaitUntil(() => Child.Sees("LessonCompleteNewPanel3/View/Ratings/Rating1/Star5/Full"), "ratings", 30);
         Child.Wait(1.5f);
         room.TakePicture("ratings");
+        Press("LessonCompleteNewPanel3/View/Again");
+        SingFruitGame.Sing(Child);
+        Child.WaitUntil(() => Child.Sees("LessonCompleteNewPanel3/View/Ratings/Rating1/Star5/Full"), "ratings of the second run", 30);
+        Child.Wait(1.5f);
         Assert.Equal("进入视唱", Child.Read("LessonCompleteNewPanel3/View/Step"));
         Press("LessonCompleteNewPanel3/View/Step");
         Assert.Equal("9402", AISingMusicScene.Instance.materialId);
         Child.WaitUntil(() => Child.Sees(Panel), "result of the last step", 60);
         Press(Panel + "/View/Continue");
         ExpectMenu();
-        Assert.Equal([true, true, false], room.Journal.For("play_score").Select(post => post["not_save"] == "1"));
+        Assert.Equal([true, true, true, false], room.Journal.For("play_score").Select(post => post["not_save"] == "1"));
     }
 
     [Fact]
