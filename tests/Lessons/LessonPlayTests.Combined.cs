@@ -133,6 +133,20 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_failing_service_loses_no_practice_result_and_the_next_practice_follows()
+    {
+        OpenCombined();
+        room.Service.Faults.Next("students/practice_score", Fault.Status(500), -1);
+        PassFirstItem();
+        Until(500);
+        Leave();
+        room.Service.Faults.Clear();
+        room.Journal.Clear();
+        Child.WaitUntil(() => Outbox.Count == 0, "results that get through", 120);
+        Assert.Equal(["611", "612"], room.Journal.For("students/practice_score").Select(e => e["material_id"]).Order());
+    }
+
+    [Fact]
     public void An_item_whose_practice_cannot_be_opened_is_left_unfinished()
     {
         string lesson = File.ReadAllText(Platform.PackagedFolder + "/lessons/6.json").Replace("\"questions\"", "\"lost\"");

@@ -204,15 +204,17 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
     public void Silence_fails_a_class_practice_and_a_challenge(string parameters, string call, string field, string panel)
     {
         CSceneManager.Open("LoadResourceScene", "redirect=StavePractice&scoreId=ukulele&" + parameters);
+        room.Service.Faults.Next(call, Fault.Status(500), 2);
         Child.WaitUntil(() => Child.Sees("playButton"), "the screen");
         Child.Wait(1);
         Assert.False(Child.Sees("verticalButton"));
         Child.Tap("playButton");
         PlayToTheEnd(Layer, "tab " + field);
         Child.WaitUntil(() => Child.Sees(panel), "the result");
-        Assert.Equal("0", Assert.Single(room.Journal.For(call))[field]);
         PanelManager.PopPanel();
         Child.Wait(3);
+        Child.WaitUntil(() => Outbox.Count == 0, "result that gets through", 120);
+        Assert.Equal("0", Assert.Single(room.Journal.For(call), entry => entry.Status == 200)[field]);
         Leave();
     }
 

@@ -167,6 +167,7 @@ public abstract partial class LessonPlayer
         transferPanel.setPracticeStaveCallback(showStavePractice);
         transferPanel.setPracticeBranchCallback(showBranchPractice);
         transferPanel.setUpdateRes(updateCurrentPracticeRes);
+        transferPanel.NextOf = practice => curPlayerData.practiceResMap.Values.SkipWhile(each => each.id != practice.id).ElementAtOrDefault(1);
         transferPanel.regsiterCallback(onPracticeBack, onPracticeFinish, onTransferLoaded);
     }
 

@@ -69,6 +69,7 @@ public sealed partial class TransferPanel
 
     Dictionary<string, string> ReportFields(params (string Name, string Value)[] results)
     {
+        ExpectNext();
         var fields = new Dictionary<string, string>
         {
             ["material_id"] = PracticeResults.Text(curBITRes.id),
@@ -84,13 +85,18 @@ public sealed partial class TransferPanel
         return fields;
     }
 
-    void pushResultToServer(Dictionary<string, string> fields) =>
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "students/practice_score", fields, onPushResultCallback);
+    /// <summary>The item's own order holds when the service answers late or not at all.</summary>
+    void ExpectNext()
+    {
+        nexBITRes = NextOf?.Invoke(curBITRes);
+        (hasNext, transferType, transferTips, transferVoice) = (nexBITRes != null, WithButtons, Praise + "下面让我们来继续吧！", "");
+    }
+
+    void pushResultToServer(Dictionary<string, string> fields) => GameDataUnUploadManager.Get("students/practice_score", fields, onPushResultCallback);
 
     void onPushResultCallback(APIRequest request, bool isSuccess, string text)
     {
         if (this == null) return;
-        (hasNext, transferType, transferTips, transferVoice) = (false, WithButtons, Praise + "下面让我们来继续吧！", "");
         if (isSuccess && JsonReading.Parse(text) is { } answer && answer.Int("error") == 0) onStavePracticeScoreCallback(answer);
         isAnswered = true;
         if (!isQuizOpen) showTransfer(transferType, transferTips, transferVoice, true);

@@ -26,6 +26,8 @@ public sealed partial class TransferPanel : Component
     [NotCopied] public StavePractice stavePractice;
     [NotCopied] public PracticeCallback onPracticeStave, onPracticeBranch;
     [NotCopied] public UpdatePracticeId onUpdateRes;
+    /// <summary>The practice after this one in its item, or null.</summary>
+    [NotCopied] public Func<BITResource, BITResource> NextOf;
     Action goBackButtonCallback, onAllPracticeFinish, onLoadingFinish;
 
     public void setBranchObj(BITBranchTimelineLayer layer) => branchLayer = layer;

@@ -143,6 +143,8 @@ public sealed partial class StavePractice
 
     // ---- challenges and the library ----
 
+    bool isChallengeAwaited;
+
     void PostChallenge()
     {
         Result.resultTypeInt = 5;
@@ -156,7 +158,19 @@ public sealed partial class StavePractice
             ["title"] = song.jsonNode.Text("name") is { Length: > 0 } name ? name : "挑战赛里取title吧",
         };
         foreach (string key in new[] { "score", "level", "state", "duration" }) fields[key] = run[key];
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "challenge/work", fields, postChallengeWorkCallback);
+        isChallengeAwaited = true;
+        GameDataUnUploadManager.Post("challenge/work", fields, postChallengeWorkCallback, isAwaited: false);
+        // A film can be handed in whenever the answer comes; the child does not wait so long for the grade.
+        CSTimer.AddTimer(GameDataUnUploadManager.Patience).OnCompleted(() => ShowChallenge(GameDataUnUploadManager.OnItsWay));
+    }
+
+    /// <param name="words">Said with the grade; null when there is nothing to say.</param>
+    void ShowChallenge(string words)
+    {
+        if (!isChallengeAwaited) return;
+        isChallengeAwaited = false;
+        showResultPanle();
+        if (words != null && this != null) Tip(words);
     }
 
     public void postChallengeWorkCallback(APIRequest apiRequest, bool isSuccess, string responseText)
@@ -165,9 +179,7 @@ public sealed partial class StavePractice
         bool isTaken = answer.Int("result") == 1;
         JsonNode data = isTaken ? answer.At("data") : null;
         (Result.qiniuToken, Result.qiniuKey) = (data.Text("token"), data.Text("key"));
-        showResultPanle();
-        if (isTaken || this == null) return;
-        Tip(APIRequest.RefusalOf(answer));
+        ShowChallenge(isTaken ? null : answer == null ? GameDataUnUploadManager.OnItsWay : APIRequest.RefusalOf(answer));
     }
 
     void PostLibraryScore()
