@@ -65,9 +65,13 @@ public abstract partial class StripBellGame
     /// <summary>-1 when none follows.</summary>
     protected int StrokeAfter(int beatIndex) => strokes.FirstOrDefault(stroke => stroke.Beat > beatIndex)?.Beat ?? -1;
 
-    /// <summary>Several for a chord.</summary>
-    protected IEnumerable<RhythmClockType> BellsOf(int beatIndex) =>
-        allBeatRenders[beatIndex].noteRenderArr.Select(note => GetRhythmClockTypeByNote(note)).Where(bell => bell != RhythmClockType.None).Distinct();
+    /// <summary>Several for a chord. A note that is only held on under others has none.</summary>
+    protected IEnumerable<RhythmClockType> BellsOf(int beatIndex)
+    {
+        BeatRender beat = allBeatRenders[beatIndex];
+        return beat.noteRenderArr.Where(note => note.isTied != 1 || Stroke.IsHeld(beat))
+            .Select(note => GetRhythmClockTypeByNote(note)).Where(bell => bell != RhythmClockType.None).Distinct();
+    }
 
     /// <summary>Each bell of a chord stands for all.</summary>
     protected bool IsBellOf(int beatIndex, RhythmClockType bell) => BellsOf(beatIndex).Contains(bell);

@@ -142,7 +142,8 @@ public sealed partial class MovePicturePlayGameLayer
         (isRun, isCollision) = (0, true);
         sound.StopBacking();
         toneDataQueue.Clear();
-        Expect(beat.pitchArr, HintLater);
+        // What is only held on need not be struck again.
+        Expect(Stroke.StruckOf(beat, beat.pitchArr), HintLater);
         WaitTimeModeNote();
     }
 
