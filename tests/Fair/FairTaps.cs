@@ -24,7 +24,8 @@ sealed class FairTaps : IFairGames
         new(62, OnStaff("mnPractice/mnLayer"), HasWrong: false),
         new(64, OnStaff("MusicalInstruments/drum"), HasWrong: false) { Change = WithoutLeadIn },
         new(68, Volcano, "completed=0 missCount=0", "completed=1", HasWrong: false),
-        new(81, OnPads("Buttons/Key", 2, pitch => Line(pitch) == 4 ? 0 : 1)),
+        // Its left hand plays ghost notes, and these scores have none.
+        new(81, OnPads("Buttons/Key", 2, _ => 1)),
         new(94, OnStaff("mnPractice/mnLayer"), HasWrong: false),
         new(95, OnStaff("mnPractice/mnLayer"), HasWrong: false),
         new(97, OnStaff("mnPractice/mnLayer"), HasWrong: false),
@@ -85,8 +86,9 @@ sealed class FairTaps : IFairGames
 
     static void Volcano(FairRound round)
     {
-        // The notes wait for the eruption.
-        round.Strike(() => GameTime > 0.5 ? GameTime : null, _ => [round.PlaceOf("TouchArea")]);
+        // The notes wait for the eruption; one that comes at once stands in the ring.
+        double start = round.Score.Notes[0].At > 0.5 ? 0.5 : 0;
+        round.Strike(() => GameTime > start ? GameTime : null, _ => [round.PlaceOf("TouchArea")]);
         round.Child.WaitUntil(() => round.Child.Sees("ResultPanel"), "end of the round", 60);
         round.Child.Tap("ResultPanel/Panel/ContinueBtn");
     }

@@ -152,8 +152,9 @@ public sealed class RhythmGame : TimedGame
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!isPlay || isShowedVolcanoAnimation || noteDataList.Length == 0 || timer > IntroRun) return;
-        StepClock();
+        if (!isPlay || isShowedVolcanoAnimation || noteDataList.Length == 0) return;
+        // No further than to where the first note can be tapped.
+        if (strokes.Length > 0 && timer < MathF.Min(IntroRun, strokes[0].Time - GoodTime)) StepClock();
         stream.Move(timer);
     }
 
