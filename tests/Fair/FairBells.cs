@@ -33,10 +33,12 @@ sealed class FairBells : IFairGames
     }
 
     static void Tap(FairRound round, int lowest) => round.Strike(() => FairTaps.StaffTime, note =>
-        from pitch in note.Pitches
-        let bell = BellOf(pitch, lowest)
-        where bell > 0
-        select Child.PlaceOf(round.Child.Find("clocks/Clock_" + names[round.Manner == Manner.Wrong ? (bell + 3) % 8 : bell - 1])));
+    {
+        int[] right = [.. note.Pitches.Select(pitch => BellOf(pitch, lowest)).Where(bell => bell > 0)];
+        // Far from the right one, and none of the chord's.
+        int WrongFor(int bell) => Enumerable.Range(bell + 3, 8).Select(i => i % 8 + 1).Except(right).First();
+        return right.Select(bell => round.Manner == Manner.Wrong ? WrongFor(bell) : bell).Select(bell => Child.PlaceOf(round.Child.Find("clocks/Clock_" + names[bell - 1])));
+    });
 
     static void Ring(FairRound round) => MadeSound.Bell.Follow(round, () => FairTaps.StaffTime, note =>
         note.Pitches.Where(IsWhite).Select(pitch => 84 + pitch % 12 + (pitch == 72 ? 12 : 0) + (round.Manner == Manner.Wrong ? 1 : 0)));

@@ -99,11 +99,21 @@ sealed class FairKeys : IFairGames
     static Vector2 PlaceOf(int pitch)
     {
         Vector2 place = Child.PlaceOf(Board.GetKeyForPitch(pitch).Object);
-        Assert.True(place.x > 0 && place.x < Platform.ScreenWidth, $"The key {pitch} is due and lies at {place.x}.");
+        Assert.True(IsSeen(place), $"The key {pitch} is due and lies at {place.x}.");
         return place;
     }
 
-    static void Press(FairRound round) => round.Strike(() => Time, note => PitchesOf(round, note).Select(PlaceOf));
+    static bool IsSeen(Vector2 place) => place.x > 0 && place.x < Platform.ScreenWidth;
+
+    /// <summary>Above the right key, or below it where the keys in view end.</summary>
+    static Vector2 PlaceBeside(int pitch)
+    {
+        Vector2 above = Child.PlaceOf(Board.GetKeyForPitch(pitch + Beside).Object);
+        return IsSeen(above) ? above : PlaceOf(pitch - Beside);
+    }
+
+    static void Press(FairRound round) =>
+        round.Strike(() => Time, note => note.Pitches.Select(pitch => round.Manner == Manner.Wrong ? PlaceBeside(pitch) : PlaceOf(pitch)));
 
     static void SwitchThen(FairRound round, Action<FairRound> play)
     {
