@@ -178,7 +178,7 @@ public abstract partial class BirdGame : LittleGameBase
 
     void ShowTime()
     {
-        if (timeText != null) timeText.Value = string.Create(CultureInfo.InvariantCulture, $"{(int)curGameTime / 60:D2}:{(int)curGameTime % 60:D2}");
+        if (timeText != null) timeText.Value = ClockText.Of(curGameTime);
     }
 
     protected override void OnDestroyed()

@@ -204,6 +204,7 @@ public abstract class TimedGame : LittleGameBase
 
     // What games show and report
 
+    /// <summary>Minutes and seconds without leading zeros: 65.9 gives "1:5".</summary>
     protected static string Clock(float seconds) => string.Create(CultureInfo.InvariantCulture, $"{(int)seconds / 60}:{(int)seconds % 60}");
 
     protected static string Times(int count) => count > 0 ? "x" + count.ToString(CultureInfo.InvariantCulture) : "";

@@ -166,8 +166,7 @@ public sealed class CountDownPanel : Component
         _parameter._endCallBack?.Invoke();
     }
 
+    /// <summary>The hours always stand there.</summary>
     public static string getTimeStr(int seconds) =>
-        seconds < 1
-            ? "00:00:00"
-            : string.Create(CultureInfo.InvariantCulture, $"{seconds / 3600:D2}:{seconds % 3600 / 60:D2}:{seconds % 60:D2}");
+        string.Create(CultureInfo.InvariantCulture, $"{Math.Max(0, seconds) / 3600:D2}:{ClockText.Of(seconds % 3600)}");
 }

@@ -113,7 +113,7 @@ public class BalancePoleRoation : Component
             secondsLeft = Math.Max(0, secondsLeft - Time.Delta);
             if (secondsLeft == 0) GetChancePlay();
         }
-        gameTime.Value = string.Create(CultureInfo.InvariantCulture, $"00:{(int)secondsLeft:D2}");
+        gameTime.Value = ClockText.Of(secondsLeft);
     }
 
     void Lean()

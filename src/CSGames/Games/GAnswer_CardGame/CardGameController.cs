@@ -212,7 +212,7 @@ public sealed class CardGameController : LittleGameBase
 
     int CardsOfLevel => CustomPre.Count > 0 ? CustomPre.Peek().Transform.ChildCount : 0;
 
-    public static string TimeFormat(int seconds) => seconds < 61 ? $"{seconds:00}" : $"{seconds / 60:00} : {seconds % 60:00}";
+    public static string TimeFormat(int seconds) => seconds < 61 ? $"{seconds:00}" : ClockText.Of(seconds).Replace(":", " : ");
 
     /// <summary>The root fills the screen.</summary>
     float UnitsPerPixel => Rect.Size.y / Platform.ScreenHeight;

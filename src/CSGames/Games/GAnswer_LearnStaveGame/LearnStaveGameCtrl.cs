@@ -23,7 +23,7 @@ public sealed class LearnStaveGameCtrl : StaveGame
 
     public static LearnStaveGameCtrl Create() => HiddenGame.Create<LearnStaveGameCtrl>(12);
 
-    protected override string ClockText => TimeFormat((int)(limitTime - timer));
+    protected override string ShownTime => TimeFormat((int)(limitTime - timer));
     public bool IsPaused => isPause;
 
     protected override void OnCreated()

@@ -21,7 +21,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
 
     public static NewLearnStaveGameCtrl Create() => HiddenGame.Create<NewLearnStaveGameCtrl>(29);
 
-    protected override string ClockText => TimeFormat((int)timer);
+    protected override string ShownTime => TimeFormat((int)timer);
     protected override bool IsComplete => gamePre.Count > 0 && currentIndex == gamePre.Count;
 
     /// <param name="used">Seconds; the clock shows those that are left.</param>

@@ -23,7 +23,7 @@ public abstract class StaveGame : LittleGameBase
     /// <summary>The time is over, or all is in its place.</summary>
     protected abstract void EndAttempt(bool isDone);
 
-    protected abstract string ClockText { get; }
+    protected abstract string ShownTime { get; }
     /// <summary>Nothing is left to do; the clock can't run out any more.</summary>
     protected virtual bool IsComplete => false;
     protected static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
@@ -41,7 +41,7 @@ public abstract class StaveGame : LittleGameBase
     {
         isPause = true;
         timer = 0;
-        timeText.Value = ClockText;
+        timeText.Value = ShownTime;
         btn.Object.Active = guide_video_url != "";
         PutBack();
     }
@@ -55,14 +55,14 @@ public abstract class StaveGame : LittleGameBase
     {
         if (isPause) return;
         timer = Math.Min(timer + Time.Delta, limitTime);
-        timeText.Value = ClockText;
+        timeText.Value = ShownTime;
         if (timer < limitTime || IsComplete) return;
         Pause();
         EndAttempt(false);
     }
 
     /// <summary>Minutes and seconds.</summary>
-    public virtual string TimeFormat(int seconds) => LeadingZero(seconds / 60) + ":" + LeadingZero(seconds % 60);
+    public virtual string TimeFormat(int seconds) => ClockText.Of(seconds);
     public string LeadingZero(float value) => (value < 10 ? "0" : "") + value.ToString(CultureInfo.InvariantCulture);
 
     public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);

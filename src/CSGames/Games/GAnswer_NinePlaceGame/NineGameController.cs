@@ -301,7 +301,6 @@ public sealed class NineGameController : LittleGameBase
         _onResultCallback(0, points, 0, 1, 1, 0, "", "", -1, 0);
     }
 
-    public static string TimeFormat(int seconds) =>
-        seconds < 60 ? "00 : " + LeadingZero(seconds) : LeadingZero(seconds / 60) + " : " + LeadingZero(seconds % 60);
+    public static string TimeFormat(int seconds) => ClockText.Of(seconds).Replace(":", " : ");
     public static string LeadingZero(int value) => value.ToString("00", CultureInfo.InvariantCulture);
 }
