@@ -177,6 +177,7 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(3, 47, true, false, true)]
     [InlineData(-1, 47, true, false, false)]
     [InlineData(2, 47, true, true, false)]
+    [InlineData(3, 27, true, true, false)]
     [InlineData(3, 10, true, true, false)]
     public void A_result_of_the_old_form_is_posted_shown_and_left_by_its_mode(int mode, int type, bool isPosted, bool isShown, bool isLeft)
     {

@@ -99,5 +99,5 @@ public abstract partial class GameHost
         new() { status = status, score = score, level = level, passCut = passCut, jsonData = jsonData ?? "", integral = integral };
 
     /// <summary>Mode 2 leaves the end to the host.</summary>
-    protected bool ShowsOwnEnd(int mode) => mode != 2 && Row.ShowsOwnEnd;
+    protected bool ShowsOwnEnd(int mode) => mode != 2 && Row.ShowsOwnEndIn(Kind);
 }

@@ -41,8 +41,10 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     protected virtual APMode Hearing => HostSound.Hearing;
     /// <summary>Seconds until a game without a guide begins.</summary>
     protected virtual float StartDelay => 0;
+    /// <summary>For the games that it treats in a way of its own.</summary>
+    protected virtual HostKind Kind => HostKind.None;
     /// <summary>These games need a moment to fall silent before their screen closes.</summary>
-    protected virtual bool LeavesLate => Row.LeavesLate;
+    protected bool LeavesLate => Row.LeavesLateIn(Kind);
     /// <summary>Some games answer being left with a result, which not every host may take at that moment.</summary>
     protected virtual bool BacksWhenDestroyed => true;
     /// <summary>False while something else must be done first.</summary>

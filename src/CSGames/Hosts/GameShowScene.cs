@@ -17,7 +17,7 @@ public sealed class GameShowScene : GameHost
     protected override string GuideVideoSeen => "MiniGame_GuideVideo_";
     protected override bool Greets => true;
     protected override bool BacksWhenDestroyed => false;
-    protected override bool LeavesLate => base.LeavesLate && gameType != 84;
+    protected override HostKind Kind => HostKind.Show;
 
     protected override void OnFirstFrame()
     {

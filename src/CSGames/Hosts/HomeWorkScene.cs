@@ -4,6 +4,7 @@ namespace CSGames;
 public sealed partial class HomeWorkScene : RewardingHost
 {
     protected override string Tag => "HomeWorkScene";
+    protected override HostKind Kind => HostKind.Homework;
 
     const string RecordPermission = "onRecordScreenPermissionCallback";
 
@@ -152,7 +153,7 @@ public sealed partial class HomeWorkScene : RewardingHost
                 PostAndShow();
                 break;
             default:
-                if (!Row.ShowsOwnEnd || gameType is 27 or 33 or 59) PostAndShow();
+                if (!ShowsOwnEnd(mode)) PostAndShow();
                 else
                 {
                     postToServer(post);

@@ -20,7 +20,7 @@ public sealed class TestLibraryScene : GameHost
     protected override SceneObject BackGroup => null;
     protected override bool Greets => true;
     protected override bool BacksWhenDestroyed => false;
-    protected override bool LeavesLate => base.LeavesLate && gameType != 84;
+    protected override HostKind Kind => HostKind.QuestionBank;
     protected override Transform MedalPlace => null;
     protected override GameDialog Dialog => gameType switch
     {
@@ -137,7 +137,7 @@ public sealed class TestLibraryScene : GameHost
     {
         if (!IsLoggedIn()) return;
         ResultPost post = PostOf(status, score, level, passCut, jsonData, integral);
-        bool showsOwnEnd = gameType != 47 && ShowsOwnEnd(mode);
+        bool showsOwnEnd = ShowsOwnEnd(mode);
         if (mode == 6) showResultDialog(status);
         else if (showsOwnEnd && mode == -1 && is_newSubmit) postToNewSubmitServer(post, contentType);
         else if (mode is 4 or 7 || showsOwnEnd && mode == -1) postToServer(post, contentType);

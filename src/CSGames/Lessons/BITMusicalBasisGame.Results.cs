@@ -34,7 +34,7 @@ public sealed partial class BITMusicalBasisGame
             case 4:
                 ShowResultPanel(info);
                 break;
-            case not 2 when Row.ShowsOwnEnd && gameType is not (27 or 33 or 47 or 59):
+            case not 2 when Row.ShowsOwnEndIn(HostKind.Lesson):
                 if (mode == -1) Upload(info, null); else Forward(info);
                 break;
             default:

@@ -5,6 +5,10 @@ namespace CSGames;
 /// <summary>The panel that tells a result in words.</summary>
 public enum GameDialog { DialogPanel, LiteracyClassResultPanel, PianoClassDialogPanel }
 
+/// <summary>Hosts that treat some games in a way of their own.</summary>
+[Flags]
+public enum HostKind { None = 0, Lesson = 1, Homework = 2, QuestionBank = 4, Show = 8 }
+
 /// <summary>A game type: its name, the folder that holds its content, the template it is built from, and what is special about it.</summary>
 public sealed class LGameInfo
 {
@@ -38,10 +42,16 @@ public sealed class LGameInfo
     public bool CountsRests { get; init; }
     /// <summary>It shows its own end, and is left after it.</summary>
     public bool ShowsOwnEnd { get; init; }
+    /// <summary>These hosts show their result panel all the same.</summary>
+    public HostKind ResultToldIn { get; init; }
+    public bool ShowsOwnEndIn(HostKind host) => ShowsOwnEnd && (ResultToldIn & host) == 0;
     /// <summary>In a lesson nothing is shown after it.</summary>
     public bool GoesOnAtOnce { get; init; }
     /// <summary>It needs a moment to fall silent before its screen closes.</summary>
     public bool LeavesLate { get; init; }
+    /// <summary>These hosts close it at once all the same.</summary>
+    public HostKind LeavesAtOnceIn { get; init; }
+    public bool LeavesLateIn(HostKind host) => LeavesLate && (LeavesAtOnceIn & host) == 0;
     /// <summary>Its world lies behind the screen, where the homework screen has a picture.</summary>
     public bool CoversHost { get; init; }
     public GameDialog Dialog { get; init; }
@@ -116,13 +126,22 @@ public static class LittleGameTypeList
             GoesOnAtOnce = true,
             Dialog = LiteracyClassResultPanel,
         },
-        new(27, "节奏啄木鸟", "GWait_PeckerGame", "Prefabs/PeckerGame/PeckerGame") { ShowsOwnEnd = true },
+        new(27, "节奏啄木鸟", "GWait_PeckerGame", "Prefabs/PeckerGame/PeckerGame")
+        {
+            ShowsOwnEnd = true,
+            ResultToldIn = HostKind.Lesson | HostKind.Homework,
+        },
         new(28, "乐器拼装", "GSimple_PuzzleMusical", "Prefabs/Prefabs/PuzzleMusicalPanel"),
         new(29, "送小精灵回家", "GAnswer_LearnStaveGame", "Prefabs/Prefabs/GAnswer_NewLearnStaveGame") { AsksWithSounds = true },
         new(30, "别踩白块", "GRhythm_WhiteBlock", "Prefabs/Prefabs/GRhythm_WhiteBlock"),
         new(31, "送小鸟回窝（高低音换UI版）", "GAnswer_PutPitchGame", "Prefabs/GAnswer_NewPutPitchGame") { AsksWithSounds = true },
         new(32, "灯泡游戏（换萤火虫UI版）", "GSimple_PitchGame", "Prefabs/PitchGame/PitchGame_new") { NeedsNoMaterial = true },
-        new(33, "tita练习曲", "GRhythm_TiTaGame", "Prefabs/Prefabs/TiTaGamePrefab") { HasOwnScore = true, ShowsOwnEnd = true },
+        new(33, "tita练习曲", "GRhythm_TiTaGame", "Prefabs/Prefabs/TiTaGamePrefab")
+        {
+            HasOwnScore = true,
+            ShowsOwnEnd = true,
+            ResultToldIn = HostKind.Lesson | HostKind.Homework,
+        },
         new(34, "天平（换UI版）", "GAnswer_NewBalanceGame", "Prefabs/GAnswer_NewBalanceGame"),
         new(35, "划分小节线（香肠版）", "GAnswer_PlaceBarLines", "Prefabs/Prefabs/GAnswer_NewPlaceBarLines") { AsksWithPictures = true },
         new(36, "灯泡(原版)", "GRhythm_DanceLineGame", "Prefabs/GRhythm_DanceLineGame"),
@@ -143,6 +162,7 @@ public static class LittleGameTypeList
         new(47, "跟随光标鱼", "GRhythm_CursorFishGame", "Prefabs/Prefabs/GRhythm_CursorFishGamePractice")
         {
             ShowsOwnEnd = true,
+            ResultToldIn = HostKind.Lesson | HostKind.QuestionBank,
             Dialog = LiteracyClassResultPanel,
         },
         new(48, "保卫家园", "GRhythm_BounceOffMasterGame", "Prefabs/Prefabs/BounceOffMasterPrefab"),
@@ -163,7 +183,11 @@ public static class LittleGameTypeList
         {
             Dialog = LiteracyClassResultPanel,
         },
-        new(59, "吃彩虹糖", "GRhythm_EatRainbowSugarGame", "Prefabs/Prefabs/EatRainbowSugarPrefab") { ShowsOwnEnd = true },
+        new(59, "吃彩虹糖", "GRhythm_EatRainbowSugarGame", "Prefabs/Prefabs/EatRainbowSugarPrefab")
+        {
+            ShowsOwnEnd = true,
+            ResultToldIn = HostKind.Lesson | HostKind.Homework,
+        },
         new(60, "老虎机（节奏回拍）", "GSimple_AfricanDrumSlotMachineGame", "Prefabs/SlotMachineGame/SlotMachineGameLayer")
         {
             HasOwnScore = true,
@@ -232,6 +256,7 @@ public static class LittleGameTypeList
         {
             HasOwnScore = true,
             LeavesLate = true,
+            LeavesAtOnceIn = HostKind.QuestionBank | HostKind.Show,
             Dialog = PianoClassDialogPanel,
         },
         new(85, "钢琴w2体验音乐快慢", "GRhythm_ExperienceRhythmGame", "Prefabs/ExperienceRhythmGamePrefabs/ExperienceRhythmGameLayer")
