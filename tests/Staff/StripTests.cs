@@ -204,8 +204,8 @@ public class StripTests
             world.Stage.Run(wait);
             world.Strip.onTempoTap();
         }
-        // Before the first beat nothing counts; then 0.1 s late, 0.1 s early, 0.1 s late.
-        Assert.Equal([(1, 1), (1, 4), (1, 4)], verdicts);
+        // 0.1 s late on the first two pulses, then 0.1 s early and 0.1 s late.
+        Assert.Equal([(1, 0), (1, 1), (1, 4), (1, 4)], verdicts);
     }
 
     [Fact]
