@@ -1,6 +1,4 @@
-using com.quorble.BGT;
 using com.quorble.BGT.structs;
-using com.quorble.common;
 using com.quorble.Midi;
 using StageEngine;
 

@@ -1,5 +1,3 @@
-using CSGames;
-
 namespace GamesTools;
 
 /// <summary>The materials of one game type.</summary>
