@@ -45,6 +45,44 @@ public class ScoreTests
         Assert.Equal([atA, atB, atC], new[] { a, b, c }.Select(f => (int)Marshal.OffsetOf(record, f)));
     }
 
+    /// <summary>Whoever adds a field to a record of the app must also see to it that something arrives there.</summary>
+    [Fact]
+    public void EveryFieldOfAMeasureAndWhatHangsFromItArrives()
+    {
+        var score = BGTParse.convertMusicScoreRender(Filled(typeof(Native.MusicScoreRender), 8));
+        MeasureRender measure = score.trackRenderArr[0].measureRenderArr[0];
+        BeatRender beat = measure.beatRenderArr[0];
+
+        Assert.Equal([], Empty(measure));
+        Assert.Equal(["voiceNum"], Empty(measure.voiceArr[0]));
+        Assert.Equal(["baseFret"], Empty(beat));
+        Assert.Equal(["baseFret"], Empty(beat.graceRender));
+        Assert.Equal([], Empty(beat.noteRenderArr[0]));
+    }
+
+    static IEnumerable<string> Empty(object record) =>
+        from field in record.GetType().GetFields()
+        let value = field.GetValue(record)
+        where value == null || field.FieldType.IsValueType && value.Equals(Activator.CreateInstance(field.FieldType))
+        select field.Name;
+
+    /// <summary>A native record in which each number is 2, each text begins with that, and each run has a filled record and an empty one.</summary>
+    static IntPtr Filled(Type record, int depth)
+    {
+        IntPtr block = Marshal.AllocHGlobal(2048);
+        Marshal.Copy(new byte[2048], 0, block, 2048);
+        if (record.IsPointer) Marshal.WriteIntPtr(block, Filled(record.GetElementType(), depth - 1));
+        else if (record.IsPrimitive || record == typeof(void)) Marshal.WriteByte(block, 2);
+        else
+            foreach (var field in record.GetFields())
+            {
+                IntPtr at = block + Marshal.OffsetOf(record, field.Name);
+                if (!field.FieldType.IsPointer) Marshal.WriteByte(at, 2);
+                else if (depth > 0) Marshal.WriteIntPtr(at, Filled(field.FieldType.GetElementType(), depth - 1));
+            }
+        return block;
+    }
+
     static TrackRender LayOut(string text, int heads = 0, float lineWidth = -1)
     {
         BGTParse.parseStr(text, new(heads));

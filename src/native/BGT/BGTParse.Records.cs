@@ -13,7 +13,7 @@ public static unsafe partial class BGTParse
     static T[] Run<T>(void* run, int count) where T : unmanaged => Run((T*)run, count);
     static T[] Records<T, N>(N* run, int count, ConvertDelegate<T> convert) where N : unmanaged =>
         PtrConvert.convertGenericArr<T, N>((IntPtr)run, count, convert);
-    static int[] Wide(byte* run, int count) => Run(run, count) is { } values ? Array.ConvertAll(values, v => (int)v) : null;
+    static int[] Wide(byte[] values) => values == null ? null : Array.ConvertAll(values, value => (int)value);
     static string Text(byte* text) => Marshal.PtrToStringUTF8((IntPtr)text);
     /// <summary>In sung words + and _ stand for blanks.</summary>
     static string Words(byte* text) => Text(text)?.Replace('+', ' ').Replace('_', ' ');
@@ -239,397 +239,102 @@ public static unsafe partial class BGTParse
     {
         if (ptr == 0) return default;
         var n = (BGTParse_Internal.MeasureRender*)ptr;
-        return new()
-        {
-            measureInforIndex = n->measureInforIndex,
-            measureRenderIndex = n->measureRenderIndex,
-            numerator = n->numerator,
-            denominator = n->denominator,
-            tempo = n->tempo,
-            clef = n->clef,
-            point = Point(n->point),
-            scaleX = n->scaleX,
-            scaleY = n->scaleY,
-            alterSplitPointArr = Run<BGTPoint>(n->alterSplitPointArr, n->numerator - 1),
-            borderSplitPointArr = Run<BGTPoint>(n->borderSplitPointArr, 2),
-            key = n->key,
-            triplet = n->triplet,
-            length = n->length,
-            beatOffsetLength = n->beatOffsetLength,
-            measureWidth = n->measureWidth,
-            measureOffsetWidth = n->measureOffsetWidth,
-            measureTime = n->measureTime,
-            measureOffsetTime = n->measureOffsetTime,
-            lineGroupArr = Run(n->lineGroupArr, n->lineGroupLength),
-            lineGroupLength = n->lineGroupLength,
-            lineGroupTypeArr = Run(n->lineGroupTypeArr, n->lineGroupTypeLength),
-            lineGroupTypeIndexArrArr = Rows(n->lineGroupTypeIndexArrArr, n->lineGroupTypeIndexLenArr, n->lineGroupTypeLength),
-            lineGroupTypeIndexLenArr = Run(n->lineGroupTypeIndexLenArr, n->lineGroupTypeLength),
-            lineGroupTypeLength = n->lineGroupTypeLength,
-            standGroupArr = Run(n->standGroupArr, n->standGroupLength),
-            standGroupLength = n->standGroupLength,
-            startIndexArr = Run(n->startIndexArr, n->startIndexLength),
-            startIndexLength = n->startIndexLength,
-            tupletArr = Run(n->tupletArr, n->tupletLength),
-            tupletIndexArr = Run(n->tupletIndexArr, n->tupletLength),
-            tupletCountArr = Run(n->tupletCountArr, n->tupletLength),
-            tupletLength = n->tupletLength,
-            numArr = Run(n->numArr, n->length),
-            denArr = Run(n->denArr, n->length),
-            durationArr = Run(n->durationArr, n->length),
-            isEmpty = n->isEmpty,
-            isChord = n->isChord,
-            isMono = n->isMono,
-            isResolve = n->isResolve,
-            isStroke = n->isStroke,
-            isResolveMix = n->isResolveMix,
-            isStrokeMix = n->isStrokeMix,
-            resolveTypeIndex = n->resolveTypeIndex,
-            strokeTypeIndex = n->strokeTypeIndex,
-            resolveRhythmIndex = n->resolveRhythmIndex,
-            strokeRhythmIndex = n->strokeRhythmIndex,
-            directionArr = Run(n->directionArr, n->length),
-            validLength = n->validLength,
-            isBeginRepeat = n->isBeginRepeat,
-            endRepeatNum = n->endRepeatNum,
-            alternateNumArr = Run(n->alternateNumArr, n->alternateNumLength),
-            alternateNumLength = n->alternateNumLength,
-            jumpStartArr = Run(n->jumpStartArr, n->jumpStartLength),
-            jumpStartLength = n->jumpStartLength,
-            jumpEndArr = Run(n->jumpEndArr, n->jumpEndLength),
-            jumpEndLength = n->jumpEndLength,
-            gameValueArr1 = Run(n->gameValueArr1, n->gameValueLen),
-            gameValueArr2 = Run(n->gameValueArr2, n->gameValueLen),
-            gameValueLen = n->gameValueLen,
-            beatRenderArr = Records(n->beatRenderArr, n->length, convertBeatRender),
-            beatWidthArr = Run(n->beatWidthArr, n->length),
-            beatWidthOffsetArr = Run(n->beatWidthOffsetArr, n->length),
-            beatTimeArr = Run(n->beatTimeArr, n->length),
-            beatTimeOffsetArr = Run(n->beatTimeOffsetArr, n->length),
-            voiceNum = n->voiceNum,
-            voiceArr = Records(n->voiceArr, n->voiceNum, convertMeasureRender1),
-            voiceIndexArr = Run(n->voiceIndexArr, n->voiceNum),
-            isLightLight = n->isLightLight,
-            isTie = n->isTie,
-            isReset = n->isReset,
-            isWeak = n->isWeak,
-            numerator1 = n->numerator1,
-            denominator1 = n->denominator1,
-        };
+        MeasureRender measure = default;
+        SharedFields.Copy(n, ref measure);
+        measure.point = Point(n->point);
+        measure.alterSplitPointArr = Run<BGTPoint>(n->alterSplitPointArr, n->numerator - 1);
+        measure.borderSplitPointArr = Run<BGTPoint>(n->borderSplitPointArr, 2);
+        measure.lineGroupArr = Run(n->lineGroupArr, n->lineGroupLength);
+        measure.lineGroupTypeArr = Run(n->lineGroupTypeArr, n->lineGroupTypeLength);
+        measure.lineGroupTypeIndexArrArr = Rows(n->lineGroupTypeIndexArrArr, n->lineGroupTypeIndexLenArr, n->lineGroupTypeLength);
+        measure.lineGroupTypeIndexLenArr = Run(n->lineGroupTypeIndexLenArr, n->lineGroupTypeLength);
+        measure.standGroupArr = Run(n->standGroupArr, n->standGroupLength);
+        measure.startIndexArr = Run(n->startIndexArr, n->startIndexLength);
+        measure.tupletArr = Run(n->tupletArr, n->tupletLength);
+        measure.tupletIndexArr = Run(n->tupletIndexArr, n->tupletLength);
+        measure.tupletCountArr = Run(n->tupletCountArr, n->tupletLength);
+        measure.numArr = Run(n->numArr, n->length);
+        measure.denArr = Run(n->denArr, n->length);
+        measure.durationArr = Run(n->durationArr, n->length);
+        measure.directionArr = Run(n->directionArr, n->length);
+        measure.alternateNumArr = Run(n->alternateNumArr, n->alternateNumLength);
+        measure.jumpStartArr = Run(n->jumpStartArr, n->jumpStartLength);
+        measure.jumpEndArr = Run(n->jumpEndArr, n->jumpEndLength);
+        measure.gameValueArr1 = Run(n->gameValueArr1, n->gameValueLen);
+        measure.gameValueArr2 = Run(n->gameValueArr2, n->gameValueLen);
+        measure.beatRenderArr = Records(n->beatRenderArr, n->length, convertBeatRender);
+        measure.beatWidthArr = Run(n->beatWidthArr, n->length);
+        measure.beatWidthOffsetArr = Run(n->beatWidthOffsetArr, n->length);
+        measure.beatTimeArr = Run(n->beatTimeArr, n->length);
+        measure.beatTimeOffsetArr = Run(n->beatTimeOffsetArr, n->length);
+        measure.voiceArr = Records(n->voiceArr, n->voiceNum, convertMeasureRender1);
+        measure.voiceIndexArr = Run(n->voiceIndexArr, n->voiceNum);
+        return measure;
     }
 
     static MeasureRender1 convertMeasureRender1(IntPtr ptr)
     {
         if (ptr == 0) return default;
         var n = (BGTParse_Internal.MeasureRender*)ptr;
-        return new()
-        {
-            measureInforIndex = n->measureInforIndex,
-            measureRenderIndex = n->measureRenderIndex,
-            numerator = n->numerator,
-            denominator = n->denominator,
-            tempo = n->tempo,
-            clef = n->clef,
-            point = Point(n->point),
-            scaleX = n->scaleX,
-            scaleY = n->scaleY,
-            alterSplitPointArr = Run<BGTPoint>(n->alterSplitPointArr, n->numerator - 1),
-            borderSplitPointArr = Run<BGTPoint>(n->borderSplitPointArr, 2),
-            key = n->key,
-            triplet = n->triplet,
-            length = n->length,
-            beatOffsetLength = n->beatOffsetLength,
-            measureWidth = n->measureWidth,
-            measureOffsetWidth = n->measureOffsetWidth,
-            measureTime = n->measureTime,
-            measureOffsetTime = n->measureOffsetTime,
-            lineGroupArr = Run(n->lineGroupArr, n->lineGroupLength),
-            lineGroupLength = n->lineGroupLength,
-            lineGroupTypeArr = Run(n->lineGroupTypeArr, n->lineGroupTypeLength),
-            lineGroupTypeIndexArrArr = Rows(n->lineGroupTypeIndexArrArr, n->lineGroupTypeIndexLenArr, n->lineGroupTypeLength),
-            lineGroupTypeIndexLenArr = Run(n->lineGroupTypeIndexLenArr, n->lineGroupTypeLength),
-            lineGroupTypeLength = n->lineGroupTypeLength,
-            standGroupArr = Run(n->standGroupArr, n->standGroupLength),
-            standGroupLength = n->standGroupLength,
-            startIndexArr = Run(n->startIndexArr, n->startIndexLength),
-            startIndexLength = n->startIndexLength,
-            tupletArr = Run(n->tupletArr, n->tupletLength),
-            tupletIndexArr = Run(n->tupletIndexArr, n->tupletLength),
-            tupletCountArr = Run(n->tupletCountArr, n->tupletLength),
-            tupletLength = n->tupletLength,
-            numArr = Run(n->numArr, n->length),
-            denArr = Run(n->denArr, n->length),
-            isEmpty = n->isEmpty,
-            isChord = n->isChord,
-            isMono = n->isMono,
-            isResolve = n->isResolve,
-            isStroke = n->isStroke,
-            isResolveMix = n->isResolveMix,
-            isStrokeMix = n->isStrokeMix,
-            isX = n->isX,
-            isS = n->isS,
-            resolveTypeIndex = n->resolveTypeIndex,
-            strokeTypeIndex = n->strokeTypeIndex,
-            resolveRhythmIndex = n->resolveRhythmIndex,
-            strokeRhythmIndex = n->strokeRhythmIndex,
-            directionArr = Run(n->directionArr, n->length),
-            validLength = n->validLength,
-            isBeginRepeat = n->isBeginRepeat,
-            endRepeatNum = n->endRepeatNum,
-            alternateNumArr = Wide(n->alternateNumArr, n->alternateNumLength),
-            alternateNumLength = n->alternateNumLength,
-            jumpStartArr = Wide(n->jumpStartArr, n->jumpStartLength),
-            jumpStartLength = n->jumpStartLength,
-            jumpEndArr = Wide(n->jumpEndArr, n->jumpEndLength),
-            jumpEndLength = n->jumpEndLength,
-            gameValueArr1 = Run(n->gameValueArr1, n->gameValueLen),
-            gameValueArr2 = Run(n->gameValueArr2, n->gameValueLen),
-            gameValueLen = n->gameValueLen,
-            beatRenderArr = Records(n->beatRenderArr, n->length, convertBeatRender),
-            beatWidthArr = Run(n->beatWidthArr, n->length),
-            beatWidthOffsetArr = Run(n->beatWidthOffsetArr, n->length),
-            beatTimeArr = Run(n->beatTimeArr, n->length),
-            beatTimeOffsetArr = Run(n->beatTimeOffsetArr, n->length),
-        };
+        MeasureRender measure = convertMeasureRender(ptr);
+        MeasureRender1 voice = default;
+        SharedFields.Copy(n, ref voice);
+        SharedFields.Copy(ref measure, ref voice);
+        voice.alternateNumArr = Wide(measure.alternateNumArr);
+        voice.jumpStartArr = Wide(measure.jumpStartArr);
+        voice.jumpEndArr = Wide(measure.jumpEndArr);
+        // A voice has no voices of its own.
+        voice.voiceNum = 0;
+        return voice;
     }
 
     static BeatRender convertBeatRender(IntPtr ptr)
     {
         if (ptr == 0) return default;
         var n = (BGTParse_Internal.BeatRender*)ptr;
-        return new()
-        {
-            isEmpty = n->isEmpty,
-            numerator = n->numerator,
-            denominator = n->denominator,
-            measureInforIndex = n->measureInforIndex,
-            measureRenderIndex = n->measureRenderIndex,
-            beatInMeasureIndex = n->beatInMeasureIndex,
-            beatRenderIndex = n->beatRenderIndex,
-            upStroke = n->upStroke,
-            downStroke = n->downStroke,
-            upArpeggio = n->upArpeggio,
-            downArpeggio = n->downArpeggio,
-            isTapping = n->isTapping,
-            isPopping = n->isPopping,
-            isSlapping = n->isSlapping,
-            isRasguedo = n->isRasguedo,
-            pickStroke = n->pickStroke,
-            tremoloBarRender = convertBendRender((IntPtr)n->tremoloBarRender),
-            octaveAB = n->octaveAB,
-            isTorus = n->isTorus,
-            isCrescendo = n->isCrescendo,
-            isDiminendo = n->isDiminendo,
-            isPedalStop = n->isPedalStop,
-            isPedalStart = n->isPedalStart,
-            noteRenderArr = Records(n->noteRenderArr, n->length, convertNoteRender),
-            length = n->length,
-            markName = Text(n->markName),
-            chordName = Text(n->chordName),
-            fretArr = Run(n->fretArr, curTrackStringNum),
-            fingerArr = Run(n->fingerArr, curTrackStringNum),
-            rawName = Text(n->rawName),
-            chordWidth = n->chordWidth,
-            lyrics = Words(n->lyrics),
-            beatTime = n->beatTime,
-            beatOffsetTime = n->beatOffsetTime,
-            point = Point(n->point),
-            beatWidth = n->beatWidth,
-            beatOffsetWidth = n->beatOffsetWidth,
-            beatOffsetMeasureWidth = n->beatOffsetMeasureWidth,
-            leftX = n->leftX,
-            midX = n->midX,
-            rightX = n->rightX,
-            midScaleX = n->midScaleX,
-            marginScaleX = n->marginScaleX,
-            soundArr = Run(n->soundArr, 2 * n->length),
-            pitchArr = Run(n->pitchArr, n->length),
-            dynamicArr = Run(n->dynamicArr, n->length),
-            status = n->status,
-            blockStatus = n->blockStatus,
-            chordStatus = n->chordStatus,
-            zIndex = n->zIndex,
-            isDotted = n->isDotted,
-            isDoubleDotted = n->isDoubleDotted,
-            duration = n->duration,
-            nTuplet = n->nTuplet,
-            noteRenderLinearArr = Linked(n->noteRenderLinearArr, n->length),
-            linearType = n->linearType,
-            direction = n->direction,
-            directionValue = n->directionValue,
-            maxPositionIndex = n->maxPositionIndex,
-            minPositionIndex = n->minPositionIndex,
-            startY = n->startY,
-            endY = n->endY,
-            groupNum = n->groupNum,
-            text = Text(n->text),
-            numbered = n->numbered,
-            isAsc = n->isAsc,
-            isDesc = n->isDesc,
-            isReset = n->isReset,
-            isHeavyAsc = n->isHeavyAsc,
-            isHeavyDesc = n->isHeavyDesc,
-            octave = n->octave,
-            _isHPS = n->_isHPS,
-            _isTie = n->_isTie,
-            _isDead = n->_isDead,
-            graceRender = convertBeatRender1((IntPtr)n->graceRender),
-            Fermata = n->Fermata,
-            isTenuto = n->isTenuto,
-            isBreath = n->isBreath,
-            acc = n->acc,
-            _isDirection = n->_isDirection,
-            _isGroup = n->_isGroup,
-            _isX = n->_isX,
-            _isStroke = n->_isStroke,
-            _isMono = n->_isMono,
-        };
+        BeatRender beat = default;
+        SharedFields.Copy(n, ref beat);
+        // Only the chord symbol above the beat tells its fret.
+        beat.baseFret = 0;
+        beat.tremoloBarRender = convertBendRender((IntPtr)n->tremoloBarRender);
+        beat.noteRenderArr = Records(n->noteRenderArr, n->length, convertNoteRender);
+        beat.noteRenderLinearArr = Linked(n->noteRenderLinearArr, n->length);
+        beat.graceRender = convertBeatRender1((IntPtr)n->graceRender);
+        beat.markName = Text(n->markName);
+        beat.chordName = Text(n->chordName);
+        beat.rawName = Text(n->rawName);
+        beat.lyrics = Words(n->lyrics);
+        beat.text = Text(n->text);
+        beat.fretArr = Run(n->fretArr, curTrackStringNum);
+        beat.fingerArr = Run(n->fingerArr, curTrackStringNum);
+        beat.point = Point(n->point);
+        beat.soundArr = Run(n->soundArr, 2 * n->length);
+        beat.pitchArr = Run(n->pitchArr, n->length);
+        beat.dynamicArr = Run(n->dynamicArr, n->length);
+        return beat;
     }
 
     static BeatRender1 convertBeatRender1(IntPtr ptr)
     {
-        if (ptr == 0) return default;
-        var n = (BGTParse_Internal.BeatRender*)ptr;
-        return new()
-        {
-            isEmpty = n->isEmpty,
-            numerator = n->numerator,
-            denominator = n->denominator,
-            measureInforIndex = n->measureInforIndex,
-            measureRenderIndex = n->measureRenderIndex,
-            beatInMeasureIndex = n->beatInMeasureIndex,
-            beatRenderIndex = n->beatRenderIndex,
-            upStroke = n->upStroke,
-            downStroke = n->downStroke,
-            upArpeggio = n->upArpeggio,
-            downArpeggio = n->downArpeggio,
-            isTapping = n->isTapping,
-            isPopping = n->isPopping,
-            isSlapping = n->isSlapping,
-            isRasguedo = n->isRasguedo,
-            pickStroke = n->pickStroke,
-            tremoloBarRender = convertBendRender((IntPtr)n->tremoloBarRender),
-            octaveAB = n->octaveAB,
-            isTorus = n->isTorus,
-            isCrescendo = n->isCrescendo,
-            isDiminendo = n->isDiminendo,
-            noteRenderArr = Records(n->noteRenderArr, n->length, convertNoteRender),
-            length = n->length,
-            markName = Text(n->markName),
-            chordName = Text(n->chordName),
-            fretArr = Run(n->fretArr, curTrackStringNum),
-            fingerArr = Run(n->fingerArr, curTrackStringNum),
-            rawName = Text(n->rawName),
-            chordWidth = n->chordWidth,
-            lyrics = Words(n->lyrics),
-            beatTime = n->beatTime,
-            beatOffsetTime = n->beatOffsetTime,
-            point = Point(n->point),
-            beatWidth = n->beatWidth,
-            beatOffsetWidth = n->beatOffsetWidth,
-            beatOffsetMeasureWidth = n->beatOffsetMeasureWidth,
-            leftX = n->leftX,
-            midX = n->midX,
-            rightX = n->rightX,
-            midScaleX = n->midScaleX,
-            marginScaleX = n->marginScaleX,
-            soundArr = Run(n->soundArr, 2 * n->length),
-            pitchArr = Run(n->pitchArr, n->length),
-            dynamicArr = Run(n->dynamicArr, n->length),
-            status = n->status,
-            blockStatus = n->blockStatus,
-            chordStatus = n->chordStatus,
-            zIndex = n->zIndex,
-            isDotted = n->isDotted,
-            isDoubleDotted = n->isDoubleDotted,
-            duration = n->duration,
-            nTuplet = n->nTuplet,
-            noteRenderLinearArr = Linked(n->noteRenderLinearArr, n->length),
-            linearType = n->linearType,
-            direction = n->direction,
-            directionValue = n->directionValue,
-            maxPositionIndex = n->maxPositionIndex,
-            minPositionIndex = n->minPositionIndex,
-            startY = n->startY,
-            endY = n->endY,
-            groupNum = n->groupNum,
-            text = Text(n->text),
-            numbered = n->numbered,
-            isAsc = n->isAsc,
-            isDesc = n->isDesc,
-            isReset = n->isReset,
-            isHeavyAsc = n->isHeavyAsc,
-            isHeavyDesc = n->isHeavyDesc,
-            octave = n->octave,
-            _isHPS = n->_isHPS,
-            _isTie = n->_isTie,
-            _isDead = n->_isDead,
-            Fermata = n->Fermata,
-            isTenuto = n->isTenuto,
-            isBreath = n->isBreath,
-            acc = n->acc,
-            _isDirection = n->_isDirection,
-            _isGroup = n->_isGroup,
-            _isX = n->_isX,
-            _isStroke = n->_isStroke,
-            _isMono = n->_isMono,
-        };
+        BeatRender beat = convertBeatRender(ptr);
+        BeatRender1 grace = default;
+        SharedFields.Copy(ref beat, ref grace);
+        return grace;
     }
 
     static NoteRender convertNoteRender(IntPtr ptr)
     {
         if (ptr == 0) return default;
         var n = (BGTParse_Internal.NoteRender*)ptr;
-        return new()
-        {
-            fret = n->fret,
-            dynamic = n->dynamic,
-            index = n->index,
-            fingerArr = Run(n->fingerArr, 2),
-            isTied = n->isTied,
-            isLeftHandTapping = n->isLeftHandTapping,
-            isHammerOnOrPullOff = n->isHammerOnOrPullOff,
-            isPalmMute = n->isPalmMute,
-            isDead = n->isDead,
-            isStaccato = n->isStaccato,
-            isAccented = n->isAccented,
-            isHeavyAccented = n->isHeavyAccented,
-            isTremoloPicking = n->isTremoloPicking,
-            isLetRing = n->isLetRing,
-            graceRender = convertGraceRender((IntPtr)n->graceRender),
-            bendRender = convertBendRender((IntPtr)n->bendRender),
-            trill = n->trill,
-            slide = n->slide,
-            isGhost = n->isGhost,
-            isLeftHandVibrato = n->isLeftHandVibrato,
-            isWideVibrato = n->isWideVibrato,
-            harmonic = n->harmonic,
-            leftPoint = Point(n->leftPoint),
-            midPoint = Point(n->midPoint),
-            rightPoint = Point(n->rightPoint),
-            slideStatus = n->slideStatus,
-            hammerOnOrPullOffStatus = n->hammerOnOrPullOffStatus,
-            xStatus = n->xStatus,
-            numbered = n->numbered,
-            isAsc = n->isAsc,
-            isDesc = n->isDesc,
-            isReset = n->isReset,
-            isHeavyAsc = n->isHeavyAsc,
-            isHeavyDesc = n->isHeavyDesc,
-            octave = n->octave,
-            numbered1 = n->numbered1,
-            isAsc1 = n->isAsc1,
-            isDesc1 = n->isDesc1,
-            isReset1 = n->isReset1,
-            isHeavyAsc1 = n->isHeavyAsc1,
-            isHeavyDesc1 = n->isHeavyDesc1,
-            octave1 = n->octave1,
-            positionIndex = n->positionIndex,
-            direction = n->direction,
-            _isInflexion = n->_isInflexion,
-            _numbered = n->_numbered,
-            _octave = n->_octave,
-        };
+        NoteRender note = default;
+        SharedFields.Copy(n, ref note);
+        note.fingerArr = Run(n->fingerArr, 2);
+        note.graceRender = convertGraceRender((IntPtr)n->graceRender);
+        note.bendRender = convertBendRender((IntPtr)n->bendRender);
+        note.leftPoint = Point(n->leftPoint);
+        note.midPoint = Point(n->midPoint);
+        note.rightPoint = Point(n->rightPoint);
+        return note;
     }
 
     static ChordRender convertChordRender(IntPtr ptr)
