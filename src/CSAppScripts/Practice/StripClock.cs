@@ -1,4 +1,5 @@
 using com.quorble.BGT.structs;
+using CSUtils;
 
 namespace CSAppScripts;
 
@@ -44,7 +45,7 @@ public sealed class StripClock
     static float Along(float[] from, float[] fromSizes, float[] to, float[] toSizes, double at)
     {
         if (from is not { Length: > 0 }) return 0;
-        int i = StripSearch.IndexAt(from, (float)at);
+        int i = RowSearch.IndexAt(from, (float)at);
         return (float)(to[i] + (at - from[i]) * toSizes[i] / fromSizes[i]);
     }
 }

@@ -1,3 +1,5 @@
+using CSUtils;
+
 namespace CSAppScripts;
 
 /// <summary>For how many seconds around its time a stroke can be answered.</summary>
@@ -44,8 +46,23 @@ public sealed class StrokeJudge(float[] times, StrokeWindow window)
 
     /// <summary>The stroke that somebody who plays now means; -1 when there is none. It stays open.</summary>
     /// <param name="fits">Which strokes the key, the lane or the sound can mean; all without it.</param>
-    public int Meant(float now, Func<int, bool> fits = null) => StripSearch.BeatMeant(
+    public int Meant(float now, Func<int, bool> fits = null) => BeatMeant(
         times, now, MathF.Max(window.Early, window.Late), i => !isDone[i] && IsInTime(i, now) && (fits == null || fits(i)));
+
+    /// <summary>The nearest open one, the earlier of two that are equally near. -1 when none is near enough.</summary>
+    /// <param name="reach">Seconds before and after a stroke.</param>
+    static int BeatMeant(float[] times, float now, float reach, Func<int, bool> isOpen)
+    {
+        int best = -1;
+        float nearest = reach;
+        for (int i = RowSearch.IndexAt(times, now - reach); i < times.Length && times[i] - now <= nearest; i++)
+        {
+            float distance = MathF.Abs(times[i] - now);
+            if (distance > nearest || best >= 0 && distance == nearest || !isOpen(i)) continue;
+            (best, nearest) = (i, distance);
+        }
+        return best;
+    }
 
     /// <summary>Answers the stroke that is meant. False when there is none: the tap was in vain.</summary>
     /// <param name="late">Seconds after its time; negative when it was early.</param>

@@ -2,6 +2,7 @@ using com.quorble.BGT.structs;
 using com.quorble.common;
 using CSAppScripts;
 using CSNotation;
+using CSUtils;
 using StageEngine;
 using StgComm;
 
@@ -226,7 +227,7 @@ public partial class MusicalNotationGameLayer
         for (int slot = 0; slot < SlotCount; slot++)
         {
             int track = TrackIn(slot);
-            curBeatIndexArr[track] = StripSearch.IndexAt(TrackOf(track).beatTimeOffsetArr, time);
+            curBeatIndexArr[track] = RowSearch.IndexAt(TrackOf(track).beatTimeOffsetArr, time);
             nextBeatIndexArr[track] = curBeatIndexArr[track] + 1;
         }
         int beat = curBeatIndexArr[curTrackIndex];
@@ -256,7 +257,7 @@ public partial class MusicalNotationGameLayer
     }
 
     /// <summary>-1 above the first line.</summary>
-    int _lineOfPointY(float y) => y < 0 ? -1 : StripSearch.IndexAt(lineRow.Offsets, y);
+    int _lineOfPointY(float y) => y < 0 ? -1 : RowSearch.IndexAt(lineRow.Offsets, y);
 
     /// <summary>The last beat of a line that begins at or before x; -1 left of the first.</summary>
     int _findBeatIndexOfX(int lineIndex, int trackFlag, float x)

@@ -106,8 +106,8 @@ public partial class MusicalNotationGameLayer
 
     void FindMeasureAndPulse(float at)
     {
-        curMeasureIndex = Math.Min(StripSearch.IndexAt(measurePlaces, at), Main.measureRenderLength - 1);
-        curTempoIndex = Math.Min(StripSearch.IndexAt(pulsePlaces, at), Main.tempoRenderLength - 1);
+        curMeasureIndex = Math.Min(RowSearch.IndexAt(measurePlaces, at), Main.measureRenderLength - 1);
+        curTempoIndex = Math.Min(RowSearch.IndexAt(pulsePlaces, at), Main.tempoRenderLength - 1);
     }
 
     void MeasurePlaces()

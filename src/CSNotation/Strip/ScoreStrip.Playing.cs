@@ -1,5 +1,6 @@
 using com.quorble.BGT.structs;
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 
 namespace CSNotation;
@@ -95,7 +96,7 @@ public abstract partial class ScoreStrip
         for (int slot = 0; slot < SlotCount; slot++)
         {
             int track = TrackIn(slot);
-            curBeatIndexArr[track] = StripSearch.IndexAt(TrackOf(track).beatWidthOffsetArr, Passed);
+            curBeatIndexArr[track] = RowSearch.IndexAt(TrackOf(track).beatWidthOffsetArr, Passed);
             nextBeatIndexArr[track] = Passed < 0 ? 0 : curBeatIndexArr[track] + 1;
         }
     }

@@ -1,6 +1,7 @@
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 
 namespace CSNotation;
@@ -151,7 +152,7 @@ public abstract partial class ScoreStrip : Component
         return isOnIt && trackNum > 0;
     }
 
-    protected int NearestBeat(int slot, float place) => StripSearch.NearestTo(TrackOf(TrackIn(slot)).beatWidthOffsetArr, place);
+    protected int NearestBeat(int slot, float place) => RowSearch.NearestTo(TrackOf(TrackIn(slot)).beatWidthOffsetArr, place);
 
     /// <summary>Hears of taps on the scroll view that were no drags; null stops listening.</summary>
     protected void ListenForTaps(Action<SceneObject, PointerEvent> tapped)

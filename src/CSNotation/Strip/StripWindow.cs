@@ -1,4 +1,5 @@
 using CSAppScripts;
+using CSUtils;
 
 namespace CSNotation;
 
@@ -22,7 +23,7 @@ public abstract class StripWindow
     public void Show(float from, float size)
     {
         if (Offsets == null || Offsets.Length == 0) return;
-        int first = StripSearch.IndexAt(Offsets, from), last = StripSearch.IndexAt(Offsets, from + size);
+        int first = RowSearch.IndexAt(Offsets, from), last = RowSearch.IndexAt(Offsets, from + size);
         if (HasSpare && last + 1 < Offsets.Length) last++;
         if (first != First || last != Last) Exchange(First, Last, first, last);
     }

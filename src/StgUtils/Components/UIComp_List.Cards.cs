@@ -68,12 +68,6 @@ public sealed partial class UIComp_List
         public float _bothSides;
     }
 
-    sealed class _CardData(_CardTypeInfo info)
-    {
-        public readonly _CardTypeInfo cardInfo = info;
-        public float startPos;
-    }
-
     public abstract class Card
     {
         public string cardType;

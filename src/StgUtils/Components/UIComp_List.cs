@@ -10,7 +10,8 @@ public sealed partial class UIComp_List
     public readonly CParamer paramer = new();
     readonly CObjectPool<string, Card> o_pool = new();
     readonly Dictionary<int, Card> currIndex_cardDic = [];
-    _CardData[] currDataArr = [];
+    _CardTypeInfo[] currDataArr = [];
+    float[] starts = [];
     bool isInitEnd;
 
     public int cardStartIndex { get; private set; }
@@ -38,7 +39,8 @@ public sealed partial class UIComp_List
     public float SetCurrDataArr(string[] types, bool isResetBottomPos)
     {
         paramer.RefreshCardData();
-        currDataArr = Array.ConvertAll(types, type => new _CardData(paramer.InfoOf(type)));
+        currDataArr = Array.ConvertAll(types, paramer.InfoOf);
+        starts = new float[types.Length];
         foreach (int index in currIndex_cardDic.Keys.ToArray()) Release(index);
         float total = _CalcAllCardPos(0), length = Math.Max(total, paramer.scrollRectShowLength);
         Vector2 size = paramer._bottomBoxDefSize;
@@ -51,15 +53,13 @@ public sealed partial class UIComp_List
     float _CalcAllCardPos(float offset)
     {
         float along = paramer.startOffect;
-        (cardStartIndex, cardEndIndex) = (0, 0);
-        for (int i = 0; i < currDataArr.Length; i++)
+        for (int i = 0; i < starts.Length; i++)
         {
-            _CardData item = currDataArr[i];
-            item.startPos = along;
-            if (along <= offset) cardStartIndex = i;
-            if (along <= offset + paramer.scrollRectShowLength) cardEndIndex = i + 1;
-            along += (paramer.isHorizontal ? item.cardInfo.wide : item.cardInfo.high) + paramer.cardInterval;
+            starts[i] = along;
+            along += (paramer.isHorizontal ? currDataArr[i].wide : currDataArr[i].high) + paramer.cardInterval;
         }
+        cardStartIndex = RowSearch.IndexAt(starts, offset);
+        cardEndIndex = Math.Min(RowSearch.IndexAt(starts, offset + paramer.scrollRectShowLength) + 1, starts.Length);
         return along - paramer.cardInterval;
     }
 
@@ -73,7 +73,7 @@ public sealed partial class UIComp_List
         for (int index = cardStartIndex; index < cardEndIndex; index++)
         {
             Card card = currIndex_cardDic.GetValueOrDefault(index) ?? Bind(index);
-            card.startPos = currDataArr[index].startPos;
+            card.startPos = starts[index];
             float margin = card._cardTypeInfo._bothSides;
             card.m_root.AnchoredPosition = paramer.isHorizontal ? new Vector2(card.startPos, -margin) : new Vector2(margin, -card.startPos);
             if (card.isInitData) continue;
@@ -84,7 +84,7 @@ public sealed partial class UIComp_List
 
     Card Bind(int index)
     {
-        _CardTypeInfo info = currDataArr[index].cardInfo;
+        _CardTypeInfo info = currDataArr[index];
         Card card = o_pool.GetObj(info.cardType);
         (card.isInitData, card.dataIndex, card._cardTypeInfo) = (false, index, info);
         card.m_root.SetRect(EAnchorType.e01_左上, info.wide, info.high);
@@ -103,7 +103,7 @@ public sealed partial class UIComp_List
     public void SetIndexPos(int indexPos)
     {
         if (indexPos < 0 || indexPos >= currDataArr.Length) return;
-        float start = currDataArr[indexPos].startPos;
+        float start = starts[indexPos];
         Vector2 to = paramer.isHorizontal ? new Vector2(paramer.startOffect - start, 0) : new Vector2(0, start + paramer.startOffect);
         Tween.MoveAnchored(paramer.m_bottom, to, 0.5f);
     }

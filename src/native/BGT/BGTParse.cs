@@ -2,6 +2,7 @@ using System.Globalization;
 using System.Runtime.InteropServices;
 using com.quorble.BGT.structs;
 using com.quorble.common;
+using CSUtils;
 using StageEngine;
 
 namespace com.quorble.BGT;
@@ -214,25 +215,11 @@ public static unsafe partial class BGTParse
     public static int[] reuse_createArr(float offset, float[] offsetArr, float size)
     {
         if (offsetArr == null || offsetArr.Length == 0) return null;
-        int first = _reuse_getValueIndex(offset, offsetArr), last = _reuse_getValueIndex(offset + size, offsetArr);
+        int first = offset <= 0 ? 0 : RowSearch.IndexAt(offsetArr, offset), last = RowSearch.IndexAt(offsetArr, offset + size);
         if (last < first) return null;
         var window = new int[last - first + 1];
         for (int i = 0; i < window.Length; i++) window[i] = first + i;
         return window;
-    }
-
-    /// <summary>The last entry that is not greater than y; 0 before the first.</summary>
-    static int _reuse_getValueIndex(float y, float[] arr)
-    {
-        if (y <= 0) return 0;
-        int low = 0, high = arr.Length;
-        while (high - low > 1)
-        {
-            int middle = (low + high) / 2;
-            if (arr[middle] <= y) low = middle;
-            else high = middle;
-        }
-        return low;
     }
 
     /// <summary>How many indexes two windows share.</summary>

@@ -28,7 +28,7 @@ public sealed class BirdStrip : Component
     /// <summary>How far the score has passed the cursor.</summary>
     [NotCopied] public float Scroll { get; private set; }
     /// <summary>The beat that was reached last; the first one before that.</summary>
-    public int curBeatIndex => IndexAt(beatPlaces, Scroll);
+    public int curBeatIndex => RowSearch.IndexAt(beatPlaces, Scroll);
 
     public float PlaceOf(int beat) => beatPlaces[beat];
     public SceneObject NodeOf(int beat) => beatNodes.GetValueOrDefault(beat);
@@ -67,7 +67,7 @@ public sealed class BirdStrip : Component
         if (beats != beatRun) Follow(ref beatRun, beats, beatNodes, createBeatNode);
         if (measures != measureRun) Follow(ref measureRun, measures, measureNodes, createMeasureNode);
 
-        MeasureRender current = track.measureRenderArr[IndexAt(measurePlaces, scroll)];
+        MeasureRender current = track.measureRenderArr[RowSearch.IndexAt(measurePlaces, scroll)];
         if (current.clef != shown.clef || current.key != shown.key) staff.Show(shown = current);
     }
 
@@ -76,13 +76,7 @@ public sealed class BirdStrip : Component
         if (beatNodes.Remove(beat, out SceneObject node)) BGSpriteSet.GiveBack(node);
     }
 
-    (int, int) RunOf(float[] places) => (IndexAt(places, Scroll - Behind), IndexAt(places, Scroll + Ahead));
-
-    static int IndexAt(float[] places, float place)
-    {
-        int found = Array.BinarySearch(places, place);
-        return found >= 0 ? found : Math.Max(0, ~found - 1);
-    }
+    (int, int) RunOf(float[] places) => (RowSearch.IndexAt(places, Scroll - Behind), RowSearch.IndexAt(places, Scroll + Ahead));
 
     static void Follow(ref (int First, int Last) run, (int First, int Last) now, Dictionary<int, SceneObject> nodes, Func<int, SceneObject> create)
     {

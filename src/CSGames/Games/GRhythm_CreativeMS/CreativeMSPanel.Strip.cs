@@ -171,11 +171,7 @@ public sealed partial class CreativeMSPanel
         item.Get<Text>().Value = syllable.data;
     }
 
-    int BeatAt(float x)
-    {
-        int found = Array.BinarySearch(work.Track.beatWidthOffsetArr, x);
-        return Math.Max(0, found >= 0 ? found : ~found - 1);
-    }
+    int BeatAt(float x) => RowSearch.IndexAt(work.Track.beatWidthOffsetArr, x);
 
     float SpeedOf(int beat) => work.Track.beatWidthArr[beat] / work.Track.beatTimeArr[beat];
 

@@ -254,7 +254,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         isGameEnd = false;
         ForgetAnswers();
         staff.reload(place);
-        curMeasureIndex = StripSearch.IndexAt(staff.Track(0).measureWidthOffsetArr, place);
+        curMeasureIndex = RowSearch.IndexAt(staff.Track(0).measureWidthOffsetArr, place);
     }
 
     protected override void OnFrame()

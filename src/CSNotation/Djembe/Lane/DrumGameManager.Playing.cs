@@ -192,7 +192,7 @@ public sealed partial class DrumGameManager
     }
 
     /// <summary>The last beat that begins left of the collision point comes next.</summary>
-    void _updateCurBeatIndex() => collisionIndex = StripSearch.IndexAt(beats.Offsets, displacement + collisionPoint.getPosition().x);
+    void _updateCurBeatIndex() => collisionIndex = RowSearch.IndexAt(beats.Offsets, displacement + collisionPoint.getPosition().x);
 
     /// <summary>Beats that were played or missed look new again, since they may come once more.</summary>
     public void SliderOnclick()

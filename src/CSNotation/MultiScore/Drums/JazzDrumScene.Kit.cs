@@ -90,7 +90,7 @@ public sealed partial class JazzDrumScene
     void ShowHitAgain(int track, int beat, SceneObject node)
     {
         float time = Layer.getBeatRender(track, beat).beatOffsetTime;
-        int microBeat = StripSearch.NearestTo(Layer.getTrackRender(track).microBeatTimeOffsetArr, time);
+        int microBeat = RowSearch.NearestTo(Layer.getTrackRender(track).microBeatTimeOffsetArr, time);
         if (hits.playStatusDict.GetValueOrDefault(microBeat, DrumHits.NotHit) != DrumHits.NotHit) Layer.changeBeatNodeObjColor(node, 1, false);
     }
 

@@ -1,4 +1,5 @@
 using CSAppScripts;
+using CSUtils;
 using StageEngine;
 
 namespace MultiScore;
@@ -91,8 +92,8 @@ public sealed partial class MultiScoreLayer
         if (!HasLines)
         {
             float from = -ContentX - CURSOR_OFFSET_WIDTH;
-            int last = StripSearch.IndexAt(Main.microBeatWidthOffsetArr, from + contentSize.x * reuseScale);
-            for (int m = StripSearch.IndexAt(Main.microBeatWidthOffsetArr, from); m <= last; m++) Clear(m, -1);
+            int last = RowSearch.IndexAt(Main.microBeatWidthOffsetArr, from + contentSize.x * reuseScale);
+            for (int m = RowSearch.IndexAt(Main.microBeatWidthOffsetArr, from); m <= last; m++) Clear(m, -1);
         }
         foreach (LineInfor line in multipleLineRenderArr)
             for (int m = line.microBeatStartIndex; m <= line.microBeatEndIndex && lineNodes[line.index] != null; m++) Clear(m, line.index);

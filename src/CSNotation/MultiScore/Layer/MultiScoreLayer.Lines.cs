@@ -52,7 +52,7 @@ public sealed partial class MultiScoreLayer
     }
 
     /// <param name="y">Down from the top of the content.</param>
-    public int _lineOfPointY(float y) => StripSearch.IndexAt(lineRenderOffsetHeightArr, y);
+    public int _lineOfPointY(float y) => RowSearch.IndexAt(lineRenderOffsetHeightArr, y);
 
     Vector2 CornerOf(LineInfor line) => new(contentSize.x * line.page + leftMargin, -line.linePositionY);
 

@@ -42,7 +42,7 @@ public sealed partial class MultiScoreLayer
         var measures = Main.measureRenderArr;
         markTimes = [.. measures.SelectMany(m => Enumerable.Range(0, m.numerator).Select(i => m.measureOffsetTime + m.measureTime * i / m.numerator))];
         float[] starts = Array.ConvertAll(measures, measure => measure.measureOffsetTime);
-        measureOfMicroBeat = Array.ConvertAll(Main.microBeatTimeOffsetArr, time => StripSearch.IndexAt(starts, time + 0.001f));
+        measureOfMicroBeat = Array.ConvertAll(Main.microBeatTimeOffsetArr, time => RowSearch.IndexAt(starts, time + 0.001f));
     }
 
     // ---- micro-beats ----
@@ -51,7 +51,7 @@ public sealed partial class MultiScoreLayer
     public float _offsetTimeWithMicroBeatIndex(int microBeatIndex) =>
         microBeatIndex < MicroBeatCount ? Main.microBeatTimeOffsetArr[microBeatIndex] : totalTime;
 
-    public int _calCurMicroBeatIndexWithTime(float time) => StripSearch.IndexAt(Main.microBeatTimeOffsetArr, time);
+    public int _calCurMicroBeatIndexWithTime(float time) => RowSearch.IndexAt(Main.microBeatTimeOffsetArr, time);
 
     /// <param name="x">From the left edge of the content.</param>
     public int _findMicroBeatIndexOfX(int lineIndex, float x)

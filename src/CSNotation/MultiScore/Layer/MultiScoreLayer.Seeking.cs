@@ -27,7 +27,7 @@ public sealed partial class MultiScoreLayer
     void StartAt(int microBeat, float time)
     {
         (Clock.Time, curMicroBeatIndex, isGameEnd) = (time, microBeat, false);
-        curTempoIndex = StripSearch.IndexAt(markTimes, time);
+        curTempoIndex = RowSearch.IndexAt(markTimes, time);
         if (markTimes[curTempoIndex] < time - 0.001f) curTempoIndex++;
         if (HasLines) _setJudgeLineNode(LineOf(microBeat));
     }
@@ -149,7 +149,7 @@ public sealed partial class MultiScoreLayer
     {
         (curContentX, isGameEnd) = (ContentX, false);
         Clock.Time = Clock.TimeAt(Math.Clamp(-curContentX, 0, totalWidth));
-        curMicroBeatIndex = StripSearch.IndexAt(Main.microBeatWidthOffsetArr, 0.01f - curContentX);
+        curMicroBeatIndex = RowSearch.IndexAt(Main.microBeatWidthOffsetArr, 0.01f - curContentX);
     }
 
     public void onScrollViewChanged(Vector2 position)

@@ -78,7 +78,7 @@ public abstract partial class FishStrip
         _updateCurBeatIndex();
     }
 
-    void _updateCurBeatIndex() => collisionIndex = StripSearch.IndexAt(curTrackRender.beatWidthOffsetArr, Reached);
+    void _updateCurBeatIndex() => collisionIndex = RowSearch.IndexAt(curTrackRender.beatWidthOffsetArr, Reached);
 
     public void SliderController(float value)
     {
