@@ -3,62 +3,28 @@ using StageEngine;
 
 namespace StgUtils;
 
-/// <summary>One asset of a bundle, and every name under which it can be asked for.</summary>
-public sealed class ABObj
+/// <summary>One asset of a bundle, with its sub-objects and the ids by which it can be asked for.</summary>
+public sealed class ABObj : BundledAsset
 {
     const string tag = "AssetBundleUtils.ABObj";
 
-    public string assetsPath;
-    public string fileName;
-    public Type assetType;
-    public bool isScene;
     public ABPackage m_abPackage;
-    public readonly List<string> localPathList = [];
     public bool isHasSubObj;
     public Dictionary<Type, Dictionary<string, EngineObject>> type_subName_subObjDic = [];
     public Dictionary<CInt4, string> onlyPath_subNameDic;
 
-    public override string ToString() => assetsPath;
-
     // Registering
 
-    public static ABObj Get(string assetsPath, AssetBundleData data)
+    ABObj(string path, AssetBundleData data) : base(path)
     {
-        if (data.m_assetsPath_abDic.TryGetValue(assetsPath.ToLowerInvariant(), out ABObj known)) return known;
-        var made = new ABObj();
-        made._Init(assetsPath, data);
-        return made;
-    }
-
-    public void _Init(string path, AssetBundleData data)
-    {
-        assetsPath = path.ToLowerInvariant();
-        fileName = Path.GetFileNameWithoutExtension(assetsPath);
-        int dot = assetsPath.LastIndexOf('.');
-        (string name, string suffix) = dot >= 1 ? (assetsPath[..dot], assetsPath[(dot + 1)..]) : (assetsPath, "");
-        assetType = AssetBundleUtils.GetFileType_suffix(suffix);
-        isScene = assetType == typeof(Scene);
-
-        data.m_assetsPath_abDic[assetsPath] = this;
-        Add(data.m_fileName_abDic, fileName, this);
-        foreach (string prefix in data.cfg.loadOmitPrefixArr)
-        {
-            int at = name.IndexOf(prefix, StringComparison.Ordinal);
-            if (at < 0) continue;
-            string route = name[(at + prefix.Length)..];
-            _AddRoutingPath(route, data);
-            _AddRoutingPath(route + "." + suffix, data);
-        }
+        data.Enter(this, data.cfg.loadOmitPrefixArr);
         SetCInt4Path(fileName, this, data);
     }
 
-    public bool _AddRoutingPath(string localPath, AssetBundleData data)
-    {
-        if (data.m_loadPath_abDic.TryGetValue(localPath, out List<ABObj> list) && list.Exists(o => o.assetsPath == assetsPath)) return false;
-        Add(data.m_loadPath_abDic, localPath, this);
-        localPathList.Add(localPath);
-        return true;
-    }
+    public static ABObj Get(string assetsPath, AssetBundleData data) =>
+        data.m_assetsPath_abDic.GetValueOrDefault(assetsPath.ToLowerInvariant()) ?? new ABObj(assetsPath, data);
+
+    public bool _AddRoutingPath(string localPath, AssetBundleData data) => data.EnterRoute(this, localPath);
 
     public void SetParent(ABPackage package)
     {
@@ -82,16 +48,10 @@ public sealed class ABObj
     {
         if (onlyPath.isNull()) return null;
         (obj.onlyPath_subNameDic ??= [])[onlyPath] = subName;
-        Add(data.m_onlyPath_abDic, onlyPath, obj);
+        AssetBundleData.Add(data.m_onlyPath_abDic, onlyPath, obj);
         // A suffix without a kind is found by any type only.
         if (obj.assetType != null) data.IdsOf(obj.assetType)[onlyPath] = obj;
         return onlyPath;
-    }
-
-    static void Add<TKey>(Dictionary<TKey, List<ABObj>> table, TKey key, ABObj obj)
-    {
-        if (!table.TryGetValue(key, out List<ABObj> list)) table[key] = list = [];
-        list.Add(obj);
     }
 
     // Finding

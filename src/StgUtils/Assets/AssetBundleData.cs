@@ -5,7 +5,7 @@ using StageEngine;
 namespace StgUtils;
 
 /// <summary>The index over bundle folders: finds an asset by path, route, file name or id, and loads it with its bundle.</summary>
-public sealed class AssetBundleData
+public sealed class AssetBundleData : AssetNames<ABObj>
 {
     const string tag = "AssetBundleData";
 
@@ -14,9 +14,6 @@ public sealed class AssetBundleData
     public string m_versionStr { get; set; }
     public readonly ABLoadCfg cfg = new();
     public readonly Dictionary<string, ABPackage> m_abFileName_abPackageDic = [];
-    public readonly Dictionary<string, ABObj> m_assetsPath_abDic = [];
-    public readonly Dictionary<string, List<ABObj>> m_loadPath_abDic = [];
-    public readonly Dictionary<string, List<ABObj>> m_fileName_abDic = [];
     public readonly Dictionary<CInt4, List<ABObj>> m_onlyPath_abDic = [];
     public readonly Dictionary<Type, Dictionary<CInt4, ABObj>> m_type_onlyPath_objDic = [];
     /// <summary>What was loaded, by path, type and sub-name: one path may be asked for as sprite and as texture.</summary>

@@ -2,17 +2,16 @@ namespace CSGames;
 
 public static partial class LittleGameAssetsTools
 {
-    /// <summary>One asset of a bundle, and the names by which it is found.</summary>
-    public sealed class ABObj
+    /// <summary>One asset of a game's bundle. Scenes are found by their names alone, too.</summary>
+    public sealed class ABObj : BundledAsset
     {
         static readonly string[] midSpiltPathArr = ["resources/", "resourcesab/"];
+        static readonly AssetNames<ABObj> names = new();
 
         /// <summary>Asked-for path to the one used instead, both in lower case.</summary>
         public static readonly Dictionary<string, string> pathRoutingDic = [];
         public static readonly Dictionary<string, ABObj> m_sceneName_abDic = [];
-        public static readonly Dictionary<string, ABObj> m_assetsPath_abDic = [];
-        public static readonly Dictionary<string, List<ABObj>> m_loadPath_abDic = [];
-        public static readonly Dictionary<string, List<ABObj>> m_fileName_abDic = [];
+        public static Dictionary<string, ABObj> m_assetsPath_abDic => names.m_assetsPath_abDic;
 
         static ABObj() => FrameLoop.Beginning += () =>
         {
@@ -21,46 +20,22 @@ public static partial class LittleGameAssetsTools
             m_sceneName_abDic.Clear();
         };
 
-        public string assetsPath { get; }
-        public string fileName { get; }
-        public string suffix { get; } = "";
-        public Type assetType { get; }
         public ABPackage m_abPackage { get; private set; }
-        public bool isScene => assetType == typeof(Scene);
 
-        ABObj(string path)
+        ABObj(string path) : base(path)
         {
-            assetsPath = path.ToLowerInvariant();
-            fileName = Path.GetFileNameWithoutExtension(assetsPath);
-            int dot = assetsPath.LastIndexOf('.');
-            string stem = assetsPath;
-            if (dot > 0) (stem, suffix) = (assetsPath[..dot], assetsPath[(dot + 1)..]);
-            assetType = AssetBundleUtils.GetFileType_suffix(suffix);
-
-            m_assetsPath_abDic[assetsPath] = this;
-            Enter(m_fileName_abDic, fileName);
-            if (isScene) m_sceneName_abDic[fileName] = m_sceneName_abDic[assetsPath] = this;
-            foreach (string marker in midSpiltPathArr)
-            {
-                int at = stem.IndexOf(marker, StringComparison.Ordinal);
-                if (at < 1) continue;
-                string local = stem[(at + marker.Length)..];
-                AddRoutingPath(local);
-                AddRoutingPath(local + "." + suffix);
-            }
-        }
-
-        void Enter(Dictionary<string, List<ABObj>> table, string key)
-        {
-            if (!table.TryGetValue(key, out List<ABObj> list)) table[key] = list = [];
-            if (!list.Contains(this)) list.Add(this);
+            names.Enter(this, midSpiltPathArr);
+            if (!isScene) return;
+            foreach (string name in (string[])[fileName, assetsPath, .. localPathList]) m_sceneName_abDic[name] = this;
         }
 
         public static ABObj Get(string path) => m_assetsPath_abDic.GetValueOrDefault(path.ToLowerInvariant()) ?? new ABObj(path);
 
+        internal static void Clear() => names.Clear();
+
         public void AddRoutingPath(string localPath)
         {
-            Enter(m_loadPath_abDic, localPath);
+            names.EnterRoute(this, localPath);
             if (isScene) m_sceneName_abDic[localPath] = this;
         }
 
@@ -69,8 +44,6 @@ public static partial class LittleGameAssetsTools
             m_abPackage = package;
             if (!package.abList.Contains(this)) package.abList.Add(this);
         }
-
-        public override string ToString() => assetsPath;
 
         /// <summary>By full path, by the part behind the folder marker, or by file name.</summary>
         /// <param name="path">In lower case.</param>
@@ -86,8 +59,8 @@ public static partial class LittleGameAssetsTools
         }
 
         public static ABObj GetAB_assetsPath(string path) => m_assetsPath_abDic.GetValueOrDefault(path);
-        public static ABObj GetAB_loadPath(string path, Type type, string folder) => GetAB_list(m_loadPath_abDic, path, type, folder);
-        public static ABObj GetAB_fileName(string path, Type type, string folder) => GetAB_list(m_fileName_abDic, path, type, folder);
+        public static ABObj GetAB_loadPath(string path, Type type, string folder) => GetAB_list(names.m_loadPath_abDic, path, type, folder);
+        public static ABObj GetAB_fileName(string path, Type type, string folder) => GetAB_list(names.m_fileName_abDic, path, type, folder);
 
         static ABObj GetAB_list(Dictionary<string, List<ABObj>> table, string key, Type type, string folder)
         {

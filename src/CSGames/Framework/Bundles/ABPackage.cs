@@ -3,7 +3,7 @@ namespace CSGames;
 public static partial class LittleGameAssetsTools
 {
     /// <summary>One bundle file, with what its index says about it.</summary>
-    public sealed class ABPackage
+    public sealed class ABPackage : BundleFile<ABPackage>
     {
         public static readonly Dictionary<string, ABPackage> m_abFileName_abPackageDic = [];
         /// <summary>In the order of the index.</summary>
@@ -17,25 +17,21 @@ public static partial class LittleGameAssetsTools
         };
 
         public string assetsDir { get; }
-        public string abFileName { get; }
         /// <summary>The name up to its first "-": a folder may be spread over several bundles.</summary>
         public string gameDirName { get; }
         public int[] gemeTypes { get; } = [];
         public LGameInfo[] gemeInfoArr { get; } = [];
         public readonly List<ABObj> abList = [];
-        public readonly HashSet<string> relyDic = [];
-        public string[] relyArr = [];
 
         readonly Dictionary<string, EngineObject> assetsPath_currUseDic = [];
-        Bundle m_assetBundleObj;
-        bool isStartLoadAssetBundle, isReDownloading;
+        bool isReDownloading;
 
+        protected override string Tag => tag;
         string FilePath => SafePath.In(persistentLoadPath, SafePath.Name(abFileName + ".ab"));
 
-        ABPackage(string name, string folder)
+        ABPackage(string name, string folder) : base(name)
         {
             assetsDir = folder.ToLowerInvariant();
-            abFileName = name.ToLowerInvariant();
             gameDirName = abFileName.Split('-')[0];
             if (!LittleGameTypeList.gameDirName_gameInfoListDic.TryGetValue(gameDirName, out List<LGameInfo> rows))
             {
@@ -74,32 +70,15 @@ public static partial class LittleGameAssetsTools
 
         public static void Clear()
         {
-            ABObj.m_assetsPath_abDic.Clear();
-            ABObj.m_loadPath_abDic.Clear();
-            ABObj.m_fileName_abDic.Clear();
+            ABObj.Clear();
             m_abFileName_abPackageDic.Clear();
             m_gameType_abPackageDic.Clear();
         }
 
-        public override string ToString() => abFileName;
-
         /// <summary>Null while its file is missing.</summary>
-        public Bundle LoadAssetBundle(string callers)
-        {
-            if (m_assetBundleObj != null || isStartLoadAssetBundle) return m_assetBundleObj;
-            callers += "-->" + abFileName;
-            isStartLoadAssetBundle = true;
-            try
-            {
-                foreach (string name in relyArr)
-                    if (Find(name) is ABPackage needed) needed.LoadAssetBundle(callers);
-                    else CLog.E(tag, "当前依赖的ab文件在整个ab列表中 都不存在................name==" + name + callers);
-                return m_assetBundleObj = Open();
-            }
-            finally { isStartLoadAssetBundle = false; }
-        }
+        public Bundle LoadAssetBundle(string callers) => Open(m_abFileName_abPackageDic, callers);
 
-        Bundle Open()
+        protected override Bundle OpenFile()
         {
             // The main assets bring the fonts.
             if (abFileName.StartsWith("font", StringComparison.Ordinal)) return null;
@@ -157,8 +136,7 @@ public static partial class LittleGameAssetsTools
             foreach ((string path, EngineObject used) in assetsPath_currUseDic)
                 if (used != null) CLog.i(tag, $".删除资源_实例_______________{path}______________{used.Name}", false);
             assetsPath_currUseDic.Clear();
-            m_assetBundleObj?.Unload(true);
-            m_assetBundleObj = null;
+            Close();
         }
     }
 }

@@ -189,17 +189,21 @@ public static partial class LittleGameAssetsTools
                 }
                 string name = WithoutTab(line);
                 if (onlyKnown && ABPackage.Find(name) == null) CLog.i(tag, "ab包依赖表.路由....不存在的Ab包文件..2........" + name);
-                else if (current != null && current.relyDic.Add(name)) Enter(current);
+                else if (current != null)
+                {
+                    current.AddRely(name);
+                    Enter(current);
+                }
             }
 
-            static void Enter(ABPackage package) => ABPackage.m_abFileName_abRelyDic[package.abFileName] = package.relyArr = [.. package.relyDic];
+            static void Enter(ABPackage package) => ABPackage.m_abFileName_abRelyDic[package.abFileName] = [.. package.relyArr];
         }
 
         /// <summary>Every bundle that the named one needs, directly or not.</summary>
         public static string[] GetABRelyArr(string name, HashSet<string> names = null)
         {
             names ??= [];
-            foreach (string needed in ABPackage.Find(WithoutSuffix(name))?.relyDic ?? [])
+            foreach (string needed in ABPackage.Find(WithoutSuffix(name))?.relyArr ?? [])
                 if (names.Add(needed)) GetABRelyArr(needed, names);
             return [.. names];
         }
