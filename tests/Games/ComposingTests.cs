@@ -260,6 +260,26 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_script_can_show_the_stage_for_several_parts()
+    {
+        room.Enter();
+        LuaManager.Instance.DoString("""
+            stage = RhythmCreation_Counterpoint.Create()
+            wasShown = stage.Object.Active
+            stage:registerGameResultCallback(function() end)
+            stage.Object.Transform:SetParent(Screen.canvas().Transform, false)
+            stage.Object.Active = true
+            stage:InitData({ timeSign = '2/4' })
+            stage:BranchPlay()
+            """);
+        var stage = SceneObject.FindComponent<RhythmCreation_Counterpoint>();
+        Assert.Equal([false], LuaManager.Instance.DoString("return wasShown"));
+        Assert.NotNull(stage.musicalBasisGameResultCallback);
+        EngineObject.Destroy(stage.Object);
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void On_a_tablet_the_tune_is_also_written_on_a_staff()
     {
         room.Enter();

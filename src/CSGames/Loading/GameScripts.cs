@@ -13,6 +13,10 @@ static class GameScripts
         {
             Only = [ScriptClass.Constructor, "Init", "PlayBeatMidi", "ChangeMSToRepeatMeasure", "ChangeMSToRepeatAll"],
         };
+        LuaCustomExport.Offered[nameof(RhythmCreation_Counterpoint)] = new(typeof(RhythmCreation_Counterpoint))
+        {
+            Only = ["Create", "registerGameResultCallback", "InitData", "BranchPlay", "BranchPause", "BranchBack", "Object"],
+        };
     }
 
     public static class Check

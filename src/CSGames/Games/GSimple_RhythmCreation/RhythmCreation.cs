@@ -3,7 +3,12 @@ namespace CSGames;
 /// <summary>A game of making rhythms. Its pause may leave the controls open, as choosing the speed does.</summary>
 public abstract class RhythmCreation : LittleGameBase
 {
-    public abstract void BranchPause(bool isInteractable);
+    /// <summary>What a pause by the host leaves of the controls.</summary>
+    public bool isInteractable;
 
-    protected override void _BranchPause() => BranchPause(false);
+    public virtual void BranchPause(bool isInteractable) => this.isInteractable = isInteractable;
+
+    protected override void _InitData(JsonNode node) { }
+    protected override void _BranchPlay() { }
+    protected override void _BranchPause() => BranchPause(isInteractable);
 }
