@@ -9,10 +9,11 @@ namespace CSGames;
 /// </summary>
 public abstract class RhythmSlotMachine : LittleGameBase
 {
-    enum PlayMode { demo = 0, user = 1 }
+    /// <summary>What the machine is doing. The host's pause changes nothing about it.</summary>
+    enum Phase { Ready, Spinning, Demo, Prompt, CountIn, Turn, Reporting }
 
     protected const string Prefabs = "GSimple_AfricanDrumSlotMachineGame/Prefabs/", ItemName = "FruitItem";
-    const int PointsForHit = 100, NotSpun = -1, Stopped = 0, Spinning = 1;
+    const int PointsForHit = 100;
     const float WaitForResult = 1, TieGap = 30, HeadBelow = 23;
     const int PlacesInView = 4;
 
@@ -28,16 +29,10 @@ public abstract class RhythmSlotMachine : LittleGameBase
     readonly List<Rhythm> rhythms = [];
     RhythmFigure[] figures = [];
     string curJsonData = "";
-    int inRun = NotSpun, RhythmIndex, totalScore;
-    float curTime;
-    /// <summary>The next press of the button starts the reels; else it stops them.</summary>
-    bool isStart;
-    bool isTimer, isGameEnd, isPlayStartTip;
-    /// <summary>A turn has ended and is about to be reported; its row must stay until then.</summary>
-    bool isResultDue;
+    int RhythmIndex, totalScore;
+    Phase phase;
     /// <summary>The host lets the game run.</summary>
     bool isPlaying;
-    PlayMode playMode;
 
     protected int totalFruitNumber, rightFruitNumber;
     /// <summary>Minutes.</summary>
@@ -46,7 +41,6 @@ public abstract class RhythmSlotMachine : LittleGameBase
     protected CountDownPanel countDownPanel;
     protected AudioSource audioSource;
     protected SceneObject row, caught;
-    protected bool isCountDown;
 
     SceneObject notes;
     Text scoreText, timeText;
@@ -56,6 +50,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
     LoopPlayPicture reel;
     MusicPracticeManager engine;
     Tween invitation, scoreCount;
+
+    RoundClock Clock => RoundClock.Of(this);
 
     // What the machines differ in
 
@@ -127,12 +123,12 @@ public abstract class RhythmSlotMachine : LittleGameBase
         DropWaits();
         StopAll();
         StoreObj();
-        (inRun, RhythmIndex, curTime) = (NotSpun, 0, 0);
-        (totalFruitNumber, rightFruitNumber) = (0, 0);
+        phase = Phase.Ready;
+        (RhythmIndex, totalFruitNumber, rightFruitNumber) = (0, 0, 0);
         waiting.Active = true;
-        isStart = isGameEnd = isResultDue = isPlayStartTip = isCountDown = false;
-        playMode = PlayMode.demo;
         playButton.Get<Image>().Sprite = goPicture;
+        Clock.Set(totalTime * 60, left => timeText.Value = ClockText.Of(left), () => End(true));
+        // The limit is seen once it runs.
         timeText.Value = ClockText.Of(0);
     }
 
@@ -140,17 +136,18 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     protected override void _BranchPlay()
     {
-        playButton.Interactable = isTimer = isPlaying = true;
+        playButton.Interactable = isPlaying = true;
+        Clock.Go();
         GoOn();
     }
 
     protected override void _BranchPause()
     {
-        playButton.Interactable = isTimer = isPlaying = false;
-        isStart = true;
+        playButton.Interactable = isPlaying = false;
         playButton.Get<Image>().Sprite = goPicture;
+        Clock.Rest();
         StopAll();
-        if (isPlayStartTip) AudioManager.Instance.StopMp3();
+        if (phase == Phase.Prompt) AudioManager.Instance.StopMp3();
     }
 
     public void Replay()
@@ -170,33 +167,29 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     void GoOn()
     {
-        isStart = inRun != Spinning;
-        if (!isStart) RunReels();
-        else if (inRun == NotSpun || isGameEnd) Invite(playButton.Object, "按一下按钮，\n摇出一个节奏！");
-        else if (isCountDown) CountIn();
-        else if (isPlayStartTip) PlayStartTip();
-        else engine.Play();
+        switch (phase)
+        {
+            case Phase.Ready: Invite(playButton.Object, "按一下按钮，\n摇出一个节奏！"); break;
+            case Phase.Spinning: RunReels(); break;
+            case Phase.Prompt: PlayStartTip(); break;
+            case Phase.CountIn: CountIn(); break;
+            case Phase.Demo or Phase.Turn: engine.Play(); break;
+        }
     }
 
     protected override void OnFrame()
     {
-        if (inRun == Spinning) RhythmIndex = RandomSource.Range(0, rhythms.Count);
-        if (!isTimer || curTime > totalTime * 60) return;
-        curTime += Time.Delta;
-        float left = totalTime * 60 - curTime;
-        timeText.Value = ClockText.Of(left);
-        if (left >= 0) return;
-        StopAll();
-        End(true);
+        if (phase == Phase.Spinning) RhythmIndex = RandomSource.Range(0, rhythms.Count);
     }
 
     void End(bool isLate)
     {
-        // A prompt that still sounds must not begin another turn.
-        isTimer = isResultDue = isPlayStartTip = isCountDown = false;
-        playButton.Interactable = isPlaying = !LocksAfterTurn;
-        isGameEnd = true;
+        phase = Phase.Ready;
+        Clock.Rest();
         DropWaits();
+        StopAll();
+        isPlaying &= !LocksAfterTurn;
+        playButton.Interactable = isPlaying;
         Invite(LocksAfterTurn ? null : playButton.Object, "");
         ShowResult(isLate);
     }
@@ -219,18 +212,17 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     public void ClickCallBack()
     {
-        if (isResultDue) return;
-        if (isStart) Spin(); else Stop();
+        // A turn that is about to be reported keeps its row until then.
+        if (!isPlaying || phase == Phase.Reporting) return;
+        if (phase == Phase.Spinning) Stop(); else Spin();
     }
 
     void Spin()
     {
-        // Whoever waits for the end of the prompt is no longer wanted.
-        isPlayStartTip = isCountDown = isGameEnd = false;
+        phase = Phase.Spinning;
         AudioManager.Instance.StopMp3();
         StopAll();
         StoreObj();
-        (inRun, isStart) = (Spinning, false);
         RunReels();
     }
 
@@ -250,8 +242,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     void Stop()
     {
-        inRun = Stopped;
-        isStart = true;
+        phase = Phase.Demo;
         StopAll();
         playButton.Get<Image>().Sprite = goPicture;
         Rhythm rhythm = rhythms[RhythmIndex];
@@ -261,7 +252,6 @@ public abstract class RhythmSlotMachine : LittleGameBase
         figures = engine.musicScoreRender.trackRenderArr is [TrackRender track, ..] ? RhythmFigure.Read(track) : [];
         tempoTime = 60f / Math.Max(1, engine.musicScoreRender.tempo);
         CreateFruits();
-        playMode = PlayMode.demo;
         Invite(null, "听一听，\n记住这个节奏");
         Run();
     }
@@ -372,21 +362,18 @@ public abstract class RhythmSlotMachine : LittleGameBase
     {
         foreach (RhythmFigure figure in figures)
             if (figure.IsStruck && ItemOf(figure.Last) is SceneObject item) ResetFruitStatus(PictureOf(item), figure, fruitDefaultSpriteArr);
-        if (playMode == PlayMode.demo)
+        if (phase == Phase.Demo)
         {
             engine.onBeatCollisionCallback = null;
-            isPlayStartTip = true;
+            phase = Phase.Prompt;
             PlayStartTip();
             return;
         }
+        phase = Phase.Reporting;
         playButton.Interactable = !LocksAfterTurn;
-        isGameEnd = isResultDue = true;
-        playMode = PlayMode.demo;
         Invite(null, "");
-        After(WaitForResult, EndTurn);
+        After(WaitForResult, () => End(false));
     }
-
-    void EndTurn() => End(false);
 
     void PlayStartTip()
     {
@@ -394,19 +381,17 @@ public abstract class RhythmSlotMachine : LittleGameBase
         AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/SlotMachineGame/startTip.mp3", null, () =>
         {
             // A pause cuts the prompt short; it is heard again when the game goes on.
-            if (this == null || !isPlayStartTip || !isPlaying) return;
-            isPlayStartTip = false;
-            isCountDown = true;
+            if (this == null || phase != Phase.Prompt || !isPlaying) return;
+            phase = Phase.CountIn;
             CountIn();
         });
     }
 
     protected void BeginTurn()
     {
-        if (!isCountDown) return;
-        isCountDown = false;
+        if (phase != Phase.CountIn) return;
+        phase = Phase.Turn;
         rightFruitNumber = 0;
-        playMode = PlayMode.user;
         Invite(touchArea, "跟着节奏\n拍一拍！");
         Run();
     }
@@ -415,7 +400,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     void Tap()
     {
-        if (playMode != PlayMode.user || !isPlaying) return;
+        if (phase != Phase.Turn || !isPlaying) return;
         audioSource.PlayOnce(tapSound);
         engine.onBeatTap();
     }
