@@ -4,7 +4,7 @@ namespace CSGames;
 /// The newer stage show. With a demonstration the child performs along with it, for as long as it lasts; without one the material sets a limit.
 /// Every take goes into the album by itself.
 /// </summary>
-public sealed class REVerirGameLayerNew : StageShowLayer
+public sealed partial class REVerirGameLayerNew : StageShowLayer
 {
     public static REVerirGameLayerNew Instance;
 
@@ -20,16 +20,17 @@ public sealed class REVerirGameLayerNew : StageShowLayer
     static REVerirGameLayerNew() => FrameLoop.Beginning += () => Instance = null;
 
     REVerirGameNew Game => (REVerirGameNew)game;
-    bool IsNewREverir => material.hasDemo;
     bool IsDemoShown => Panel_DemoVideo.Active;
 
     protected override string Performs => " 小朋友正在表演";
     protected override UiRect Stage => centerContent2;
     protected override int ShowIntegralTime => -1;
-    protected override string Background => material.Background(IsNewREverir);
+    protected override string Background => material.Background(material.hasDemo);
     /// <summary>Once the album or the service has it.</summary>
     protected override bool MayDeleteTake => take.IsSaved || take.IsSubmitted;
     protected override bool HasVideoToShow => IsDemoShown ? material.demoVideoUrl != "" : base.HasVideoToShow;
+
+    protected override Director NewDirector() => material.hasDemo ? new Demonstration(this) : base.NewDirector();
 
     public override void Init()
     {
@@ -40,7 +41,6 @@ public sealed class REVerirGameLayerNew : StageShowLayer
             if (isJob) OnSubmit(null);
             else Submit(GoOnMode);
         });
-        OnTap(Btn_RecordBegin, OnRecordBeginClick);
         OnTap(Btn_RecordComplete, OnPlayToggleClick);
         OnTap(Btn_RotateCamera, RotateCamera);
         OnTap(Btn_Replay, OnRecordAgainClick);
@@ -66,8 +66,8 @@ public sealed class REVerirGameLayerNew : StageShowLayer
     {
         base.SetData(material, game);
         recordDuration = material.recordDuration;
-        (biankuangImg.Object.Active, biankuangImg2.Object.Active) = (!IsNewREverir, IsNewREverir);
-        Show(false, Panel_RecordTip, Btn_RecordComplete, Btn_RotateCamera, slider_Progress.Object);
+        (biankuangImg.Object.Active, biankuangImg2.Object.Active) = (!material.hasDemo, material.hasDemo);
+        Show(false, Panel_RecordTip, Btn_RecordComplete, Btn_RotateCamera, slider_Progress.Object, Btn_Replay, Btn_Complete, Btn_Share);
         ShowDemo(false);
         Label(Btn_Complete, DoneLabel);
         Label(btn_Submit, DoneLabel);
@@ -82,13 +82,6 @@ public sealed class REVerirGameLayerNew : StageShowLayer
     // The screen
 
     protected override void ShowHostBack() => Game.ShowBackBtn();
-    protected override void ShowCameraControls(bool isShown) => base.ShowCameraControls(isShown && !IsNewREverir);
-
-    protected override void ShowPreviewButtons(bool isShown)
-    {
-        base.ShowPreviewButtons(isShown && !IsNewREverir);
-        Show(isShown && IsNewREverir, Btn_Replay, Btn_Complete, Btn_Share);
-    }
 
     /// <summary>The one player shows in the demonstration's panel or on the stage.</summary>
     void ShowDemo(bool isShown)
@@ -103,79 +96,13 @@ public sealed class REVerirGameLayerNew : StageShowLayer
         base.VideoPlay();
     }
 
-    protected override void OnMediaEventCall(MediaPlayer source, MediaPlayerEvent what, ErrorCode error)
-    {
-        if (IsNewREverir && !isIntroOver && what == MediaPlayerEvent.MetaDataReady) VideoPlay();
-        if (IsDemoShown && what == MediaPlayerEvent.FirstFrameReady) recordDuration = player.DurationMs / 1000;
-        base.OnMediaEventCall(source, what, error);
-    }
-
-    protected override void OnVideoEnd()
-    {
-        if (IsNewREverir) ShowRecordTip();
-        else base.OnVideoEnd();
-    }
-
-    // With a demonstration
-
-    void ShowRecordTip()
-    {
-        slider_Progress.Value = 0;
-        Show(true, Panel_RecordTip, slider_Progress.Object);
-        Show(false, playTg.Object, Btn_RotateCamera, Btn_RecordComplete);
-        RestBeginButton();
-        Tween.Scale(Btn_RecordBegin.Transform, 1.3f, 0.3f).SetDelay(1).Loops(4, LoopKind.ThereAndBack);
-        SetRawImageToCenter(true);
-        ShowDemo(true);
-        player.Stop();
-        player.Loop = material.demoVideoUrl != "";
-        if (player.Loop) player.OpenMedia(material.demoVideoUrl, true);
-    }
-
-    void RestBeginButton()
-    {
-        Tween.Kill(Btn_RecordBegin.Transform);
-        Btn_RecordBegin.Transform.LocalScale = Vector3.one;
-    }
-
-    void OnRecordBeginClick()
-    {
-        if (!isPlay || !CheckCamera()) return;
-        RestBeginButton();
-        Panel_RecordTip.Active = false;
-        currentState = State.CountDown;
-        StartGame();
-    }
-
-    void StartGame()
-    {
-        Btn_RotateCamera.Active = true;
-        player.Loop = false;
-        player.Pause();
-        player.SeekMs(0);
-        _countDownPanel.Play(0);
-    }
-
-    protected override void AfterBrokenCountDown()
-    {
-        if (IsNewREverir) StartGame();
-        else base.AfterBrokenCountDown();
-    }
-
     // The take
 
     protected override void OnRecordAgainClick()
     {
         if (!isPlay || take.IsBusy) return;
         ShowHostBack();
-        if (IsNewREverir) OnReStartClickNew();
-        else OnReStartClick();
-    }
-
-    void OnReStartClickNew()
-    {
-        DropTake();
-        ShowRecordTip();
+        director.TakeAgain();
     }
 
     protected override void OnPlayToggleClick()
@@ -184,36 +111,13 @@ public sealed class REVerirGameLayerNew : StageShowLayer
         base.OnPlayToggleClick();
     }
 
-    protected override void PlayGame()
-    {
-        if (!IsNewREverir)
-        {
-            base.PlayGame();
-            return;
-        }
-        ShowRecording(true);
-        StartRecored();
-    }
-
-    protected override void ShowRecording(bool isRunning)
-    {
-        if (!IsNewREverir)
-        {
-            base.ShowRecording(isRunning);
-            return;
-        }
-        Btn_RecordComplete.Active = isRunning;
-        if (isRunning && HasVideoToShow) player.Play();
-        else player.Pause();
-    }
-
     protected override void OnRecordedFrame()
     {
         if (recordDuration <= 0) return;
-        if (IsNewREverir) slider_Progress.Value = currentAudioTime / recordDuration;
+        slider_Progress.Value = currentAudioTime / recordDuration;
         if (currentAudioTime <= recordDuration) return;
         OnPlayToggleClick();
-        if (!IsNewREverir) UploadChain.Toast("录制时间太长了哦 ~");
+        if (!material.hasDemo) UploadChain.Toast("录制时间太长了哦 ~");
     }
 
     protected override void EndCapture()
@@ -259,7 +163,7 @@ public sealed class REVerirGameLayerNew : StageShowLayer
     void OnSubmit(Action accepted)
     {
         if (take.IsBusy || take.IsSubmitted) return;
-        if (IsNewREverir) ShowPreviewButtons(false);
+        Show(false, Btn_Replay, Btn_Complete, Btn_Share);
         UploadRecord(isStored =>
         {
             if (isStored) take.Submit(HandIn, Answered);

@@ -7,17 +7,17 @@ public abstract partial class StageShowLayer
 
     protected virtual void OnRecordAgainClick()
     {
-        if (isPlay) OnReStartClick();
+        if (isPlay) director.TakeAgain();
     }
 
     protected virtual void OnPlayToggleClick()
     {
         if (!isPlay) playTg.IsOn = currentState != State.Recording;
         else if (camera.IsCapturing) OnRecordOver();
-        else OnReStartClick();
+        else director.TakeAgain();
     }
 
-    protected void OnReStartClick()
+    void OnReStartClick()
     {
         playTg.IsOn = true;
         if (take.IsBusy || !CheckCamera()) return;
@@ -48,16 +48,6 @@ public abstract partial class StageShowLayer
         ShowPreviewButtons(false);
         rawImage.Object.Active = true;
         SetRawImageToCenter(true);
-    }
-
-    /// <summary>The countdown is over.</summary>
-    protected virtual void PlayGame()
-    {
-        StartRecored();
-        Show(true, timeText, playTg.Object);
-        playTg.IsOn = false;
-        // Without an accompaniment the take runs until the child stops it.
-        if (audioSource.Clip != null) CSTimer.AddTimer(audioSource.Clip.Length, _timerAccompanyFlag).OnCompleted(OnPlayToggleClick);
     }
 
     protected void StartRecored()
@@ -100,16 +90,14 @@ public abstract partial class StageShowLayer
             if (hasTimer) CSTimer.ResumTimer(_timerAccompanyFlag);
         }
         BlinkDot(!isPaused);
-        ShowRecording(!isPaused);
+        director.ShowRecording(!isPaused);
     }
-
-    protected virtual void ShowRecording(bool isRunning) => Show(isRunning, playTg.Object, timeText);
 
     protected void OnRecordOver()
     {
         audioSource.Stop();
         CSTimer.DelTimer(_timerAccompanyFlag);
-        ShowRecording(false);
+        director.ShowRecording(false);
         userState.Active = false;
         PanelManager.ShowToast(WaitingToast, Processing);
         EndCapture();
@@ -123,7 +111,7 @@ public abstract partial class StageShowLayer
         UploadChain.Toast(why);
         ShowHostBack();
         currentState = State.PlayVideo;
-        OnVideoEnd();
+        director.Invite();
     }
 
     protected virtual void ShowMyVideo()

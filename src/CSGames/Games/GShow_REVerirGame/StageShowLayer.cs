@@ -25,6 +25,7 @@ public abstract partial class StageShowLayer : Component
     protected MediaPlayer player;
     protected StageShowGame game;
     protected StageShowMaterial material;
+    protected Director director;
     protected CountDownPanel _countDownPanel;
     protected Take take = new("");
     protected State currentState;
@@ -43,6 +44,8 @@ public abstract partial class StageShowLayer : Component
     protected abstract UiRect Stage { get; }
     protected abstract int ShowIntegralTime { get; }
 
+    /// <summary>For the material that has just been set.</summary>
+    protected virtual Director NewDirector() => new(this);
     protected abstract void LayOutForTablet();
     protected abstract void OnOk2Click();
     /// <summary>The take has ended; the host says in a later frame whether its file is there.</summary>
@@ -64,7 +67,7 @@ public abstract partial class StageShowLayer : Component
         MVideoPlayer.GetObj(ref player, ref display, true);
         player.Events.RemoveAll();
         player.Events.Add(OnMediaEventCall);
-        _countDownPanel = CountDownPanel.Create(Object, new(3, 1, PlayGame));
+        _countDownPanel = CountDownPanel.Create(Object, new(3, 1, () => director.Begin()));
         audioSource.Mute = !volumeTg.IsOn;
         volumeTg.Changed.Add(isOn => audioSource.Mute = !isOn);
 
@@ -83,6 +86,7 @@ public abstract partial class StageShowLayer : Component
     public virtual void SetData(StageShowMaterial material, StageShowGame game)
     {
         (this.material, this.game) = (material, game);
+        director = NewDirector();
         StopEverything();
         if (MayDeleteTake) take.Delete();
         (take, currentState, currentAudioTime, curr_dir) = (new Take(""), State.None, 0, 1);
@@ -93,8 +97,7 @@ public abstract partial class StageShowLayer : Component
 
         player.Loop = false;
         if (material.avPath != "") player.OpenMedia(material.avPath, false);
-        Show(false, playTg.Object, timeText, userState, resultPanel);
-        ShowPreviewButtons(false);
+        Show(false, playTg.Object, timeText, userState, resultPanel, re2BtnObj, ok2BtnObj, share2BtnObj);
         ShowCameraControls(true);
         Label(ok2BtnObj, DoneLabel);
         game.SetBack(false);
@@ -128,10 +131,11 @@ public abstract partial class StageShowLayer : Component
     // The screen
 
     protected virtual void ShowHostBack() => game.SetBack(false);
-    protected virtual void ShowPreviewButtons(bool isShown) => Show(isShown, re2BtnObj, ok2BtnObj, share2BtnObj);
+    protected void ShowPreviewButtons(bool isShown) => Show(isShown, director.PreviewButtons);
 
-    protected virtual void ShowCameraControls(bool isShown)
+    protected void ShowCameraControls(bool isShown)
     {
+        isShown &= director.HasCameraControls;
         volumeTg.Object.Active = isShown;
         xuanzhuanObj.Active = isShown && !PlatformUtil.isRaviVuraziRaro();
     }
@@ -176,8 +180,10 @@ public abstract partial class StageShowLayer : Component
 
     protected virtual void VideoPlay() => player.Play();
 
-    protected virtual void OnMediaEventCall(MediaPlayer source, MediaPlayerEvent what, ErrorCode error)
+    void OnMediaEventCall(MediaPlayer source, MediaPlayerEvent what, ErrorCode error)
     {
+        if (director == null) return;
+        director.OnMedia(what);
         if (what == MediaPlayerEvent.Error) game.logError("The video can't be played: " + error);
         // An intro that can't be played must not keep the child from the stage.
         bool isOver = what is MediaPlayerEvent.FinishedPlaying or MediaPlayerEvent.Error;
@@ -187,17 +193,7 @@ public abstract partial class StageShowLayer : Component
     void EndIntro()
     {
         isIntroOver = true;
-        OnVideoEnd();
-    }
-
-    /// <summary>The stage waits for the child to begin.</summary>
-    protected virtual void OnVideoEnd()
-    {
-        currentAudioTime = 0;
-        ShowTime();
-        Show(true, timeText, playTg.Object);
-        playTg.IsOn = true;
-        SetRawImageToCenter(true);
+        director.Invite();
     }
 
     // The host
@@ -208,7 +204,7 @@ public abstract partial class StageShowLayer : Component
         switch (currentState)
         {
             case State.None: StartVideo(); break;
-            case State.CountDown when !_countDownPanel.isRuning(): AfterBrokenCountDown(); break;
+            case State.CountDown when !_countDownPanel.isRuning(): director.CountAgain(); break;
             case State.PlayVideo or State.Showing when HasVideoToShow: VideoPlay(); break;
             case State.Recording when camera.IsPaused: SetRecordingPaused(false); break;
         }
@@ -228,7 +224,6 @@ public abstract partial class StageShowLayer : Component
     public void Back() => CSTimer.DelTimer(_timerAccompanyFlag);
 
     protected virtual bool HasVideoToShow => currentState == State.Showing ? take.Exists : !isIntroOver;
-    protected virtual void AfterBrokenCountDown() => OnVideoEnd();
 
     /// <summary>A take that is broken off can't be reached again, so it goes.</summary>
     protected virtual void StopEverything()
