@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace CrossTheRiver;
 
 // While the child drags: the hints, the time limit, and the sounds for right and wrong.
@@ -10,7 +8,7 @@ public abstract partial class CrossTheRiverScene
     static bool lastIsSuccessTips;
     static float LastSuccessOrFailTipsTime = float.MinValue;
 
-    int iLoopCheckTipsId, dragCount, gameLimitMaxTime;
+    int dragCount, gameLimitMaxTime;
     float userDragBoxStartTime;
 
     static CrossTheRiverScene() => FrameLoop.Beginning += () => LastSuccessOrFailTipsTime = float.MinValue;
@@ -18,16 +16,11 @@ public abstract partial class CrossTheRiverScene
     void StartHints()
     {
         dragCount = 0;
-        root.StartRoutine(ILoopCheckTips(iLoopCheckTipsId));
-    }
-
-    IEnumerator ILoopCheckTips(int id)
-    {
-        while (id == iLoopCheckTipsId && root != null && !hasEnded)
+        root.DropWaits();
+        root.Every(1, WhileCurrent(() =>
         {
             if (!isGamePause && _gameState == EGameState.e05_userDragBox) CheckTips((int)(Time.Now - userDragBoxStartTime));
-            yield return Wait.Seconds(1);
-        }
+        }));
     }
 
     void CheckTips(int seconds)

@@ -26,6 +26,8 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
     /// <summary>The state whose action has been started; playing after a pause does not start it again.</summary>
     EGameState? begunState;
     bool isGamePause, hasEnded;
+    /// <summary>Counts how often it was begun or left.</summary>
+    int run;
 
     public EGameState o_gameState
     {
@@ -86,7 +88,7 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
         MusicPool.currGameType = CrossTheRiverAssetManage.currGameType = gameType;
         bool isRestart = _gameState != EGameState.e01_tipsMp3;
         (_gameState, begunState, hasEnded) = (EGameState.e01_tipsMp3, null, false);
-        iLoopCheckTipsId++;
+        run++;
         employer.m_gameProgressText.Value = $"{sceneIndex + 1}/{employer.SceneCount}";
         TakeSharedParts();
 
@@ -126,10 +128,10 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
 
     public Action WhileCurrent(Action then)
     {
-        int run = iLoopCheckTipsId;
+        int asked = run;
         return () =>
         {
-            if (root != null && run == iLoopCheckTipsId && !hasEnded) then();
+            if (root != null && run == asked && !hasEnded) then();
         };
     }
 
@@ -222,7 +224,7 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
         else if (_gameState == EGameState.e05_userDragBox && !hasEnded) CrossTheRiverBox.SetAllBoxState(_gameState);
     }
 
-    public void GameBack() => iLoopCheckTipsId++;
+    public void GameBack() => run++;
 
     public void Destroy()
     {

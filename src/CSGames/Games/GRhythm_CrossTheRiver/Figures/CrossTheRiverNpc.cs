@@ -15,9 +15,9 @@ public sealed class CrossTheRiverNpc
     UiRect effect_bg, effect_stars;
     CrossTheRiverScene _scene;
     Figure anim;
-    Routine ending;
+    /// <summary>The score, to its end.</summary>
+    Routine playing;
     float bgtStartTime, lastPressTime;
-    int playCount;
 
     public void Init(UiRect root)
     {
@@ -59,29 +59,25 @@ public sealed class CrossTheRiverNpc
             return;
         }
         if (CrossTheRiverData.isShowLog) CLog.i(tag, $"播放.bgt.开始.............{isCanStop}");
-        root.StopRoutine(ending);
         (this.isCanStop, bgtCurrTime, bgtStartTime, isPlaying) = (isCanStop, 0, Time.RealNow, true);
-        playCount++;
         effect_bg.Object.Active = true;
         effect_stars.Object.Active = false;
         anim.SetAnimation("correct", true);
         if (_scene.gameType == EGameType.e02_rhythm)
         {
-            root.StartRoutine(IPlayBgtDuration(callback));
+            playing = root.StartRoutine(IPlayBgtDuration(callback));
             return;
         }
         CrossTheRiverData.MidiPlayer_startAtTime(bgtCurrTime);
-        ending = root.After(_scene.data.useBgtTime - bgtCurrTime, () => BgtStop(callback));
+        playing = root.After(_scene.data.useBgtTime - bgtCurrTime, () => BgtStop(callback));
     }
 
     IEnumerator IPlayBgtDuration(Action callback)
     {
-        int play = playCount;
         foreach (BeatRender beat in _scene.data.beatRenderArr)
         {
             MusicPool.PlayMusic(MusicPool.GetMusicKey(beat.duration), 1, beat.beatTime, false, null);
             yield return Wait.Seconds(beat.beatTime);
-            if (!isPlaying || play != playCount || root == null) yield break;
         }
         BgtStop(callback);
     }
@@ -94,6 +90,7 @@ public sealed class CrossTheRiverNpc
             return;
         }
         if (CrossTheRiverData.isShowLog) CLog.i(tag, $"播放.bgt..停止............{isCanStop}");
+        root.StopRoutine(playing);
         if (_scene.gameType == EGameType.e01_pitch) CrossTheRiverData.MidiPlayer_stop();
         (isPlaying, isCanStop, bgtCurrTime) = (false, true, Time.RealNow - bgtStartTime);
         effect_bg.Object.Active = false;
