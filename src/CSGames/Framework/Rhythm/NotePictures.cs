@@ -9,14 +9,6 @@ public static class NotePictures
 {
     public static bool IsRest(this RhythmGameNoteType picture) => picture <= RhythmGameNoteType.Empty_All;
 
-    /// <summary>Draws the beam from an eighth to the next of its group, whose head lies <paramref name="distance"/> to the right.</summary>
-    public static void ShowBeam(this RhythmGameNoteType picture, SceneObject beam, float distance)
-    {
-        beam.Active = picture is RhythmGameNoteType.Eight_Mult_L or RhythmGameNoteType.Eight_Mult_M;
-        float thickness = beam.Rect.SizeDelta.y;
-        beam.Rect.SizeDelta = new Vector2(distance + thickness / 2, thickness);
-    }
-
     /// <summary>Each run of eighths under one beam, and whatever lies between two of them.</summary>
     public static List<List<BeatRender>> SplitEight_NodeDataByDuration(BeatRender[] beats)
     {

@@ -36,7 +36,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     [TemplateField] ClipPlayer animalAni;
     [TemplateField] Text scoreTxt, flyScoreTxt;
     [TemplateField] AudioClip eatSound, fallSound;
-    /// <summary>From the whole note to the sixteenth, then the dotted half.</summary>
+    /// <summary>From the whole note to the sixteenth.</summary>
     [TemplateField] Sprite[] noteSprites = [];
     [TemplateField] Color[] colors = [];
 
@@ -99,7 +99,9 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     {
         Candy candy = Lay(candyPre, stroke.Time, stroke.Length);
         candy.Object.Get<Image>().Color = colors[at % colors.Length];
-        candy.Object.Transform.Child(0).Object.Get<Image>().Sprite = noteSprites[PictureOf(Beats[stroke.Beat])];
+        BeatRender beat = Beats[stroke.Beat];
+        candy.Object.Transform.Child(0).Get<Image>().Sprite = noteSprites[PictureOf(beat)];
+        candy.Object.GetInChildren<NoteSigns>().Show(beat);
         return candy;
     }
 
@@ -111,7 +113,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
         return new() { Start = start, Length = length, Object = made };
     }
 
-    static int PictureOf(BeatRender beat) => beat.duration switch { 1 => 0, 2 => beat.isDotted == 1 ? 5 : 1, 4 => 2, 8 => 3, _ => 4 };
+    static int PictureOf(BeatRender beat) => beat.duration switch { 1 => 0, 2 => 1, 4 => 2, 8 => 3, _ => 4 };
 
     public override void StartPlayGame()
     {

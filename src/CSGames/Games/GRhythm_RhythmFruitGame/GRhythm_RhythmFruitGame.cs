@@ -288,6 +288,8 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         if (kind >= NotePicture.FirstSixteenth) note.Rect.Pivot = new Vector2(0, 0.5f);
         note.setPosition(notePlaces[(int)kind], NoteHeight);
         note.getChildByName("Dot").Active = beats[index].isDotted == 1;
+        NoteSigns.WriteTuplet(
+            note.getChildByName("Tuplet").Get<Text>(), mnLayer.getTrackRender(0), index, last => beats[last].beatOffsetWidth - beats[index].beatOffsetWidth);
     }
 
     protected override float CatchWidth => conveyorSpace > 50 ? conveyorSpace + baseBeatWidth : baseBeatWidth;

@@ -144,7 +144,7 @@ public sealed class RhythmGame : TimedGame
     {
         note.Rect.AnchoredPosition = new Vector2(note.Rect.AnchoredPosition.x, noteDataList[index].duration == 1 ? WholeHeight : OtherHeight);
         note.Get<Image>().Sprite = noteSprites[(int)types[index]];
-        types[index].ShowBeam(note.getChildByName("Beam"), noteDataList[index].beatTime * moveSpeed);
+        note.GetInChildren<NoteSigns>().Show(types[index], scoreData.trackRenderArr[0], index, beat => noteDataList[beat].beatOffsetTime * moveSpeed);
     }
 
     // Playing

@@ -19,9 +19,11 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
     const string Folder = "GRhythm_RhythmInstrumentGame/Prefabs/RhythmInstrumentGame/", PadPool = "BeatNote_Instrument", RestPool = "InstruMonster";
     const string KnownKey = "isFirstEnterRhythmInstrumentGame";
     const float cursorOffset = 223, NodeHeight = 110, FlightTime = 0.5f, TrainGoal = 1200, DriveTime = 2;
+    /// <summary>Sung words pass below the train, where the hint stands.</summary>
+    const float WordsRise = -183;
     const int PassRate = 60;
 
-    [TemplateField] SceneObject lamPolePre, trainMoveTrans, dropDownTrans, tranInstrumentPosList, light, effectObj, missPosTrans, hint;
+    [TemplateField] SceneObject lamPolePre, trainMoveTrans, dropDownTrans, tranInstrumentPosList, light, effectObj, missPosTrans, hint, wordsPath;
     [TemplateField] ClipPlayer trainAnim;
     [TemplateField] Sprite lamPoleWaitSpr, lamPoleRightSpr, lamPoleMissSpr;
 
@@ -32,6 +34,7 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
     float beatNodeX;
     int createInstruCount;
 
+    bool ShowsWords => jsonDataClass.showLyric == "1";
     protected override float StartDelay => 0.2f;
 
     public static GRhythm_RhythmInstrumentGame Create() => HiddenGame.Create<GRhythm_RhythmInstrumentGame>(62);
@@ -68,9 +71,8 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
         InitGameData();
         StripLayout layout = new(180, cursorOffset)
         {
-            ShowsWords = jsonDataClass.showLyric == "1",
-            // Low notes need the room.
-            WordsRise = jsonDataClass.showNote == "1" ? 0 : 30,
+            ShowsWords = ShowsWords,
+            WordsRise = WordsRise,
             ShowsNotes = jsonDataClass.showNote == "1",
         };
         LayStrip(Local(jsonDataClass.bgtUrl), mp3Path, layout);
@@ -106,7 +108,8 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
             foreach (SceneObject left in place.getChildren()) left.Recycle();
         createInstruCount = 0;
         light.Active = effectObj.Active = false;
-        hint.Active = true;
+        hint.Active = !ShowsWords;
+        wordsPath.Active = ShowsWords;
         ShowSignal(lamPoleWaitSpr, 0);
         trainAnim.Speed = 0;
     }

@@ -131,7 +131,8 @@ public sealed partial class TiTaGameMain : TimedGame
         made.Rect.SizeDelta = new Vector2(node.contentSize_x, made.Rect.SizeDelta.y);
         made.Rect.AnchoredPosition = new Vector2(node.pos_x, 0);
         made.Transform.Child(0).Object.Get<Image>().Sprite = noteSprites[(int)node.nodeSpriteType];
-        node.nodeSpriteType.ShowBeam(made.getChildByName("Note").getChildByName("Beam"), node.Step);
+        int first = nodes[0].Beat.beatRenderIndex;
+        SignsOf(node).Show(node.nodeSpriteType, scoreData.trackRenderArr[0], first + index, beat => nodes[beat - first].pos_x);
         Transform animal = made.Transform.Child(1);
         animal.Object.Active = !node.isEmpty;
         UiRect shadow = animal.Child(0).Object.Rect;
@@ -141,6 +142,8 @@ public sealed partial class TiTaGameMain : TimedGame
         made.Transform.Child(4).Object.Get<Text>().Value = word;
         made.Get<StrokePad>().Down = _ => Judge(node);
     }
+
+    static NoteSigns SignsOf(TiTaGameNodeData node) => node.Object.Transform.Child(0).Object.GetInChildren<NoteSigns>();
 
     public static float GetAnimalShadowWidth(TiTaGameNodeAnimal animal) => animal switch
     {
@@ -254,9 +257,8 @@ public sealed partial class TiTaGameMain : TimedGame
     {
         node.isCorrect = status;
         bool isRight = status == TiTaGameNodeCorrectStatus.Right;
-        SceneObject note = node.Object.Transform.Child(0).Object;
-        note.Get<Image>().Sprite = (isRight ? rightSprites : crySprites)[(int)node.nodeSpriteType];
-        if (isRight) note.getChildByName("Beam").Get<Image>().Color = rightInk;
+        node.Object.Transform.Child(0).Get<Image>().Sprite = (isRight ? rightSprites : crySprites)[(int)node.nodeSpriteType];
+        if (isRight) SignsOf(node).Color = rightInk;
         SceneObject mark = node.Object.Transform.Child(2).Child(isRight ? 0 : 1).Object;
         mark.Active = true;
         mark.Transform.LocalScale = Vector3.zero;
