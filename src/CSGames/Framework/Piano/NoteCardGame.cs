@@ -4,55 +4,67 @@ using com.quorble.common;
 
 namespace CSGames;
 
-/// <summary>Pictures come along, each with a note of a score, and leave when it has been played. Each is a question of its own.</summary>
+/// <summary>Cards come along, each with a note of a score, and leave when it has been played. Each is a question of its own.</summary>
 public abstract class NoteCardGame : PianoNoteGame
 {
-    const int MostMistakes = 3;
+    protected const int MostMistakes = 3;
     const float HintTime = 3, HintAfterMistake = 0.1f;
 
-    [TemplateField] protected SceneObject card;
+    /// <summary>What the card does. An answered one has its stars and waits for the host.</summary>
+    enum CardStage { None, Coming, Waiting, Answered, Leaving }
 
     /// <summary>Seconds for an answer, 0 for any.</summary>
     protected float waitTime;
     BeatRender[] beats = [];
-    int curPictureBeatIndex, selectTime;
-    bool isPlay, isHere;
-    /// <summary>The card has no stars yet. Its time runs from when it sets out.</summary>
-    bool isOpen;
+    int curPictureBeatIndex;
+    CardStage stage;
+    bool isRunning, isTimedOut;
 
-    protected readonly SinglePictureNode _ddSinglePictureNode = new();
+    [NotCopied] protected BeatRender curBeatRender { get; private set; }
+    /// <summary>Mistakes with this card.</summary>
+    [NotCopied] protected int selectTime { get; set; }
+    /// <summary>The card's time runs from the start or from a pause, and not from when the card set out.</summary>
+    [NotCopied] protected bool IsAtStart { get; private set; }
 
-    public bool isKeyDown => _ddSinglePictureNode.isKeyDown;
-    [NotCopied] public int[] curPitchArr { get; private set; } = [];
+    public int[] curPitchArr => curBeatRender.pitchArr ?? [];
+    protected int CardCount => beats.Length;
+    protected bool HasNextCard => curPictureBeatIndex < beats.Length;
+    /// <summary>The card has no stars yet.</summary>
+    bool IsOpen => stage is CardStage.Coming or CardStage.Waiting;
 
-    protected override bool HasBegun => isPlay;
-    protected override bool IsWaiting => isPlay && isKeyDown;
+    public bool IsCardWaiting => IsWaiting;
+    /// <summary>From the answer until the next card has arrived.</summary>
+    protected bool IsCardOver => stage is not (CardStage.None or CardStage.Waiting);
+    protected override bool HasBegun => isRunning;
+    protected override bool IsWaiting => isRunning && stage == CardStage.Waiting;
 
-    protected abstract void Draw(in BeatRender beat);
-    /// <summary>How the picture looks after an answer, or null while it waits for one.</summary>
-    protected abstract void Show(bool? isRight);
+    /// <summary>2 or 3 for keys that all lie in groups of so many black ones, else -1.</summary>
+    public static int GetKeyType(int[] keys) => KeyData.Of(keys).keyGroupType;
+
+    // What the card looks like
+
+    /// <summary>Brings in a card for <see cref="curBeatRender"/>.</summary>
+    protected abstract void BringCard(Action arrived);
+    protected abstract void SendCardAway(Action gone);
+    /// <summary>At once. There may be none.</summary>
+    protected abstract void RemoveCard();
+    protected abstract void ShowMistake();
+
+    // What a game may decide
 
     /// <summary>A note without one is passed over.</summary>
     protected virtual bool HasPicture(BeatRender beat) => true;
-    protected virtual void OnCardLeaving() { }
-
-    protected void ForgetAttempts()
-    {
-        if (isKeyDown) selectTime = 0;
-    }
-
-    bool IsGameOver => curPictureBeatIndex >= beats.Length;
+    protected virtual bool IsPatient => waitTime <= 0;
+    protected virtual bool HasKeys => true;
+    /// <summary>The key of the screen that stands for a note.</summary>
+    protected virtual int KeyOf(int pitch) => pitch;
+    /// <summary>Seconds from the answer to the host's stars.</summary>
+    protected virtual float RecordDelay => 0;
+    protected virtual GameResultInfo ResultOfCard(Action goOn) => ResultOf(selectTime, HasNextCard ? goOn : null);
+    protected virtual void OnAnsweredCardLeaving() { }
+    protected virtual void OnLastCardGone() { }
 
     // The score
-
-    protected void StopCards()
-    {
-        DropWaits();
-        ClearHighLight();
-        Tween.Kill(card.Transform);
-        _ddSinglePictureNode.gameObject = card;
-        isPlay = isHere = isOpen = _ddSinglePictureNode.isKeyDown = false;
-    }
 
     protected TrackRender ReadScore(string url)
     {
@@ -63,16 +75,10 @@ public abstract class NoteCardGame : PianoNoteGame
             new RenderInfor { baseNoteWidth = 60, spaceHeight = 60, viewWidth = 1334, viewHeight = 240, type = 1 },
             [0]).trackRenderArr[0];
         beats = [.. Stroke.Of(track).Select(stroke => track.beatRenderArr[stroke.Beat]).Where(beat => HasPicture(beat))];
+        curPictureBeatIndex = 0;
         return track;
     }
 
-    protected void reloadSinglePicture()
-    {
-        curPictureBeatIndex = 0;
-        layoutCurrentTwoBirdBeatNode();
-    }
-
-    /// <summary>A card that nobody sees is not answered wrong when its time is over.</summary>
     protected override void OnDestroyed()
     {
         SharedEngine.Scores.Release(this);
@@ -83,119 +89,141 @@ public abstract class NoteCardGame : PianoNoteGame
 
     protected override void _BranchPlay()
     {
-        isPlay = true;
-        if (isOpen) Await();
+        isRunning = true;
+        if (stage == CardStage.None) layoutCurrentTwoBirdBeatNode();
+        if (IsOpen) Await(isStart: true);
     }
 
+    /// <summary>A card that nobody sees is not answered wrong when its time is over.</summary>
     protected override void _BranchPause()
     {
-        isPlay = false;
-        DelWaitTime();
+        isRunning = false;
+        DropWaits(OnWaitOver);
         DropWaits(ShowHighLight);
     }
 
-    // The pictures
+    /// <summary>A card without an answer comes in anew when the game begins again.</summary>
+    protected void StopCards()
+    {
+        if (IsOpen) curPictureBeatIndex--;
+        DropWaits();
+        TakeCardAway();
+        (isRunning, stage) = (false, CardStage.None);
+    }
+
+    // The cards
+
+    protected void reloadSinglePicture()
+    {
+        curPictureBeatIndex = 0;
+        layoutCurrentTwoBirdBeatNode();
+    }
 
     void layoutCurrentTwoBirdBeatNode()
     {
-        Tween.Kill(card.Transform);
-        card.Active = !IsGameOver;
-        if (IsGameOver)
+        TakeCardAway();
+        if (!HasNextCard)
         {
-            log("游戏结束 弹出结果页");
+            OnLastCardGone();
             return;
         }
-        ref BeatRender beat = ref beats[curPictureBeatIndex++];
-        (curPitchArr, selectTime, isHere, isOpen) = (beat.pitchArr, 0, true, true);
+        (curBeatRender, selectTime, isTimedOut, stage) = (beats[curPictureBeatIndex++], 0, false, CardStage.Coming);
         Pipeline.Clear();
-        Draw(beat);
-        Show(null);
-        _ddSinglePictureNode.initBeatNode();
-        if (isPlay) Await();
+        BringCard(() => stage = CardStage.Waiting);
+        if (isRunning) Await(isStart: false);
     }
 
-    /// <summary>Time for an answer begins anew.</summary>
-    protected void Await()
+    void TakeCardAway()
     {
+        DropWaits(OnWaitOver);
+        ClearHighLight();
+        RemoveCard();
+    }
+
+    /// <summary>The card that waits comes in once more. Its mistakes still count.</summary>
+    protected void RebuildCard()
+    {
+        if (!IsOpen) return;
+        int mistakes = selectTime;
+        curPictureBeatIndex--;
+        layoutCurrentTwoBirdBeatNode();
+        selectTime = mistakes;
+    }
+
+    // Time and hints
+
+    void Await(bool isStart)
+    {
+        IsAtStart = isStart;
         WaitTimeModeNote();
         HintAfter(HintTime);
     }
 
+    /// <summary>Time for an answer begins anew.</summary>
     protected void WaitTimeModeNote()
     {
-        DelWaitTime();
-        if (waitTime > 0) After(waitTime, OnWaitOver);
+        DropWaits(OnWaitOver);
+        if (!IsPatient) After(waitTime, OnWaitOver);
     }
 
-    void DelWaitTime() => DropWaits(OnWaitOver);
+    void OnWaitOver() => TimeOut();
+
+    protected virtual void TimeOut()
+    {
+        (isTimedOut, selectTime) = (true, MostMistakes);
+        AnswerWrong();
+    }
 
     void HintAfter(float seconds)
     {
         DropWaits(ShowHighLight);
-        After(seconds, ShowHighLight);
+        if (HasKeys) After(seconds, ShowHighLight);
     }
 
     void ShowHighLight()
     {
-        foreach (int pitch in curPitchArr) keyboard.OnLightKeyForPitch(pitch);
+        foreach (int pitch in curPitchArr) keyboard.OnLightKeyForPitch(KeyOf(pitch));
     }
 
     void ClearHighLight()
     {
         DropWaits(ShowHighLight);
-        foreach (int pitch in curPitchArr) keyboard.OnClearLightKey(pitch);
+        if (!HasKeys) return;
+        foreach (int pitch in curPitchArr) keyboard.OnClearLightKey(KeyOf(pitch));
     }
 
     // Answers
-
-    protected void AnswerRight()
-    {
-        companion.Cheer();
-        Show(true);
-        Pulse();
-        EndCard();
-    }
 
     /// <param name="counts">The third mistake ends the question.</param>
     protected void AnswerWrong(bool counts = true)
     {
         companion.Wonder();
-        Play("PianoGame/uhOh");
-        Show(false);
-        Pulse().OnEnd(() => Show(null));
+        ShowMistake();
         if (counts && ++selectTime >= MostMistakes) EndCard();
         else HintAfter(HintAfterMistake);
     }
 
-    void OnWaitOver()
+    protected virtual void EndCard()
     {
-        selectTime = MostMistakes;
-        AnswerWrong();
-    }
-
-    Tween Pulse()
-    {
-        Tween.Kill(card.Transform);
-        card.Transform.LocalScale = Vector3.one;
-        return Tween.Scale(card.Transform, 1.1f, GrowTime).Loops(2, LoopKind.ThereAndBack);
-    }
-
-    void EndCard()
-    {
-        isOpen = _ddSinglePictureNode.isKeyDown = false;
-        DelWaitTime();
+        stage = CardStage.Answered;
+        DropWaits(OnWaitOver);
         ClearHighLight();
-        PostToServer();
+        if (RecordDelay > 0) After(RecordDelay, PostToServer);
+        else PostToServer();
     }
 
-    void PostToServer() => GameEnd(ResultOf(selectTime, IsGameOver ? null : GameOver));
+    void PostToServer() => GameEnd(ResultOfCard(GoOn));
 
-    /// <summary>The picture leaves, and the next one comes.</summary>
-    void GameOver()
+    /// <summary>The card leaves, and the next one comes. One that nobody answered leaves quietly, and earns nothing.</summary>
+    void GoOn()
     {
-        if (!isHere) return;
-        isHere = false;
-        OnCardLeaving();
-        _ddSinglePictureNode.Leave(layoutCurrentTwoBirdBeatNode);
+        if (stage != CardStage.Answered) return;
+        stage = CardStage.Leaving;
+        if (!isTimedOut)
+        {
+            OnAnsweredCardLeaving();
+            AddScore();
+        }
+        SendCardAway(layoutCurrentTwoBirdBeatNode);
     }
 }

@@ -2,20 +2,18 @@ using com.quorble.BGT.structs;
 
 namespace CSGames;
 
-/// <summary>The one card of a <see cref="NoteCardGame"/>: it is drawn anew for each note, comes from the right and leaves to the left.</summary>
+/// <summary>A card that is drawn anew for each note, comes from the right and leaves to the left.</summary>
 public sealed class SinglePictureNode : CCNode
 {
     const float SlideTime = 1, Gone = 1000;
 
-    /// <summary>The card has arrived and waits for an answer.</summary>
-    public bool isKeyDown;
     /// <summary>A match is being shown: who listens for it drops what is heard meanwhile.</summary>
     public bool isShowMatch;
 
-    public void initBeatNode()
+    public void initBeatNode(Action arrived)
     {
         gameObject.setPositionX(Gone);
-        Tween.MoveAnchoredX(gameObject.Rect, 0, SlideTime).SetEase(Ease.InQuad).OnEnd(() => isKeyDown = true);
+        Tween.MoveAnchoredX(gameObject.Rect, 0, SlideTime).SetEase(Ease.InQuad).OnEnd(arrived);
     }
 
     public void drawBeatNode(in BeatRender beat, int pictureType, bool showsNumber) => gameObject.Get<PictureCard>().Draw(beat, pictureType, showsNumber);

@@ -36,6 +36,7 @@ sealed class SinglePicture : IGamePlays
             // One second in which the last one leaves, and its own 15, in which it also comes.
             child.WaitUntil(HasResult, "end of its time", 16.2f);
         }
+        Assert.Equal("0", child.Read("Score/Value"));
     }
 
     static void Play(Child child, int[] notes, int mistakes, bool isPiano = false)
@@ -46,7 +47,7 @@ sealed class SinglePicture : IGamePlays
         game.onResultCallback_2021 += result => stars.Add(result.getStar);
         for (int card = 0; card < notes.Length; card++)
         {
-            child.WaitUntil(() => game.isKeyDown, "biscuit");
+            child.WaitUntil(() => game.IsCardWaiting, "biscuit");
             if (notes == white && card == 0) Assert.Equal("1", child.Read("Card/Number"));
             bool isHeard = isPiano && card == 0;
             if (isHeard) child.Sing(AudioProcess.getFreNew(notes[card]));

@@ -8,6 +8,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     const int FirstWhiteKey = 16, WhiteKeys = 15;
     const float errorRange = 14, UsualWait = 10;
 
+    [TemplateField] SceneObject card;
     [TemplateField] PictureCard pictureCard;
     [TemplateField] Image ownPicture, bgImg, clef;
     /// <summary>Treble, bass, and the one that alto and tenor share.</summary>
@@ -17,6 +18,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     /// <summary>Frequencies of <see cref="testChange"/> pass the filter as those of the microphone do.</summary>
     public bool bTestFilter;
 
+    readonly SinglePictureNode _ddSinglePictureNode = new();
     JsonNode beatImageArr;
     int pictureType;
     bool isShowBeatNumber;
@@ -54,22 +56,49 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         return false;
     }
 
-    protected override void Draw(in BeatRender beat) => _ddSinglePictureNode.drawBeatNode(beat, pictureType, isShowBeatNumber);
+    // The card
 
-    protected override void Show(bool? isRight)
+    protected override void BringCard(Action arrived)
+    {
+        _ddSinglePictureNode.gameObject = card;
+        card.Active = true;
+        _ddSinglePictureNode.drawBeatNode(curBeatRender, pictureType, isShowBeatNumber);
+        Show(null);
+        _ddSinglePictureNode.initBeatNode(arrived);
+    }
+
+    protected override void SendCardAway(Action gone) => _ddSinglePictureNode.Leave(gone);
+
+    protected override void RemoveCard()
+    {
+        Tween.Kill(card.Transform);
+        card.Active = false;
+    }
+
+    protected override void OnLastCardGone() => log("游戏结束 弹出结果页");
+
+    /// <summary>How the picture looks after an answer, or null while it waits for one.</summary>
+    void Show(bool? isRight)
     {
         pictureCard.Show(isRight switch { null => PictureCard.Mood.Waiting, true => PictureCard.Mood.Right, false => PictureCard.Mood.Wrong });
         if (IsByUrl) MaterialPicture.Show(OwnPictures(curPitchArr[0]).Text(isRight == false ? "wrongImg" : "imgUrl"), ownPicture);
     }
 
-    protected override void OnCardLeaving() => AddScore();
+    Tween Pulse()
+    {
+        Tween.Kill(card.Transform);
+        card.Transform.LocalScale = Vector3.one;
+        return Tween.Scale(card.Transform, 1.1f, GrowTime).Loops(2, LoopKind.ThereAndBack);
+    }
+
+    // The piano
 
     protected override void ChangeMode()
     {
         base.ChangeMode();
         if (IsPiano) Pipeline.startTune();
         else Pipeline.stopTune();
-        ForgetAttempts();
+        selectTime = 0;
         selectPianoText.Value = IsPiano ? "有钢琴" : "无钢琴";
     }
 
@@ -89,6 +118,8 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         pianoToggle.Get<Toggle>().Interactable = false;
     }
 
+    // Answers
+
     /// <summary>Answers as if the piano had been heard.</summary>
     public void testChange(float fre)
     {
@@ -96,9 +127,6 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         else if (bTestFilter) Pipeline.dealWithFre(fre, 0);
         else if (IsWaiting && fre >= 0) JudgeCurFre(MathF.Truncate(fre));
     }
-
-    /// <summary>2 or 3 for keys that all lie in groups of so many black ones, else -1.</summary>
-    public static int GetKeyType(int[] keys) => KeyData.Of(keys).keyGroupType;
 
     protected override void KeyDownCallBack(int[] pitches)
     {
@@ -124,5 +152,20 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         }
         AddScore();
         AnswerRight();
+    }
+
+    void AnswerRight()
+    {
+        companion.Cheer();
+        Show(true);
+        Pulse();
+        EndCard();
+    }
+
+    protected override void ShowMistake()
+    {
+        Play("PianoGame/uhOh");
+        Show(false);
+        Pulse().OnEnd(() => Show(null));
     }
 }

@@ -59,11 +59,11 @@ public sealed class NewSmallCrocodileGame : SmallCrocodileGame
         if (IsPiano) base.Hear(fre, isNewTone);
     }
 
-    protected override void PostToServer(bool isTimedOut)
+    protected override void EndCard()
     {
         // A card that has outstayed its time keeps its stars here.
         isEndCountdown = false;
         AudioManager.Instance.StopMp3();
-        base.PostToServer(isTimedOut);
+        base.EndCard();
     }
 }

@@ -88,7 +88,7 @@ public partial class SmallCrocodileGame
     void JudegMulitNoteRender(ClockData data, SceneObject bell)
     {
         if (!JudgeSingleNoteRender(DeskBells.FrequencyOf(data.numbered)) || bell == CurrentClock) MissChord();
-        else if (CurrentClock != null) ClockPlayAnimation(right: true);
+        else if (CurrentClock != null) AnswerChord();
         else
         {
             CurrentClock = bell;
@@ -99,22 +99,17 @@ public partial class SmallCrocodileGame
     /// <summary>A bell of this sound belongs to the card.</summary>
     public bool JudgeSingleNoteRender(float fre) => degrees.Any(degree => MathF.Abs(DeskBells.FrequencyOf(degree) - fre) < BellTolerance);
 
+    /// <summary>A missed chord costs no star.</summary>
     void MissChord()
     {
         ForgetFirstBell();
-        ClockPlayAnimation(right: false);
+        AnswerWrong(counts: false);
     }
 
-    /// <summary>A missed chord costs no star.</summary>
-    void ClockPlayAnimation(bool right)
+    void AnswerChord()
     {
-        if (!right)
-        {
-            ShowMistake(isAloud: clockRollCallMp3Url == "");
-            return;
-        }
         ShowRight();
-        PostToServer(isTimedOut: false);
+        EndCard();
     }
 
     void ForgetFirstBell()
@@ -164,7 +159,7 @@ public partial class SmallCrocodileGame
         if (this == null || !IsWaiting) return;
         log("status：" + status);
         if (status < 1 || beatIndex != curBeatRender.beatRenderIndex) return;
-        if (curPitchArr.Length > 1) ClockPlayAnimation(right: true);
-        else PostToServer(isTimedOut: false);
+        if (curPitchArr.Length > 1) AnswerChord();
+        else EndCard();
     }
 }

@@ -1,90 +1,53 @@
 using com.quorble.Audio;
-using com.quorble.BGT.structs;
 
 namespace CSGames;
 
-// A card comes, is answered, is reported to the host, and leaves when the host goes on.
+// What is special about its cards, and how an answer is judged.
 public partial class SmallCrocodileGame
 {
     /// <summary>Kinds of cards: those that leave with a cheer, and those that wait for ever after the first one.</summary>
     const int Cheering = 0, Patient = 2;
-    const int MostMistakes = 3;
-    const float HintTime = 3, HintAfterMistake = 0.1f, Volume = 0.8f;
+    const float Volume = 0.8f;
     /// <summary>Hertz by degree, from do to the high do.</summary>
     static readonly float[] melodica = [525, 593, 661, 715, 795, 879, 1000, 1061];
 
     /// <summary>Frequencies of <see cref="testChange"/> pass the filter as those of the microphone do.</summary>
     public bool bTestFilter;
 
-    BeatRender curBeatRender;
-    int[] curPitchArr = [], degrees = [];
-    int curPictureBeatIndex, selectTime;
-    /// <summary>The card has no stars yet; it has its stars and has not begun to leave.</summary>
-    bool isOpen, isShowResultPanel;
+    int[] degrees = [];
     /// <summary>The time ran out and the card stayed.</summary>
     protected bool isEndCountdown;
-    /// <summary>The card that is with the host did not just run out of time.</summary>
-    bool wasAnswered;
 
-    public bool IsCardWaiting => IsWaiting;
-    /// <summary>From the answer until the next card has arrived.</summary>
-    protected bool IsCardOver => IsGameInit && !(isOpen && _ddSinglePictureNode.isKeyDown);
-    protected override bool IsWaiting => isPlay && isOpen && _ddSinglePictureNode.isKeyDown;
+    protected override bool IsWaiting => isPlay && base.IsWaiting;
+    protected override bool IsPatient => pictureType == Patient && !IsAtStart;
     protected virtual bool TellsMistakes => true;
     /// <summary>A tapped bell's own sound may ring out first.</summary>
-    protected virtual float RecordDelay => clockRollCallMp3Url == "" ? 0 : 1;
+    protected override float RecordDelay => clockRollCallMp3Url == "" ? 0 : 1;
 
-    static int Fold(int pitch) => MiddleC + pitch % Octave;
+    protected override int KeyOf(int pitch) => MiddleC + pitch % Octave;
 
-    void layoutCurrentTwoBirdBeatNode()
+    protected override void BringCard(Action arrived)
     {
-        RemoveCard();
-        if (curPictureBeatIndex >= beats.Length)
-        {
-            GameOver();
-            return;
-        }
-        JudgePictureType(curPictureBeatIndex);
-        createTwoBirdGameBeat();
-        curPictureBeatIndex++;
+        (degrees, isEndCountdown) = (GetNumbered(), false);
+        ShowBellHints();
+        (_ddSinglePictureNode.beatRender, _ddSinglePictureNode.keyData) = (curBeatRender, KeyData.Of(curPitchArr));
+        (_ddSinglePictureNode.pictureType, _ddSinglePictureNode.curHandFlag) = (pictureType, curBeatRender.noteRenderArr[0].isGhost == 1 ? 0 : 1);
+        _ddSinglePictureNode.initBeatNode(singlePictureBeatContentNode, arrived);
+        _ddSinglePictureNode.drawBeatNode(isNew ? 0 : curBeatRender.numbered);
+        if (isNew) _ddSinglePictureNode.LoadPicture(PictureOfCard());
         log("可以点击了");
-        if (isPuaseState) return;
-        ShowHighLight(HintTime);
-        if (pictureType != Patient) ArmTimeOut(TimeOut);
     }
 
-    /// <summary>The beat is the one to answer from now on.</summary>
-    void JudgePictureType(int beatIndex)
+    protected override void SendCardAway(Action gone) => _ddSinglePictureNode.MoveOut(isNew ? 1 : GrowTime, gone);
+
+    protected override void RemoveCard()
     {
-        curBeatRender = beats[beatIndex];
-        curPitchArr = curBeatRender.pitchArr;
-        degrees = GetNumbered();
-        (isOpen, selectTime, isEndCountdown) = (true, 0, false);
-        GetKeyType(curPitchArr, beatIndex);
-        Pipeline.Clear();
-        ShowBellHints();
+        ForgetFirstBell();
+        _ddSinglePictureNode.Remove();
     }
 
     /// <summary>The bell of each note, from do to the high do.</summary>
     int[] GetNumbered() => Array.ConvertAll(curBeatRender.noteRenderArr, note => range.BellOf(note.numbered1, note.octave1));
-
-    /// <summary>2 or 3 for keys in a group of so many black ones, else -1.</summary>
-    public int GetKeyType(int[] pitches, int beatIndex)
-    {
-        if (pitches == null) return KeyData.NoGroup;
-        var keys = KeyData.Of(pitches);
-        if (beatIndex < keyDatasArr.Length) keyDatasArr[beatIndex] = keys;
-        return keys.keyGroupType;
-    }
-
-    void createTwoBirdGameBeat()
-    {
-        (_ddSinglePictureNode.beatRender, _ddSinglePictureNode.keyData) = (curBeatRender, keyDatasArr[curPictureBeatIndex]);
-        (_ddSinglePictureNode.pictureType, _ddSinglePictureNode.curHandFlag) = (pictureType, curBeatRender.noteRenderArr[0].isGhost == 1 ? 0 : 1);
-        _ddSinglePictureNode.initBeatNode(singlePictureBeatContentNode);
-        _ddSinglePictureNode.drawBeatNode(isNew ? 0 : curBeatRender.numbered);
-        if (isNew) _ddSinglePictureNode.LoadPicture(PictureOfCard());
-    }
 
     string PictureOfCard()
     {
@@ -92,76 +55,10 @@ public partial class SmallCrocodileGame
         return noteImgArr.Items().LastOrDefault(image => image.Int("numbered") == degree).Text(degrees.Length > 1 ? "note2_url" : "note_url");
     }
 
-    /// <summary>The card that waits comes in once more. Its mistakes still count.</summary>
-    protected void RebuildCard()
+    protected override void OnLastCardGone()
     {
-        if (!isOpen) return;
-        int mistakes = selectTime;
-        curPictureBeatIndex--;
-        layoutCurrentTwoBirdBeatNode();
-        selectTime = mistakes;
-    }
-
-    void RemoveCard()
-    {
-        ClearHighLight();
-        DelectOverTimeFlag();
-        ForgetFirstBell();
-        _ddSinglePictureNode.Remove();
-        isOpen = isShowResultPanel = false;
-    }
-
-    void GameOver()
-    {
-        log($"最低通过率：{passRate} 正确率：{Score * 100f / Math.Max(1, beats.Length)}");
+        log($"最低通过率：{passRate} 正确率：{Score * 100f / Math.Max(1, CardCount)}");
         Pipeline.stopTune();
-    }
-
-    // Time and hints
-
-    void ArmTimeOut(Action timeOut)
-    {
-        DelectOverTimeFlag();
-        After(overTime, timeOut);
-    }
-
-    void DelectOverTimeFlag()
-    {
-        DropWaits(FirstTimeOut);
-        DropWaits(TimeOut);
-    }
-
-    /// <summary>The first after the start or a pause.</summary>
-    void FirstTimeOut() => TimeOut(isCheering: pictureType == Cheering);
-    void TimeOut() => TimeOut(isCheering: !isNew);
-
-    void TimeOut(bool isCheering)
-    {
-        isEndCountdown = !isCheering;
-        if (isCheering) ShowWrong(automatic: true);
-        else if (isNew)
-        {
-            PlayWrong(TellsMistakes);
-            PostToServer(isTimedOut: true);
-        }
-    }
-
-    void ShowHighLight(float delay)
-    {
-        DropWaits(LightKeys);
-        if (HasKeys) After(delay, LightKeys);
-    }
-
-    void LightKeys()
-    {
-        foreach (int pitch in curPitchArr) keyboard.OnLightKeyForPitch(Fold(pitch));
-    }
-
-    void ClearHighLight()
-    {
-        DropWaits(LightKeys);
-        if (!HasKeys) return;
-        foreach (int pitch in curPitchArr) keyboard.OnClearLightKey(Fold(pitch));
     }
 
     // Answers
@@ -172,13 +69,19 @@ public partial class SmallCrocodileGame
         base.PressKeys(pitches);
     }
 
+    /// <summary>A wrong key costs a star, but never ends the card.</summary>
     protected override void KeyDownCallBack(int[] pitches)
     {
         // One note of a chord stands for all.
         bool isRight = KeyTouches.Of(pitches, curPitchArr) != KeyTouch.Wrong;
         log(isRight ? "正确" : "错误");
-        if (isRight) PostToServer(isTimedOut: false);
-        else ShowWrong(automatic: false);
+        if (isRight)
+        {
+            EndCard();
+            return;
+        }
+        selectTime++;
+        AnswerWrong(counts: false);
     }
 
     protected override bool IsRightTone(float fre)
@@ -203,8 +106,8 @@ public partial class SmallCrocodileGame
 
     void JudgeNote(bool isRight)
     {
-        if (!isRight) ShowMistake(TellsMistakes);
-        if (isRight || ++selectTime >= MostMistakes) PostToServer(isTimedOut: false);
+        if (isRight) EndCard();
+        else AnswerWrong();
     }
 
     /// <summary>Answers as if the instrument had been heard.</summary>
@@ -214,18 +117,13 @@ public partial class SmallCrocodileGame
         else if (IsWaiting && fre >= 0) JudgeCurFre(fre);
     }
 
-    void ShowMistake(bool isAloud)
-    {
-        PlayWrong(isAloud);
-        _ddSinglePictureNode.ShowWrong();
-        ShowHighLight(HintAfterMistake);
-    }
-
-    void PlayWrong(bool isAloud)
+    protected override void ShowMistake()
     {
         log("播放错误音频:" + uhOhAudioPath);
-        companion.Wonder();
-        if (isAloud) AudioManager.Instance.PlayMp3(uhOhAudioPath, volume: Volume);
+        // Two bells that say their own names are not talked over.
+        bool isTalking = curPitchArr.Length > 1 && clockRollCallMp3Url != "";
+        if (TellsMistakes && !isTalking) AudioManager.Instance.PlayMp3(uhOhAudioPath, volume: Volume);
+        _ddSinglePictureNode.ShowWrong();
     }
 
     void ShowRight()
@@ -236,47 +134,30 @@ public partial class SmallCrocodileGame
         _ddSinglePictureNode.ShowStar(scoreSpr);
     }
 
-    /// <param name="automatic">The card's time is up.</param>
-    void ShowWrong(bool automatic)
+    /// <summary>Among digits, the first card after the start or a pause stays when its time is over, for one star. Cheering ones never do.</summary>
+    protected override void TimeOut()
     {
-        log("点击错误：" + (curPictureBeatIndex - 1));
-        ShowMistake(TellsMistakes);
-        selectTime++;
-        if (automatic) PostToServer(isTimedOut: true);
+        isEndCountdown = IsAtStart && !isNew && pictureType != Cheering;
+        if (!isEndCountdown) base.TimeOut();
     }
 
-    // The host
-
-    protected virtual void PostToServer(bool isTimedOut)
+    protected override void EndCard()
     {
-        (isOpen, isShowResultPanel) = (false, true);
-        DelectOverTimeFlag();
         ForgetFirstBell();
-        ClearHighLight();
-        wasAnswered = !isTimedOut;
-        if (isTimedOut || isEndCountdown) selectTime = MostMistakes;
-        integral = StarsAfter(selectTime);
-        if (RecordDelay > 0) After(RecordDelay, HandOver);
-        else HandOver();
+        if (isEndCountdown) selectTime = MostMistakes;
+        base.EndCard();
     }
 
-    void HandOver()
+    protected override GameResultInfo ResultOfCard(Action goOn)
     {
-        GameResultInfo result = ResultOf(selectTime, GoOn);
-        (result.score, result.isCanNextQuestion) = (Score * PointsForRight, curPictureBeatIndex < beats.Length);
-        GameEnd(result);
+        GameResultInfo result = ResultOf(selectTime, goOn);
+        (result.score, result.isCanNextQuestion) = (Score * PointsForRight, HasNextCard);
+        integral = result.getStar;
+        return result;
     }
 
-    void GoOn()
+    protected override void OnAnsweredCardLeaving()
     {
-        if (!isShowResultPanel) return;
-        isShowResultPanel = false;
-        // A card that nobody answered leaves quietly, and earns nothing.
-        if (wasAnswered)
-        {
-            if (pictureType == Cheering) ShowRight();
-            AddScore();
-        }
-        _ddSinglePictureNode.MoveOut(isNew ? 1 : GrowTime, layoutCurrentTwoBirdBeatNode);
+        if (pictureType == Cheering) ShowRight();
     }
 }

@@ -1,5 +1,3 @@
-using com.quorble.BGT;
-using com.quorble.BGT.structs;
 using com.quorble.common;
 using com.quorble.Midi;
 
@@ -8,7 +6,7 @@ namespace CSGames;
 public enum VoiceType { AnZhong = 0, KouFengQin = 1 }
 
 /// <summary>A small crocodile wants to hear the note of each fish that swims by: on a piano, on hand bells or on a melodica.</summary>
-public partial class SmallCrocodileGame : PianoNoteGame
+public partial class SmallCrocodileGame : NoteCardGame
 {
     const int FirstWhiteKey = 23, WhiteKeys = 7, UsualTime = 15, UsualTolerance = 20;
     /// <summary>So far a bench without keys or bells sinks out of the picture.</summary>
@@ -32,36 +30,33 @@ public partial class SmallCrocodileGame : PianoNoteGame
     readonly SmallCrocodilePictureNode _ddSinglePictureNode = new();
 
     JsonNode noteImgArr;
-    BeatRender[] beats = [];
-    KeyData[] keyDatasArr = [];
     BellRange range;
     VoiceType voiceType;
     string ohYeahAudioPath, uhOhAudioPath;
-    int overTime, pictureType, passRate;
-    bool IsGameInit, isPuaseState;
+    int pictureType, passRate;
 
     /// <summary>Hertz that a tone may be off.</summary>
     protected int correctPitchValue;
     /// <summary>The cards show the material's pictures instead of digits.</summary>
     protected bool isNew;
 
+    /// <summary>Answers count, a second after each start.</summary>
     [NotCopied] public bool isPlay { get; private set; }
 
     protected override bool HasBegun => isPlay;
     protected bool HasBells => voiceType == VoiceType.AnZhong;
-    protected virtual bool HasKeys => !isNew;
+    protected override bool HasKeys => !isNew;
 
     // The material
 
     protected override void _InitData(JsonNode node)
     {
         JsonNode game = node.At("game_data").At(0), material = game.At("material_data").At(0);
-        DropWaits();
-        RemoveCard();
-        (isPlay, IsGameInit, clockRollCallMp3Url) = (false, false, "");
+        StopCards();
+        (isPlay, clockRollCallMp3Url) = (false, "");
         isNew = material.Flag("isNew");
         voiceType = isNew ? (VoiceType)material.Int("voiceType") : VoiceType.KouFengQin;
-        overTime = material.Int("overTime") is >= 1 and int seconds ? seconds : UsualTime;
+        waitTime = material.Int("overTime") is >= 1 and int seconds ? seconds : UsualTime;
         correctPitchValue = material.Int("correct_pitch_value") is not 0 and int hertz ? hertz : UsualTolerance;
         (pictureType, passRate, noteImgArr) = (material.Int("picture_type"), node.Int("passRate"), material.At("noteImgArr"));
         log("passRate:" + passRate);
@@ -77,7 +72,7 @@ public partial class SmallCrocodileGame : PianoNoteGame
         InitDownObj(material);
         InitPanel(material);
         BeginRound(HasKeys ? PianoIfHeard : PianoOrKey.isPiano);
-        ReadScore(LessonUtil.URLtoLessonPath(material.Text("bgt"), false));
+        range = BellRange.Of(ReadScore(material.Text("bgt")).beatRenderArr);
     }
 
     static string SoundOr(string url, string usual) => string.IsNullOrEmpty(url) ? PathOf(usual) : LessonUtil.URLtoLessonPath(url, false);
@@ -90,23 +85,6 @@ public partial class SmallCrocodileGame : PianoNoteGame
         keyboardMask.Get<Image>().Enabled = HasKeys;
         bench.AnchoredPosition = new Vector2(0, HasKeys || downObjGrid.Active ? 0 : EmptyBench);
         if (HasKeys) keyboard.InitKeyboard(FirstWhiteKey, WhiteKeys);
-    }
-
-    void ReadScore(string path)
-    {
-        if (!File.Exists(path))
-        {
-            log("BGT文件不存在");
-            path = Platform.PackagedFolder + "/bgt/demo.bgt";
-        }
-        SharedEngine.Scores.Claim(this);
-        BGTParse.parse(path, new BgtConfig(0));
-        var layout = new RenderInfor { baseNoteWidth = 60, spaceHeight = 60, viewWidth = 1334, viewHeight = 240, type = 1 };
-        TrackRender track = BGTParse.render(layout, [0]).trackRenderArr[0];
-        range = BellRange.Of(track.beatRenderArr);
-        beats = [.. Stroke.Of(track).Select(stroke => track.beatRenderArr[stroke.Beat])];
-        keyDatasArr = new KeyData[beats.Length];
-        curPictureBeatIndex = 0;
     }
 
     protected override void ChangeMode()
@@ -123,16 +101,9 @@ public partial class SmallCrocodileGame : PianoNoteGame
 
     protected void PlayGame()
     {
-        isPuaseState = false;
-        if (!IsGameInit) layoutCurrentTwoBirdBeatNode();
-        IsGameInit = true;
+        base._BranchPlay();
         DropWaits(ChangeCilckState);
         After(1, ChangeCilckState);
-        if (isOpen)
-        {
-            ArmTimeOut(FirstTimeOut);
-            ShowHighLight(HintTime);
-        }
         if (HasBells)
         {
             startTune2();
@@ -147,24 +118,20 @@ public partial class SmallCrocodileGame : PianoNoteGame
     protected override void _BranchPause()
     {
         isPlay = pianoToggle.Get<Toggle>().Interactable = false;
-        isPuaseState = true;
         DropWaits(ChangeCilckState);
-        DelectOverTimeFlag();
+        base._BranchPause();
     }
 
     protected override void _BranchBack() => DropWaits();
 
     protected override void OnLeft()
     {
-        // A card without an answer comes in anew when the game goes on.
-        if (isOpen) curPictureBeatIndex--;
-        RemoveCard();
-        isPlay = IsGameInit = false;
+        StopCards();
+        isPlay = false;
     }
 
     protected override void OnDestroyed()
     {
-        SharedEngine.Scores.Release(this);
         SharedEngine.Notes.Release(this);
         SharedEngine.Ear.Release(this);
         base.OnDestroyed();

@@ -23,9 +23,6 @@ public sealed class SmallCrocodilePictureNode : CCNode
     /// <summary>0 for a picture of the material.</summary>
     int digit;
 
-    /// <summary>The card has arrived.</summary>
-    public bool isKeyDown { get; private set; }
-
     float Scale => digit == 0 ? PictureScale : 1;
 
     public static void MakePools(SceneObject card, SceneObject picture)
@@ -36,14 +33,14 @@ public sealed class SmallCrocodilePictureNode : CCNode
         if (!pools.hasPool(PicturePool)) pools.createPool(PicturePool, Pictures, EngineObject.Copy(picture));
     }
 
-    public void initBeatNode(SceneObject area)
+    public void initBeatNode(SceneObject area, Action arrived)
     {
         gameObject = area.clone<SceneObject>(true, CardPool);
         gameObject.Name = CardPool + "-0";
         area.addChild(gameObject);
         gameObject.Transform.LocalScale = new Vector3(CardScale, CardScale, 0);
         gameObject.Rect.AnchoredPosition = new Vector2(Gone, 0);
-        Tween.MoveAnchoredX(gameObject.Rect, 0, SlideTime).SetEase(Ease.InQuad).OnEnd(() => isKeyDown = true);
+        Tween.MoveAnchoredX(gameObject.Rect, 0, SlideTime).SetEase(Ease.InQuad).OnEnd(arrived);
     }
 
     /// <param name="numbered">0 for a picture that is still to come.</param>
@@ -134,7 +131,6 @@ public sealed class SmallCrocodilePictureNode : CCNode
 
     public void Remove()
     {
-        isKeyDown = false;
         if (gameObject == null) return;
         Tween.Kill(gameObject.Rect);
         Tween.Kill(imageNodeImg.Transform);
