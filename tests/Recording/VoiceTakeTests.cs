@@ -1,5 +1,5 @@
 using com.quorble.Audio;
-using CSGames;
+using CSAppScripts;
 using MusicEngine.Audio;
 using Tests.App;
 using Xunit;

@@ -1,7 +1,8 @@
 using System.Globalization;
 using com.quorble.Audio;
+using CSUtils;
 
-namespace CSGames;
+namespace CSAppScripts;
 
 /// <summary>Records the child's playing into a file that can be sent and shared.</summary>
 public sealed class AudioRecordManager : Singleton<AudioRecordManager>
@@ -26,7 +27,7 @@ public sealed class AudioRecordManager : Singleton<AudioRecordManager>
             return;
         }
         recordFileId = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds().ToString(CultureInfo.InvariantCulture);
-        recordFileDirectory = Platform.DataFolder + "/AudioRecord/" + UserHelper.Instance.UID + "/";
+        recordFileDirectory = WaitingSounds.Folder + "/";
         Directory.CreateDirectory(recordFileDirectory);
         wavFilePath = recordFileDirectory + recordFileId + ".wav";
         CLog.E("AudioRecordManager", wavFilePath + "..................................开始录音");

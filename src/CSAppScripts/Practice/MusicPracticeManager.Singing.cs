@@ -1,5 +1,4 @@
 using System.Globalization;
-using com.quorble.Audio;
 using CSUtils;
 using StageEngine;
 using StgComm;
@@ -15,58 +14,23 @@ public sealed partial class MusicPracticeManager
     /// <summary>Seconds that late answers on sung syllables are waited for.</summary>
     const float GradingWait = 10;
 
-    /// <summary>The moment at which the recording began, in Unix milliseconds.</summary>
-    public static string recordFileId { get; private set; }
-    public static string recordFileDirectory => $"{Platform.DataFolder}/AudioRecord/{UserHelper.Instance.UID}/";
-    public static string wavFilePath { get; private set; }
-    public static string mp3FilePath { get; private set; }
+    public static string recordFileId => AudioRecordManager.recordFileId;
+    public static string recordFileDirectory => AudioRecordManager.recordFileDirectory;
+    public static string wavFilePath => AudioRecordManager.wavFilePath;
+    public static string mp3FilePath => AudioRecordManager.mp3FilePath;
 
     public SingGameOverCallback onSingGameOverCallback;
     [NotCopied] public bool enableAudioRecord;
 
     /// <summary>How far from its time each beat was heard.</summary>
     readonly Dictionary<int, int> beatPitchResultDict = [];
-    bool isAudioRecording, isWaitingShown;
-
-    void startAudioRecorder()
-    {
-        if (isAudioRecording)
-        {
-            AudioRecorder.resumeRecord();
-            return;
-        }
-        if (AudioProcess.AudioPtr == 0) return;
-        // Only now: the ear, which records, may be younger than the piece.
-        AudioRecorder.create();
-        AudioRecorder.setSuccessCallback(Mp3EncodeSuccess);
-        Directory.CreateDirectory(recordFileDirectory);
-        recordFileId = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds().ToString(CultureInfo.InvariantCulture);
-        wavFilePath = recordFileDirectory + recordFileId + ".wav";
-        AudioRecorder.startRecord(wavFilePath);
-        isAudioRecording = true;
-    }
-
-    /// <summary>Whether there was a recording.</summary>
-    bool stopAudioRecorder()
-    {
-        if (!isAudioRecording) return false;
-        isAudioRecording = false;
-        AudioRecorder.stopRecord();
-        return true;
-    }
-
-    static void Mp3EncodeSuccess(string wavPath, string mp3Path) => deleteAudioRecordFile(wavPath);
-
-    static void deleteAudioRecordFile(string filePath)
-    {
-        try { if (File.Exists(filePath)) File.Delete(filePath); }
-        catch (Exception e) { CLog.Ex("错误", e); }
-    }
+    readonly VoiceTake voice = new();
+    bool isWaitingShown;
 
     /// <summary>Forgets what was recorded and heard, and a grading that is still to come.</summary>
     void DropRun()
     {
-        if (stopAudioRecorder()) deleteAudioRecordFile(wavFilePath);
+        voice.Drop();
         StopWaiting();
         beatPitchResultDict.Clear();
         mearsureAsrResultDict.Clear();
@@ -76,12 +40,8 @@ public sealed partial class MusicPracticeManager
 
     void FinishRun()
     {
-        mp3FilePath = null;
-        if (stopAudioRecorder())
-        {
-            mp3FilePath = Path.ChangeExtension(wavFilePath, ".mp3");
-            AudioRecorder.encodeToMp3(wavFilePath, mp3FilePath);
-        }
+        voice.Forget();
+        voice.Finish();
         if (enableAudioProcess) DealyDealASR();
     }
 
@@ -111,7 +71,7 @@ public sealed partial class MusicPracticeManager
         string level = (pitch * 10 + syllables * 20 + pitch * 35 + rhythm * 35) switch { <= 19 => "E", <= 39 => "D", <= 59 => "C", <= 80 => "B", _ => "A" };
         CLog.i(tag, string.Create(
             CultureInfo.InvariantCulture,
-            $"===评级{level}, 音准{pitch * 35}分,节奏{rhythm * 35}分,唱名{syllables * 20}分,完整性{pitch * 10}分,录音地址{mp3FilePath}"));
-        onSingGameOverCallback?.Invoke(level, pitch, rhythm, syllables, pitch, mp3FilePath);
+            $"===评级{level}, 音准{pitch * 35}分,节奏{rhythm * 35}分,唱名{syllables * 20}分,完整性{pitch * 10}分,录音地址{voice.Mp3Path}"));
+        onSingGameOverCallback?.Invoke(level, pitch, rhythm, syllables, pitch, voice.Mp3Path);
     }
 }

@@ -87,7 +87,7 @@ public sealed partial class MusicPracticeManager : Component
     {
         if (ReferenceEquals(_practiceManager, this)) _practiceManager = null;
         DropRun();
-        if (enableAudioRecord && outoInitAudioProcess && AudioProcess.AudioPtr != 0) AudioRecorder.free();
+        voice.Free();
         if (hasBackAudioFile) AudioProcess.clearAllTracks();
         ear.Release();
         score.Release();
@@ -190,7 +190,8 @@ public sealed partial class MusicPracticeManager : Component
     {
         if (isGameEnd) Reset();
         runStatus = true;
-        if (enableAudioRecord) startAudioRecorder();
+        // The ear, which records, may be younger than the piece.
+        if (enableAudioRecord && AudioProcess.AudioPtr != 0) voice.Start();
         SetStreaming(true);
         if (speedValue != 1 || !enableBackAudioPlay || !hasBackAudioFile) return;
         AudioProcess.setTrackStartTime(0, curPlayTime);
@@ -200,7 +201,7 @@ public sealed partial class MusicPracticeManager : Component
     public void Pause()
     {
         runStatus = false;
-        if (isAudioRecording) AudioRecorder.pauseRecord();
+        voice.Pause();
         SetStreaming(false);
         _stopBG();
     }

@@ -1,6 +1,7 @@
 using com.quorble.Audio;
+using CSUtils;
 
-namespace CSGames;
+namespace CSAppScripts;
 
 /// <summary>What the microphone heard in one run: recorded with its pauses left out, and an MP3 some time after its end.</summary>
 public sealed class VoiceTake

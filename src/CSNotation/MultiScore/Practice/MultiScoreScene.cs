@@ -141,8 +141,8 @@ public sealed partial class MultiScoreScene : PracticeScreen
         base.StartPlay(keepsPlace);
         if (msPractice.IsWaiting) OnWaiting(true);
         if (!enableAudioRecord || IsListenMode) return;
-        if (recording == null) recording = new RunRecording();
-        else AudioRecorder.resumeRecord();
+        recording ??= new();
+        recording.Start();
     }
 
     /// <summary>A run that begins anew has a recording of its own.</summary>
@@ -176,7 +176,7 @@ public sealed partial class MultiScoreScene : PracticeScreen
     protected override void OnPaused()
     {
         base.OnPaused();
-        if (recording != null) AudioRecorder.pauseRecord();
+        recording?.Pause();
     }
 
     protected override void OnSectionOver(GameScore score)

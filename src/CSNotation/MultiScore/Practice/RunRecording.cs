@@ -1,4 +1,3 @@
-using com.quorble.Audio;
 using CSAppScripts;
 using CSUtils;
 
@@ -9,36 +8,13 @@ sealed class RunRecording
 {
     const string tag = "RunRecording";
 
-    readonly string wavFilePath, mp3FilePath;
-    bool isEncoded;
-    Dictionary<string, string> place;
+    readonly VoiceTake take = new();
 
-    /// <summary>Begins to record.</summary>
-    public RunRecording()
-    {
-        Directory.CreateDirectory(WaitingSounds.Folder);
-        wavFilePath = $"{WaitingSounds.Folder}/{DateTimeOffset.UtcNow.ToUnixTimeMilliseconds()}.wav";
-        mp3FilePath = Path.ChangeExtension(wavFilePath, ".mp3");
-        AudioRecorder.startRecord(wavFilePath);
-    }
-
-    public void Discard()
-    {
-        AudioRecorder.stopRecord();
-        File.Delete(wavFilePath);
-    }
-
-    public void Finish()
-    {
-        AudioRecorder.stopRecord();
-        AudioRecorder.setSuccessCallback((wav, _) =>
-        {
-            File.Delete(wav);
-            isEncoded |= wav == wavFilePath;
-            UploadWhenReady();
-        });
-        AudioRecorder.encodeToMp3(wavFilePath, mp3FilePath);
-    }
+    /// <summary>Begins to record, or goes on after a pause.</summary>
+    public void Start() => take.Start();
+    public void Pause() => take.Pause();
+    public void Discard() => take.Drop();
+    public void Finish() => take.Finish();
 
     public void UploadAs(string key, string token)
     {
@@ -47,15 +23,8 @@ sealed class RunRecording
             CLog.E(tag, "The recording stays here: the service named no place for it.");
             return;
         }
-        place = QiNiuUploadManager.PlaceOf(key, token);
-        WaitingSounds.Note(mp3FilePath, place);
-        UploadWhenReady();
-    }
-
-    void UploadWhenReady()
-    {
-        if (!isEncoded || place == null) return;
-        QiNiuUploadManager.UpLoadRecordFile(mp3FilePath, place);
-        place = null;
+        Dictionary<string, string> place = QiNiuUploadManager.PlaceOf(key, token);
+        WaitingSounds.Note(take.Mp3Path, place);
+        take.WhenReady(() => QiNiuUploadManager.UpLoadRecordFile(take.Mp3Path, place));
     }
 }
