@@ -27,14 +27,11 @@ public abstract partial class BirdGame : LittleGameBase
     /// <summary>"courseSource": the scores must reach the pass rate. "gmaeSource": each is played, whatever comes of it.</summary>
     protected string sourceType = OpernGameData.CourseSource;
     protected JsonNode[] stages = [];
-    protected StageOrder order;
-    protected int stage, state, passCut;
-    protected float passPercentage, percentage;
+    protected StageRun<GameOverData1> run = new(0, 0, 0, "");
+    protected int stage, state;
+    protected float passPercentage;
     protected string guideVideo = "", curGameoverData = "", liveGameOverData = "";
-    protected GameOverData1 gameOverDatas = new();
     protected CountIn countDownPanel;
-    /// <summary>Scoring calls so far.</summary>
-    int gameNums;
     float curGameTime;
 
     [NotCopied] public readonly LiveGameData liveGameData = new();
@@ -47,6 +44,7 @@ public abstract partial class BirdGame : LittleGameBase
     /// <summary>Seconds for one score.</summary>
     protected float TimeLimit = float.MaxValue;
     protected bool IsCourseSource => sourceType == OpernGameData.CourseSource;
+    protected bool IsPassed => task.Rate >= passPercentage;
     protected bool HasNextStage => stage + 1 < stages.Length;
     public bool IsCountDownSounding => countDownPanel.IsSounding;
     public static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
@@ -64,7 +62,7 @@ public abstract partial class BirdGame : LittleGameBase
     {
         stages = [.. groups.Items().SelectMany(group => group.At("material_data").Items())];
         Skin = groups.Items().LastOrDefault().At("material_data").At(0);
-        ResetIndex();
+        (run, state) = (new(stages.Length, passPercentage, baseData.game_Type, baseData.game_id ?? ""), 0);
         liveGameData.name = groups.At(0).Text("name");
         foreach (JsonNode _ in stages.SelectMany(entry => entry.At("musicList").Items())) log("服务端音频文件加入集合");
         videoplay.Active = guideVideo != "";
@@ -73,13 +71,6 @@ public abstract partial class BirdGame : LittleGameBase
         ShowPicture(Skin.Text("bg"), background);
         if (stages.Length > 0) LoadStage(0);
         else logError("The material holds no score.");
-    }
-
-    void ResetIndex()
-    {
-        order = new(stages.Length, passPercentage);
-        state = passCut = 0;
-        NewRecord();
     }
 
     public static void ShowPicture(string url, Image place, Action shown = null)
@@ -208,56 +199,47 @@ public abstract partial class BirdGame : LittleGameBase
     /// </summary>
     protected Action CheckGameNum()
     {
-        percentage = task.Rate;
-        GetGameOverData();
         // Nothing can be done better in a score without birds.
-        bool goesOn = order.GoOn(percentage >= passPercentage || task.allBeatNum == 0);
-        passCut = order.Passed;
-        if (goesOn && order.IsRetry) return CheckCurrentGamePlayNum;
-        if (goesOn && stages.Length <= 2) NewRecord();
-        if (goesOn) return () => EnterNextGame(order.Current);
-        if (stages.Length > 2)
-        {
-            percentage = order.Share;
-            GetGameOverData();
-        }
-        state = passCut > 0 ? 0 : 2;
+        bool goesOn = run.GoOn(IsPassed || task.allBeatNum == 0, task.Rate, curTime);
+        WriteRecord();
+        if (goesOn) return run.Order.IsRetry ? CheckCurrentGamePlayNum : () => EnterNextGame(run.Order.Current);
+        state = run.Status;
         return null;
     }
 
     void CheckCurrentGamePlayNum()
     {
         Reset();
-        order.Announce(Object);
+        run.Order.Announce(Object);
         ContinueGame();
     }
 
     // The record
 
-    void NewRecord() => (gameNums, gameOverDatas) = (0, new() { resultOldArr = new int[stages.Length] });
-
-    protected void GetLittleGameResult()
+    /// <summary>How the present score went.</summary>
+    protected void NoteScore()
     {
-        percentage = task.Rate;
-        if (stages.Length > 0) gameOverDatas.resultOldArr[stage] = percentage >= passPercentage ? 1 : 0;
+        run.Note(task.Rate, curTime);
+        WriteRecord();
     }
 
-    protected void GetGameOverData()
+    void WriteRecord()
     {
-        (gameOverDatas.game_type, gameOverDatas.game_id) = (baseData.game_Type, baseData.game_id ?? "");
-        if (gameNums < gameOverDatas.material_datasArr.Length)
-            gameOverDatas.material_datasArr[gameNums++] = new() { use_time = curTime, correct_rate = percentage };
-        gameOverDatas.min_time = gameOverDatas.time_consumed = liveGameData.timeCost = curTime;
-        gameOverDatas.max_rate = gameOverDatas.percentage = percentage;
-        (curGameoverData, liveGameOverData) = (BirdRecords.ToJson(gameOverDatas), BirdRecords.ToJson(liveGameData));
+        liveGameData.timeCost = curTime;
+        (curGameoverData, liveGameOverData) = (run.Json, BirdRecords.ToJson(liveGameData));
+    }
+
+    protected void MarkScore()
+    {
+        if (stages.Length > 0) run.Record.Mark(stage, IsPassed);
     }
 
     /// <summary>A score follows whatever came of this one. False after the last.</summary>
     protected bool GoToNextScore()
     {
         if (!HasNextStage) return false;
-        GetLittleGameResult();
-        GetGameOverData();
+        MarkScore();
+        NoteScore();
         EnterNextGame(stage + 1);
         return true;
     }
@@ -265,10 +247,10 @@ public abstract partial class BirdGame : LittleGameBase
     /// <summary>After the last of such scores. 0 when enough of them were passed, else 1.</summary>
     protected int CompleteRecord()
     {
-        GetLittleGameResult();
-        gameOverDatas.completed_status = (float)gameOverDatas.resultOldArr.Sum() / stages.Length < passPercentage ? 1 : 0;
-        GetGameOverData();
-        return gameOverDatas.completed_status;
+        MarkScore();
+        run.Record.completed_status = (float)run.Record.resultOldArr.Sum() / stages.Length < passPercentage ? 1 : 0;
+        NoteScore();
+        return run.Record.completed_status;
     }
 
     protected void Report(GameResultInfo result)

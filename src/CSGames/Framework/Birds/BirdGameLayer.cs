@@ -104,7 +104,7 @@ public sealed class BirdGameLayer : BirdGame
     /// <param name="mistakes">Of the last question, when its stars count.</param>
     void EndGame(int? mistakes)
     {
-        int stars = percentage <= 0.2f ? 1 : percentage <= 0.6f ? 2 : 3;
+        int stars = run.Rate <= 0.2f ? 1 : run.Rate <= 0.6f ? 2 : 3;
         getStarNum = stages.Length == 1 && mistakes is int number ? StarsAfter(number) : stars;
         if (stages.Length == 2) Report(GetGameResultInfoForResultCallback());
         else PostToServer(null);
@@ -120,8 +120,7 @@ public sealed class BirdGameLayer : BirdGame
             if (((TouchBird)task).GiveUpGroup()) return;
         }
         state = TimedOut;
-        percentage = task.Rate;
-        GetGameOverData();
+        NoteScore();
         Pause();
         PostToServer(null);
     }

@@ -5,7 +5,7 @@ namespace CSGames;
 // From round to round, and the result. In a course a failed round comes again; in a mini-game the child chooses after each.
 public sealed partial class PlayDrumGameLayer
 {
-    const int Failed = 2, MostReplays = 2;
+    const int MostReplays = 2;
     /// <summary>The setting that names the material for <see cref="Request"/>.</summary>
     const string RequestedMaterial = "drum_material_id";
 
@@ -14,15 +14,15 @@ public sealed partial class PlayDrumGameLayer
 
     OpernGameData[] opernGameDatasArr = [];
     (string Score, string Music)[] rounds = [];
-    StageOrder order;
-    GameOverData gameOverDatas = new();
-    string sourceType = OpernGameData.CourseSource, curJson = "", game_Id = "", curGameoverData = "", liveGameOverData = "";
-    int round, game_Type1, gameNums, passCut;
-    float percentage, passPercentage;
+    StageRun<GameOverData> run = new(0, 0, 0, "");
+    string sourceType = OpernGameData.CourseSource, curJson = "", game_Id = "";
+    int round, game_Type1;
+    float passPercentage;
     bool isOver;
 
     bool IsCourse => sourceType == OpernGameData.CourseSource;
-    bool IsPassed => percentage >= passPercentage;
+    float Rate => beatCount == 0 ? 0 : Math.Min(1, (float)correctNum / beatCount);
+    bool IsPassed => Rate >= passPercentage;
 
     // The material
 
@@ -67,9 +67,8 @@ public sealed partial class PlayDrumGameLayer
 
     public void ResetIndex()
     {
-        order = new StageOrder(rounds.Length, passPercentage, MostReplays);
-        (round, passCut) = (0, 0);
-        NewRecord();
+        run = new(rounds.Length, passPercentage, game_Type1, game_Id, rounds.Length <= 1 ? 0 : MostReplays);
+        round = 0;
     }
 
     (string Score, string Music) GetCurrentData() => round < rounds.Length ? rounds[round] : ("", "");
@@ -107,48 +106,25 @@ public sealed partial class PlayDrumGameLayer
     protected override void OnGameOver()
     {
         Pause();
-        percentage = beatCount == 0 ? 0 : Math.Min(1, (float)correctNum / beatCount);
         if (IsCourse) CheckGameNum();
         else EnterGame();
     }
 
     void CheckGameNum()
     {
-        GetGameOverData();
-        if (rounds.Length <= 1)
+        bool isPassed = IsPassed;
+        if (run.GoOn(isPassed, Rate))
         {
-            End();
-            PostToServer(CalculateGetStar(), null, false, CalculateGetStar(), curGameoverData);
-            return;
+            EnterNextGame(run.Order.Current);
+            if (run.Order.IsRetry) run.Order.Announce(Object);
+            else Say(isPassed ? "真棒！休息一下，下一段马上开始。" : "休息一下，再试试下一段。");
         }
-        bool isPassed = IsPassed, goesOn = order.GoOn(isPassed);
-        passCut = order.Passed;
-        if (!goesOn) EndCourse();
-        else if (order.IsRetry) CheckCurrentGamePlayNum();
+        else if (rounds.Length > 1) Report();
         else
         {
-            if (rounds.Length == 2) NewRecord();
-            EnterNextGame(order.Current);
-            Say(isPassed ? "真棒！休息一下，下一段马上开始。" : "休息一下，再试试下一段。");
+            End();
+            PostToServer(CalculateGetStar(), null, false, CalculateGetStar(), run.Json);
         }
-    }
-
-    void EndCourse()
-    {
-        // Of two rounds one is enough. Of more, enough have been passed by now.
-        if (rounds.Length > 2)
-        {
-            percentage = order.Share;
-            GetGameOverData();
-        }
-        Report(passCut > 0 ? 0 : Failed);
-    }
-
-    void CheckCurrentGamePlayNum()
-    {
-        Reset();
-        order.Announce(Object);
-        ContinueGame();
     }
 
     void EnterNextGame(int index)
@@ -164,10 +140,10 @@ public sealed partial class PlayDrumGameLayer
 
     void EnterGame()
     {
-        GetLittleGameResult();
-        GetGameOverData();
+        if (round < rounds.Length) run.Record.Mark(round, IsPassed);
+        run.Note(Rate);
         // Without a pass mark nobody fails.
-        if (round + 1 >= rounds.Length) Report(0);
+        if (round + 1 >= rounds.Length) Report();
         else ShowOverPanel(true);
     }
 
@@ -199,20 +175,7 @@ public sealed partial class PlayDrumGameLayer
 
     // Results
 
-    void NewRecord() => (gameNums, gameOverDatas) = (0, new() { resultArr = new int[rounds.Length] });
-
-    void GetLittleGameResult()
-    {
-        if (round < rounds.Length) gameOverDatas.resultArr[round] = IsPassed ? 1 : 0;
-    }
-
-    void GetGameOverData()
-    {
-        gameOverDatas.Note(gameNums++, game_Type1, game_Id, percentage);
-        (curGameoverData, liveGameOverData) = (BirdRecords.ToJson(gameOverDatas), percentage.ToString(CultureInfo.InvariantCulture));
-    }
-
-    int CalculateGetStar() => percentage > 0.6f ? 3 : percentage > 0.1f ? 2 : 1;
+    int CalculateGetStar() => run.Rate > 0.6f ? 3 : run.Rate > 0.1f ? 2 : 1;
 
     void End()
     {
@@ -221,10 +184,11 @@ public sealed partial class PlayDrumGameLayer
         SetIsHidePauseButton(true);
     }
 
-    void Report(int state)
+    void Report()
     {
         End();
-        _onResultCallback(state, correctNum, 0, passCut, rounds.Length, 0, curGameoverData, liveGameOverData, -1, 0);
+        string rate = run.Rate.ToString(CultureInfo.InvariantCulture);
+        _onResultCallback(run.Status, correctNum, 0, run.Order.Passed, rounds.Length, 0, run.Json, rate, -1, 0);
     }
 
     /// <param name="endAction">Run by the host when the child goes on to the next question.</param>
@@ -233,7 +197,7 @@ public sealed partial class PlayDrumGameLayer
         bool isInstitution = ApplicationData.Instance.appType == Appersion.InstitutionEdition;
         GameEnd(new GameResultInfo
         {
-            status = IsPassed ? 0 : Failed,
+            status = run.Status,
             score = correctNum,
             level = 0,
             mode = 0,

@@ -9,7 +9,7 @@ namespace CSGames;
 /// </summary>
 public sealed partial class RhythmBirdGameLayer : RunnerGame
 {
-    const int Failed = 2, CompoundTime = 6, Group = 3;
+    const int CompoundTime = 6, Group = 3;
     const float baseNoteWidth = 118, spaceHeight = 30;
     /// <summary>Strip units from a pulse: a tap loses it from here on, hits it within reach, and it is missed at the end.</summary>
     const float Early = -400, Reach = 60, Late = 90;
@@ -19,14 +19,12 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 
     OpernGameData[] opernGameDatasArr = [];
     (string Bgt, string Voice)[] stages = [];
-    StageOrder order;
+    StageRun<GameOverData> run = new(0, 0, 0, "");
     PerformanceRecorder recorder;
-    GameOverData gameOverDatas = new();
-    string sourceType = OpernGameData.CourseSource, game_Id = "", bgtPaths = "", curGameoverData = "", liveGameOverData = "";
-    int game_Type, stage, gameNums, state, passCut, curIntegral, curShowIntegralTime;
+    string sourceType = OpernGameData.CourseSource, bgtPaths = "";
+    int stage, curIntegral, curShowIntegralTime;
     /// <summary>The pulse that is judged next.</summary>
     int curCollisionBeatIndex;
-    float percentage;
 
     protected override bool HasScrollBar => true;
     bool IsCompound => mnLayer.GetMeasureRender(0, 0).numerator == CompoundTime;
@@ -67,7 +65,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         controls.ShowOver(false);
         // A filmed run is handed in as homework.
         baseData.isJob |= baseData.israplayKit;
-        recorder.Reset(baseData.israplayKit, () => PostToServer(3, null, false, 3, curGameoverData));
+        recorder.Reset(baseData.israplayKit, () => PostToServer(3, null, false, 3, run.Json));
     }
 
     /// <summary>A course, whose scores must reach its pass rate.</summary>
@@ -90,23 +88,16 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     {
         opernGameDatasArr = OpernGameData.ReadAll(games);
         stages = [.. opernGameDatasArr.SelectMany(game => game.bgtUrlArr.Zip(game.voiceUrlArr))];
-        ResetIndex();
+        JsonNode last = games.Items().LastOrDefault();
+        run = new(stages.Length, passPercentage, last.Int("game_type"), last.Text("game_id"), stages.Length == 1 ? 0 : 2);
         MaterialPicture.ShowOwnBackdrop(background);
         foreach (JsonNode game in games.Items())
         {
-            (game_Id, game_Type) = (game.Text("game_id"), game.Int("game_type"));
             ShowBackground(game.At("material_data").At(0).Text("bg"));
             ShowPictureKind(game.At("material_data").At(0).Int("picture_type"));
         }
         if (stages.Length > 0) LoadStage(0);
         else logError("The material holds no score.");
-    }
-
-    void ResetIndex()
-    {
-        order = new(stages.Length, passPercentage, stages.Length == 1 ? 0 : 2);
-        (state, passCut) = (0, 0);
-        NewRecord();
     }
 
     void ShowPictureKind(int pictureType)
@@ -227,34 +218,25 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     protected override void OnGameOver()
     {
         if (stages.Length == 0) return;
-        percentage = Rate;
         if (sourceType == OpernGameData.MiniGameSource) EnterGame();
         else CheckGameNum();
     }
 
     void CheckGameNum()
     {
-        GetGameOverData();
-        if (order.GoOn(IsPassed))
+        if (!run.GoOn(IsPassed, Rate))
         {
-            if (!order.IsRetry && stages.Length == 2) NewRecord();
-            EnterNextGame(order.Current);
-            order.Announce(Object);
+            ShowResult();
             return;
         }
-        if (stages.Length > 2)
-        {
-            percentage = order.Share;
-            GetGameOverData();
-        }
-        (state, passCut) = (order.Passed > 0 ? 0 : Failed, stages.Length > 1 ? order.Passed : 0);
-        ShowResult();
+        EnterNextGame(run.Order.Current);
+        run.Order.Announce(Object);
     }
 
     void EnterGame()
     {
-        gameOverDatas.resultArr[stage] = IsPassed ? 1 : 0;
-        GetGameOverData();
+        run.Record.Mark(stage, IsPassed);
+        run.Note(Rate);
         if (stage + 1 < stages.Length) EnterNextGame(stage + 1);
         else ShowPianoResultPanel();
     }
@@ -268,14 +250,6 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 
     // Results
 
-    void NewRecord() => (gameNums, gameOverDatas) = (0, new() { resultArr = new int[stages.Length] });
-
-    void GetGameOverData()
-    {
-        gameOverDatas.Note(gameNums++, game_Type, game_Id, percentage);
-        (curGameoverData, liveGameOverData) = (BirdRecords.ToJson(gameOverDatas), percentage.ToString(CultureInfo.InvariantCulture));
-    }
-
     void ShowResult()
     {
         End();
@@ -288,14 +262,14 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         controls.ShowOver(true);
     }
 
-    int CalculateGetStar() => percentage > 0.6f ? 3 : percentage > 0.1f ? 2 : 1;
+    int CalculateGetStar() => run.Rate > 0.6f ? 3 : run.Rate > 0.1f ? 2 : 1;
 
-    void PostResult() => PostToServer(CalculateGetStar(), null, false, CalculateGetStar(), curGameoverData);
+    void PostResult() => PostToServer(CalculateGetStar(), null, false, CalculateGetStar(), run.Json);
 
     /// <param name="endAction">Run by the host when the child goes on to the next question.</param>
     public void PostToServer(int starNumber, Action endAction, bool isCanNextQuestion, int integral, string gameoverData) => GameEnd(new GameResultInfo
     {
-        status = state,
+        status = run.Status,
         score = correctNum,
         getStar = starNumber,
         integral = integral,
@@ -308,6 +282,8 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     void ShowPianoResultPanel()
     {
         End();
-        _onResultCallback(state, correctNum, 0, passCut, stages.Length, 0, curGameoverData, liveGameOverData, curShowIntegralTime, curIntegral);
+        int passCut = stages.Length > 1 ? run.Order.Passed : 0;
+        string rate = run.Rate.ToString(CultureInfo.InvariantCulture);
+        _onResultCallback(run.Status, correctNum, 0, passCut, stages.Length, 0, run.Json, rate, curShowIntegralTime, curIntegral);
     }
 }

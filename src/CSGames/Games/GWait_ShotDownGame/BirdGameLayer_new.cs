@@ -60,9 +60,9 @@ public sealed class BirdGameLayer_new : BirdGame
     {
         Pause();
         integral = -1;
-        GetLittleGameResult();
-        GetGameOverData();
-        _onResultCallback(Left, task.score, 0, passCut, stages.Length, GoBack, curGameoverData, liveGameOverData, -1, 0);
+        MarkScore();
+        NoteScore();
+        _onResultCallback(Left, task.score, 0, run.Order.Passed, stages.Length, GoBack, curGameoverData, liveGameOverData, -1, 0);
     }
 
     protected override void EnterNextGame(int index)
@@ -84,7 +84,7 @@ public sealed class BirdGameLayer_new : BirdGame
         if (!IsCourseSource) EnterGame();
         else if (baseData.inMiniGame) EndMiniGame();
         else if (CheckGameNum() is { } next) next();
-        else ReportCourse(stages.Length <= 2 && passCut > 0 ? Points : 0, stages.Length > 2 && IsChallenge);
+        else ReportCourse(stages.Length <= 2 && run.Order.Passed > 0 ? Points : 0, stages.Length > 2 && IsChallenge);
     }
 
     protected override void PlayTimeOut()
@@ -96,8 +96,7 @@ public sealed class BirdGameLayer_new : BirdGame
             EnterGame();
             return;
         }
-        percentage = task.Rate;
-        GetGameOverData();
+        NoteScore();
         state = 1;
         Report(ResultOfGame(state, integral = 0, EGameResultCallType.onResultCallback_new));
     }
@@ -138,8 +137,8 @@ public sealed class BirdGameLayer_new : BirdGame
     void EndGame()
     {
         integral = CompleteRecord() == 0 ? Points : 0;
-        int stars = percentage > 0.6f ? 3 : percentage > 0.1f ? 2 : 1;
-        state = percentage < minPassRate ? 1 : 0;
+        int stars = run.Rate > 0.6f ? 3 : run.Rate > 0.1f ? 2 : 1;
+        state = run.Rate < minPassRate ? 1 : 0;
         GameResultInfo result = ResultOfGame(IsChallenge ? 0 : state, stars, EGameResultCallType.onResultCallback_2021);
         result.getStar = stars;
         Report(result);
@@ -149,9 +148,8 @@ public sealed class BirdGameLayer_new : BirdGame
 
     void EndMiniGame()
     {
-        percentage = task.Rate;
-        GetGameOverData();
-        ReportCourse(percentage < passPercentage ? 0 : Points, false);
+        NoteScore();
+        ReportCourse(IsPassed ? Points : 0, false);
     }
 
     void ReportCourse(int points, bool cannotFail)

@@ -1,7 +1,7 @@
 namespace CSGames;
 
 /// <summary>What a bird game tells the service about its stages; the members are the keys.</summary>
-public sealed class GameOverData1
+public sealed class GameOverData1 : IStageRecord
 {
     public float total_time;
     public int is_timing, game_type;
@@ -13,10 +13,20 @@ public sealed class GameOverData1
     public float min_time, max_rate, percentage, time_consumed;
     public int label_one_id, completed_status, index, questionBack, score_level, integral = -1;
     public string question_id = "";
+
+    public void Begin(int stages, int gameType, string gameId) => (resultOldArr, game_type, game_id) = (new int[stages], gameType, gameId);
+    public void Mark(int stage, bool isPassed) => resultOldArr[stage] = isPassed ? 1 : 0;
+
+    public void Note(int attempt, float rate, float seconds)
+    {
+        if (attempt < material_datasArr.Length) material_datasArr[attempt] = new() { use_time = seconds, correct_rate = rate };
+        min_time = time_consumed = seconds;
+        max_rate = percentage = rate;
+    }
 }
 
-/// <summary>The older form.</summary>
-public sealed class GameOverData
+/// <summary>The older form. It knows no times.</summary>
+public sealed class GameOverData : IStageRecord
 {
     public float total_time;
     public int is_timing, game_type;
@@ -27,10 +37,11 @@ public sealed class GameOverData
     public int label_one_id, completed_status, index, questionBack, score_level;
     public string question_id = "";
 
-    /// <summary>The rate of a try, counted from 0. Only the first three keep an entry of their own.</summary>
-    public void Note(int attempt, int gameType, string gameId, float rate)
+    public void Begin(int stages, int gameType, string gameId) => (resultArr, game_type, game_id) = (new int[stages], gameType, gameId);
+    public void Mark(int stage, bool isPassed) => resultArr[stage] = isPassed ? 1 : 0;
+
+    public void Note(int attempt, float rate, float seconds)
     {
-        (game_type, game_id) = (gameType, gameId);
         if (attempt < material_datasArr.Length) material_datasArr[attempt] = new() { correct_rate = rate };
         max_rate = percentage = rate;
     }
