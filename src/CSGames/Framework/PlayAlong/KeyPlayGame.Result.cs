@@ -61,7 +61,7 @@ public abstract partial class KeyPlayGame
             return;
         }
         Halt();
-        isAllGameOver = true;
+        phase = Phase.Over;
     }
 
     protected override void _BranchPlay()

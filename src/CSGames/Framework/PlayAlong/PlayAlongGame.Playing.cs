@@ -25,14 +25,13 @@ public abstract partial class PlayAlongGame
     protected void StartOrResume()
     {
         if (isGamePlay || IsCountingIn || isAllGameOver) return;
-        bool isAtOnce = ResumesAtOnce || curMode == PlayAlongPart.Video, wasPaused = isPause;
-        isPause = false;
         if (curMode == PlayAlongPart.Prompt)
         {
-            if (wasPaused) initAudio();
+            if (isPause) initAudio();
+            phase = Phase.Ready;
             ShowPlaying();
         }
-        else if (isAtOnce) Play();
+        else if (ResumesAtOnce || curMode == PlayAlongPart.Video) Play();
         else CountDownEnd();
     }
 
@@ -40,24 +39,28 @@ public abstract partial class PlayAlongGame
     public void CountDownEnd()
     {
         if (IsCountingIn) return;
-        isPause = false;
-        inGuideAudio = startMusic != "" && PlaysStartMusic && !hasPrompted;
+        bool hasMusic = startMusic != "" && PlaysStartMusic && !hasPrompted;
         log($"{startMusic}         curmode{curMode}        startindex{(hasPrompted ? 2 : 1)}");
+        if (!hasMusic)
+        {
+            Count();
+            return;
+        }
+        phase = Phase.StartMusic;
         ShowPlaying();
-        if (inGuideAudio) PlaySound(startMusic, Count);
-        else Count();
+        PlaySound(startMusic, Count);
     }
 
     /// <summary>The start music is cut short, and the count begins.</summary>
     protected void SkipGuide()
     {
-        if (inGuideAudio) Count();
+        if (phase == Phase.StartMusic) Count();
     }
 
     protected void Count()
     {
         StopSound();
-        isPause = false;
+        phase = Phase.CountIn;
         _countDownPanel.Play(0);
         ShowPlaying();
     }
@@ -73,7 +76,7 @@ public abstract partial class PlayAlongGame
     public void PlayGame()
     {
         log("!!!!!!!!!   PlayGame  !!!!!!!!!!!! " + isPause);
-        (isGamePlay, isPause) = (true, false);
+        phase = Phase.Playing;
         _countDownPanel.Reset();
         ShowControlStrip(false);
         if (IsRecordedPart && RecordsSound) voice.Start();
@@ -99,7 +102,7 @@ public abstract partial class PlayAlongGame
 
     void Rest()
     {
-        (isGamePlay, isPause) = (false, true);
+        phase = Phase.Paused;
         DropWaits(EndPart);
         StopSound();
         _countDownPanel.Reset();
@@ -174,7 +177,7 @@ public abstract partial class PlayAlongGame
     {
         soundNumber++;
         if (isSounding) AudioManager.Instance.StopMp3();
-        isSounding = inGuideAudio = false;
+        isSounding = false;
     }
 
     // The microphone

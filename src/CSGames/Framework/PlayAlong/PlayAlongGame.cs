@@ -9,6 +9,9 @@ namespace CSGames;
 /// </summary>
 public abstract partial class PlayAlongGame : LittleGameBase
 {
+    /// <summary>What the running part does. Ready: it stands, or speaks its prompt.</summary>
+    protected enum Phase { Ready, StartMusic, CountIn, Playing, Paused, Over }
+
     [TemplateField] public MusicalNotationGamePractice mnPractice;
     /// <summary>For the parts' videos; a game without such parts leaves it out.</summary>
     [TemplateField] protected MediaPlayer mediaPlayAudio;
@@ -22,11 +25,11 @@ public abstract partial class PlayAlongGame : LittleGameBase
     protected string bgMusicPath = "", startMusic = "";
     /// <summary>A part counts in by itself; the first one waits for the host.</summary>
     protected bool isCountDown;
-    protected bool isPause, isGamePlay, isAllGameOver;
+    protected Phase phase;
     /// <summary>From then on there is no start music, and a pause ends without a count-in.</summary>
     protected bool hasPrompted;
 
-    bool inGuideAudio, isSounding, hasFilm;
+    bool isSounding, hasFilm;
     /// <summary>The last part that the child played to its end, whose result the material ends with.</summary>
     PlayAlongPart played;
     object verdicts;
@@ -40,7 +43,10 @@ public abstract partial class PlayAlongGame : LittleGameBase
     /// <summary>The child plays in this part, and the score decides what follows.</summary>
     bool IsJudged => curMode is PlayAlongPart.Waiting or PlayAlongPart.PlayAlong;
     protected int PartCount => jsonNode.At("parts").Items().Count();
-    protected bool IsCountingIn => inGuideAudio || _countDownPanel.isRuning();
+    protected bool isGamePlay => phase == Phase.Playing;
+    protected bool isPause => phase == Phase.Paused;
+    protected bool isAllGameOver => phase == Phase.Over;
+    protected bool IsCountingIn => phase is Phase.StartMusic or Phase.CountIn;
 
     // What a game writes
 
@@ -82,7 +88,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         ruleControl.curJsonNode = jsonNode = entry;
         (bgMusicPath, startMusic) = (FileOf(entry.Text("bgMusic")), FileOf(entry.Text("startmusic")));
         judge.waitTime = (float)entry.Number("wait_time");
-        (Part, played, hasPrompted, isPause) = (PlayAlongPart.Plain, null, false, false);
+        (Part, played, hasPrompted) = (PlayAlongPart.Plain, null, false);
     }
 
     // Parts
@@ -98,7 +104,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         }
         ruleControl.curModeIndex = index;
         Part = PlayAlongPart.Read(jsonNode.At("parts").At(index), Part);
-        (curMode, isAllGameOver) = (Part.Mode, false);
+        (curMode, phase) = (Part.Mode, Phase.Ready);
         log($"{index}         {curMode}");
         if (curMode is PlayAlongPart.Video or PlayAlongPart.PlayAlong) log($"mode{curMode}****************************");
         if (curMode == PlayAlongPart.Demonstration) log($"mode{curMode}****************************{Part.Tempo}");
@@ -157,7 +163,8 @@ public abstract partial class PlayAlongGame : LittleGameBase
     /// <summary>Nothing runs or sounds any more, and nothing starts later.</summary>
     protected void Halt()
     {
-        (isGamePlay, hasFilm) = (false, false);
+        if (isGamePlay || IsCountingIn) phase = Phase.Ready;
+        hasFilm = false;
         DropWaits(EndPart);
         StopSound();
         _countDownPanel.Reset();
@@ -218,7 +225,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
             judge.TakeBack(verdicts);
             ShowPart();
         }
-        isAllGameOver = true;
+        phase = Phase.Over;
         MusicalNotationGamePractice.needAudioCallBack = false;
         voice.Finish();
         OnMaterialEnd();
@@ -229,7 +236,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
     {
         voice.Drop();
         voice.Forget();
-        (played, isPause, isCountDown) = (null, false, true);
+        (played, isCountDown) = (null, true);
         DealGameData(0);
     }
 

@@ -63,7 +63,7 @@ public sealed partial class SingFruitGameLayer
     void SingOnceMore(string prompt)
     {
         // The game is over for the host's pause and play, which must not start the finished score again.
-        (isAllGameOver, secondGameMode) = (true, !HasPassed);
+        (phase, secondGameMode) = (Phase.Over, !HasPassed);
         voice.Drop();
         bgMask.Active = true;
         PlaySound(FileOf(prompt), () =>

@@ -92,7 +92,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         bool isNew = node.AsText() != curJsonNodeStr;
         // The child's choice holds when it plays again. Another material need not have the switch.
         if (isNew || isAIRecital && !isRePlay) _trackType = MultiScore.TrackType.MusicalNotation;
-        (isRePlay, isPlaySecond, isDrawn, isPlayOwed, isAllGameOver) = (false, false, false, false, false);
+        (isRePlay, isPlaySecond, isDrawn, isPlayOwed, phase) = (false, false, false, false, Phase.Ready);
         if (isNew) ReadMaterial(node);
         // Also for the same song: another practice of the lesson may have had the synthesiser since.
         if (HasVoices) creativeMSPlayer.Init(FileOf(moreTimesJsonNode.Text("midi_soundfile")), moreTimesJsonNode.At("midi_preset"));
