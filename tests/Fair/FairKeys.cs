@@ -21,9 +21,9 @@ sealed class FairKeys : IFairGames
         InTime(134, "跟着谱子弹", Piano, Sound),
         InTime(109, "双手弹小星星", Keys, Press) with { IsLong = true },
         InTime(88, "钢琴大谱表", Piano, Sound) with { IsLong = true },
-        new(84, round => Cards(round, "PianoSelectButton", Press)) { On = Keys, Change = Parts(6) },
+        new(84, round => Cards(round, "PianoToggle", Press)) { On = Keys, Change = Parts(6) },
         new(84, round => Cards(round, null, Sound)) { On = Piano, Change = Parts(6), IsLong = true },
-        new(82, round => Cards(round, "PianoSelectButton", PressEach), Card: "看示范弹卡片") { On = Keys, Change = Unfilmed, Waits = true },
+        new(82, round => Cards(round, "PianoToggle", PressEach), Card: "看示范弹卡片") { On = Keys, Change = Unfilmed, Waits = true },
         new(82, round => Cards(round, null, SoundEach), Card: "看示范弹卡片") { On = Piano, Change = Unfilmed, Waits = true, IsLong = true },
         Asking(83, Keys, "Bar/Keys", "音符饼干"),
         Asking(83, Piano, null, "音符饼干"),
@@ -44,8 +44,7 @@ sealed class FairKeys : IFairGames
 
     static bool IsAsking => SceneObject.FindComponent<LittleGameBase>() switch
     {
-        SinglePicturePlayGameLayer cards => cards.isKeyDown,
-        SmallCrocodileGame cards => cards.IsCardWaiting,
+        NoteCardGame cards => cards.IsCardWaiting,
         CSGames.SinglePianoBeat notes => notes.IsBeatCanCheck,
         _ => false,
     };

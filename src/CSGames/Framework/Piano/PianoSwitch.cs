@@ -24,15 +24,11 @@ public abstract class PianoSwitch : Component
     protected override void OnCreated()
     {
         if (bgBtnObj != null) bgstartX = bgBtnObj.Rect.AnchoredPosition.y;
-        Get<Toggle>().Changed.Add(Follow);
-    }
-
-    /// <summary>Between games only the control itself turns. A mark that slides follows the control, a plate shows the other choice each time.</summary>
-    void Follow(bool isOn)
-    {
-        if (!TakesTaps) return;
-        if (bgBtnObj == null) SetState(isOn ? PianoOrKey.isPiano : PianoOrKey.isKeyBorad);
-        else Flip();
+        // Between games only the control itself turns, so the choice does not follow it.
+        Get<Toggle>().Changed.Add(_ =>
+        {
+            if (TakesTaps) Flip();
+        });
     }
 
     protected override void OnEnabled() => GWait_PianoGameSnowMonster.timeScale = 1;

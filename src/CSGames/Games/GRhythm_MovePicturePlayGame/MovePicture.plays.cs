@@ -98,8 +98,8 @@ sealed class MovePicture : IGamePlays
         MovePicturePlayGameLayer layer = Watch(child);
         foreach (string piano in new[] { "无钢琴", "有钢琴", "无钢琴" })
         {
-            child.Tap("PianoSelectButton");
-            Assert.Equal(piano, child.Read("PianoSelectButton/Label"));
+            child.Tap("PianoToggle");
+            Assert.Equal(piano, child.Read("PianoToggle/Label"));
         }
         Follow(child, Steps.Select(note => note.Pitch), TapAgain);
         Assert.Equal(80, layer.score);

@@ -11,9 +11,8 @@ public sealed partial class MovePicturePlayGameLayer
     const float Tolerance = 14, HintSoon = 0.1f, HintLater = 2;
 
     [TemplateField] Text scoreText, pianoLabel, addScoreText;
-    [TemplateField] SceneObject pianoSelectButton, selectBg, keyboardMask;
-    [TemplateField] Image pianoImg, keyboardImg;
-    [TemplateField] Color chosenColor, otherColor;
+    [TemplateField] SceneObject keyboardMask;
+    [TemplateField] PianoSwitch pianoToggle;
     [TemplateField] VoiceMeter microphone;
 
     readonly StripEar ear = new();
@@ -27,13 +26,15 @@ public sealed partial class MovePicturePlayGameLayer
     /// <summary>Beats that have reached the cursor in this run. A demonstration does not play the last of a piece.</summary>
     int endBeatIndex;
     float waitTime = 10;
-    bool isHavePiano = true;
     Action afterTip;
 
     [NotCopied] public int score { get; private set; }
     /// <summary>The strip stands on a card and waits for it.</summary>
     [NotCopied] public bool isCollision { get; private set; }
     bool Follows => playMode == PlayMode.playFollow;
+    bool isHavePiano => pianoToggle.Mode == PianoOrKey.isPiano;
+    /// <summary>The child plays, or hears that it has just changed the piano.</summary>
+    public bool CanChangePiano => !isPlayAudio && (isPlay || afterTip != null);
 
     void ForgetJudging()
     {
@@ -228,14 +229,17 @@ public sealed partial class MovePicturePlayGameLayer
 
     // Which piano
 
+    public void ChooseKeys()
+    {
+        if (isHavePiano && CanChangePiano) pianoToggle.Flip();
+    }
+
     /// <summary>The run begins again on the other instrument, also when the child changes its mind before it does.</summary>
     public void SelectPianoCallBack()
     {
-        if (isPlayAudio || !isPlay && afterTip == null) return;
         Rewind();
         // A tip that is cut off tells its end too.
         AudioManager.Instance.StopMp3();
-        ShowPiano(!isHavePiano);
         afterTip = BranchPlay;
         Say(isHavePiano ? "pianoTip" : "keyboardTip", () =>
         {
@@ -243,14 +247,9 @@ public sealed partial class MovePicturePlayGameLayer
         });
     }
 
-    public void ChooseKeys() => SelectPianoCallBack();
-
-    void ShowPiano(bool isPiano)
+    void ShowPiano()
     {
-        keyboardMask.Active = isHavePiano = isPiano;
-        pianoLabel.Value = isPiano ? "有钢琴" : "无钢琴";
-        (pianoImg.Color, keyboardImg.Color) = isPiano ? (chosenColor, otherColor) : (otherColor, chosenColor);
-        Tween.Kill(selectBg.Transform);
-        Tween.MoveAnchoredX(selectBg.Rect, (isPiano ? pianoImg : keyboardImg).Rect.AnchoredPosition.x, 0.2f);
+        keyboardMask.Active = isHavePiano;
+        pianoLabel.Value = isHavePiano ? "有钢琴" : "无钢琴";
     }
 }

@@ -121,6 +121,6 @@ public sealed partial class MovePicturePlayGameLayer
     {
         scrollViewRect.Transform.SetParent(parent.Transform, false);
         AllowDrag(isSlider);
-        pianoSelectButton.Active = !isSlider;
+        pianoToggle.Object.Active = !isSlider;
     }
 }

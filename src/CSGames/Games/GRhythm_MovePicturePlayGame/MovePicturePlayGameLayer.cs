@@ -69,7 +69,13 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         resultPanel.onButtonClickCallback = OnResultButton;
     }
 
-    protected override void OnEnabled() => scorer.Resume();
+    protected override void OnEnabled()
+    {
+        scorer.Resume();
+        pianoToggle.Changed += ShowPiano;
+    }
+
+    protected override void OnDisabled() => pianoToggle.Changed -= ShowPiano;
 
     protected override void OnDestroyed()
     {
@@ -154,7 +160,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         if (cards != null) reload(StartPlace);
     }
 
-    void UpdateSelectPianoButton() => pianoSelectButton.Active = playMode != PlayMode.playDemonstration;
+    void UpdateSelectPianoButton() => pianoToggle.Object.Active = playMode != PlayMode.playDemonstration;
 
     void addAudioTrackName(string path, float speed)
     {
@@ -173,7 +179,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         SetBeatContent(contentPanel, false);
         keyboardObj.Active = !isPlayDemo;
         isPlayAudio = false;
-        ShowPiano(true);
+        pianoToggle.SetState(PianoOrKey.isPiano);
         Rewind();
     }
 
