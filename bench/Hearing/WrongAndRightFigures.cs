@@ -30,6 +30,7 @@ sealed partial class WrongAndRightFigures : IFigures
 
     Table table;
     NoteBank guitar, piano, bars, claps;
+    (string Name, NoteBank Bank)[] guitars;
     float[] speech;
 
     public void Measure(Table table)
@@ -48,6 +49,12 @@ sealed partial class WrongAndRightFigures : IFigures
         string root = Recordings.Root, clips = Environment.GetEnvironmentVariable("CLIPS") ?? root + "/bench/Hearing/Clips";
         SoundFont font = new(File.Exists(clips + "/font.sf2") ? clips + "/font.sf2" : root + "/content/packaged/MIDI/default.sf2");
         guitar = NoteBank.Of(clips + "/guitar", font, 25);
+        guitars =
+        [
+            ("steel guitar", guitar),
+            ("nylon guitar", NoteBank.Of(clips + "/guitar-nylon", font, 24)),
+            ("electric guitar", NoteBank.Of(clips + "/guitar-electric", font, 27)),
+        ];
         piano = NoteBank.Of(clips + "/piano", font, 0);
         bars = NoteBank.Of(clips + "/glockenspiel", font, 9);
         claps = NoteBank.Of(clips + "/claps", font, 0, channel: 9);
@@ -78,22 +85,29 @@ sealed partial class WrongAndRightFigures : IFigures
 
     void Chords()
     {
-        const string Right = "at least 98 / 92";
-        Wait(Row("the right chord by the judge, guitar", Right, Trials, OnGuitar(Judged, (asked, _, _) => asked)), 250);
-        Row("  a near chord", "at most 5 / 10", Trials, OnGuitar(Judged, (_, near, _) => near));
-        Row("  the bass string alone", "at most 2 / 5", Trials, OnGuitar(Judged, (asked, _, _) => asked[..1]));
-        Wait(Row("the right chord by the judge, piano", Right, Trials, OnPiano(isRight: true)), 250);
-        Row("  a near chord", "at most 5 / 10", Trials, OnPiano(isRight: false));
-        Row("the right chord by the chord matcher", Right, Trials, OnGuitar(Matched, (asked, _, _) => asked));
-        Row("  a near chord", "at most 5 / 10", Trials, OnGuitar(Matched, (_, near, _) => near));
-        Row("  one string a fret off", "at most 15 / 20", Trials, OnGuitar(Matched, (asked, _, random) =>
+        const string Right = "at least 98 / 92", Near = "at most 5 / 10", OneOff = "at most 15 / 20";
+        foreach (var (name, bank) in guitars)
         {
-            int wrong = random.Next(asked.Length);
-            return [.. asked.Select((key, i) => i == wrong ? key + 1 : key)];
-        }));
+            Wait(Row($"the right chord by the judge, {name}", Right, Trials, OnGuitar(bank, Judged, (asked, _, _) => asked)), 250);
+            Row("  a near chord", Near, Trials, OnGuitar(bank, Judged, (_, near, _) => near));
+            Row("  one string a semitone off", OneOff, Trials, OnGuitar(bank, Judged, WithOneOff));
+            Row("  the bass string alone", "at most 2 / 5", Trials, OnGuitar(bank, Judged, (asked, _, _) => asked[..1]));
+            Row($"the right chord by the chord matcher, {name}", Right, Trials, OnGuitar(bank, Matched, (asked, _, _) => asked));
+            Row("  a near chord", Near, Trials, OnGuitar(bank, Matched, (_, near, _) => near));
+            Row("  one string a semitone off", OneOff, Trials, OnGuitar(bank, Matched, WithOneOff));
+        }
+        Wait(Row("the right chord by the judge, piano", Right, Trials, OnPiano(isRight: true)), 250);
+        Row("  a near chord", Near, Trials, OnPiano(isRight: false));
     }
 
-    Func<Room, Random, double[]> OnGuitar(Func<float[], int[], double> hear, Func<int[], int[], Random, int[]> choose) => (room, random) =>
+    static int[] WithOneOff(int[] asked, int[] near, Random random)
+    {
+        int wrong = random.Next(asked.Length), off = random.Next(2) * 2 - 1;
+        return [.. asked.Select((key, i) => i == wrong ? key + off : key)];
+    }
+
+    static Func<Room, Random, double[]> OnGuitar(
+        NoteBank guitar, Func<float[], int[], double> hear, Func<int[], int[], Random, int[]> choose) => (room, random) =>
     {
         var (asked, near) = shapes[random.Next(shapes.Length)];
         // Every third guitar is flat or sharp throughout.
