@@ -74,6 +74,16 @@ public static partial class PanelExtends
         ? Vector4.zero
         : new Vector4(gameObj.Rect.OffsetMax.y, gameObj.Rect.OffsetMin.x, gameObj.Rect.OffsetMin.y, gameObj.Rect.OffsetMax.x);
 
+    /// <summary>Size and middle, measured from the parent's upper left corner.</summary>
+    public static void PlaceFromCorner(this SceneObject gameObj, float x, float y, float width, float height)
+    {
+        UiRect rect = gameObj.Rect;
+        rect.AnchorMin = rect.AnchorMax = new Vector2(0, 1);
+        rect.Pivot = new Vector2(0.5f, 0.5f);
+        rect.SizeDelta = new Vector2(width, height);
+        rect.AnchoredPosition = new Vector2(x, -y);
+    }
+
     public static void setContentSize(this SceneObject gameObj, Vector2 size) => gameObj.setContentSize(size.x, size.y);
 
     public static void setContentSize(this SceneObject gameObj, double w, double h)

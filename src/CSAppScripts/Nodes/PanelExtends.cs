@@ -42,6 +42,10 @@ public static partial class PanelExtends
         return children;
     }
 
+    /// <summary>Gives a list as many copies of its first child as asked for, and draws each.</summary>
+    public static void FillWith(this SceneObject list, int count, Action<SceneObject, int> draw) =>
+        UtilTools.InitChildByTransform(list.Transform.Child(0).Object, list.Transform, count, draw);
+
     public static int getChildrenCount(this SceneObject gameObj) => gameObj.Transform.ChildCount;
 
     public static void removeAllChildren(this SceneObject gameObj)

@@ -74,9 +74,9 @@ public sealed class ChordLibraryScene : Component
         ChordFretboard.create();
         grid.onInitializeItem = onInitializeItem;
         plate.onClickCall = OnGuitarClickCall;
-        ChordNodeItem.Fill(roots, ChordUtil.Instance.baseName.Length, (button, i) =>
+        roots.FillWith(ChordUtil.Instance.baseName.Length, (button, i) =>
             SetUp(button, ChordUtil.Instance.baseName[i], () => onBaseRuleClick(i)));
-        ChordNodeItem.Fill(rules, ChordUtil.Instance.chordRuleBuildInArr.Length, (button, i) =>
+        rules.FillWith(ChordUtil.Instance.chordRuleBuildInArr.Length, (button, i) =>
             SetUp(button, ChordUtil.Instance.chordRuleBuildInArr[i].ruleName, () => onRuleClick(i)));
         float rowHeight = rootArea.Size.y / RowsInSight;
         Stack(roots, ChordUtil.Instance.baseName.Length, rowHeight);
@@ -116,7 +116,7 @@ public sealed class ChordLibraryScene : Component
     {
         list.Transform.Parent.Object.setContentSizeY(count * rowHeight);
         float width = list.Rect.Size.x;
-        ForEach(list, (row, i) => ChordNodeItem.Place(row, width / 2, (i + 0.5f) * rowHeight, width, rowHeight - gap));
+        ForEach(list, (row, i) => row.PlaceFromCorner(width / 2, (i + 0.5f) * rowHeight, width, rowHeight - gap));
     }
 
     static void Mark(SceneObject button, bool isChosen, Color otherwise)
@@ -298,7 +298,7 @@ public sealed class ChordLibraryScene : Component
             ShowNothing();
             return;
         }
-        ChordNodeItem.Fill(matches, searchNameArr.Length, onEggingInitializeItem);
+        matches.FillWith(searchNameArr.Length, onEggingInitializeItem);
         Stack(matches, searchNameArr.Length, MatchHeight * Unit, gap: 4);
         matches.Transform.Parent.Object.setPositionY(0);
         ShowMatch(0);
@@ -318,7 +318,7 @@ public sealed class ChordLibraryScene : Component
 
     void ShowNothing()
     {
-        ChordNodeItem.Fill(matches, 0, null);
+        matches.FillWith(0, null);
         chordNameText.Value = "";
         shapes = null;
         ShowDifficulty(0);

@@ -22,8 +22,8 @@ public sealed partial class ChordNodeItem
 
     void PlaceOnNeck(SceneObject part, float along, float across, float length, float breadth)
     {
-        if (IsUpright) Place(part, width - across, along, breadth, length);
-        else Place(part, along, across, length, breadth);
+        if (IsUpright) part.PlaceFromCorner(width - across, along, breadth, length);
+        else part.PlaceFromCorner(along, across, length, breadth);
     }
 
     void calChordLineNum()
@@ -46,7 +46,7 @@ public sealed partial class ChordNodeItem
         PlaceOnNeck(baseFretText.Object, Along(baseFret), NeckWidth + margin - free / 2, lineWidthPadding, free);
     }
 
-    void drawChordLine() => Fill(lines, lineNum + stringNum, (line, i) =>
+    void drawChordLine() => lines.FillWith(lineNum + stringNum, (line, i) =>
     {
         line.setColor(BORDER_COLOR);
         float thickness = i == 0 && baseFret == 1 ? NutWidth * lineWidth : lineWidth;
@@ -57,7 +57,7 @@ public sealed partial class ChordNodeItem
     void drawFingerPoints()
     {
         DrawBar();
-        Fill(dots, stringNum, (dot, s) =>
+        dots.FillWith(stringNum, (dot, s) =>
         {
             dot.Active = fretArr[s] > 0;
             int finger = FingerOn(s);
@@ -89,7 +89,7 @@ public sealed partial class ChordNodeItem
         PlaceOnNeck(bar, Along(fretArr[last]), stringWidthPadding * (first + last) / 2, FINGER_DOT_WIDTH, stringWidthPadding * (last - first));
     }
 
-    void drawOOXX() => Fill(marks, stringNum, (mark, s) =>
+    void drawOOXX() => marks.FillWith(stringNum, (mark, s) =>
     {
         mark.Active = fretArr[s] <= 0;
         mark.setSpriteWithoutChangeSize(fretArr[s] < 0 ? mutedSprite : openSprite);
@@ -100,7 +100,7 @@ public sealed partial class ChordNodeItem
     void drawToneName()
     {
         string[] names = currentChordInfo.toneNameArr;
-        Fill(toneNames, SHOW_TONE_NAME && names?.Length == stringNum ? stringNum : 0, (cell, s) =>
+        toneNames.FillWith(SHOW_TONE_NAME && names?.Length == stringNum ? stringNum : 0, (cell, s) =>
         {
             Text text = cell.Get<Text>();
             (text.Value, text.Color, text.Size) = (names[s] ?? "", OOXX_COLOR, Math.Max(10, TONE_NAME_SIZE * 3 / 4));

@@ -79,11 +79,11 @@ public sealed partial class ChordNodeItem : Component
         float nameHeight = CHORD_NAME_FONT_SIZE + 10;
         if (SHOW_CHORD_NAME_ONLY)
         {
-            Place(nameText.Object, CHORD_SIZE.x / 2, CHORD_SIZE.y / 2, CHORD_SIZE.x, nameHeight);
+            nameText.Object.PlaceFromCorner(CHORD_SIZE.x / 2, CHORD_SIZE.y / 2, CHORD_SIZE.x, nameHeight);
             return;
         }
         float aboveMarks = BORDER_MARGIN_TOP - (IsUpright ? OOXX_WIDTH * 1.5f : FINGER_DOT_WIDTH / 2);
-        Place(nameText.Object, BORDER_MARGIN_LEFT + width / 2, MathF.Max(aboveMarks, CHORD_NAME_FONT_SIZE) / 2, width, nameHeight);
+        nameText.Object.PlaceFromCorner(BORDER_MARGIN_LEFT + width / 2, MathF.Max(aboveMarks, CHORD_NAME_FONT_SIZE) / 2, width, nameHeight);
     }
 
     public void setChordData(ChordNodeInfor chord)
@@ -120,18 +120,4 @@ public sealed partial class ChordNodeItem : Component
         ChordClickCallback?.Invoke(this, currentChordInfo, lockView.Active ? ExtendButtonType.Lock : ExtendButtonType.Hidden);
 
     public void OnExtendButtonClick() => ChordClickCallback?.Invoke(this, currentChordInfo, EXTEND_BUTTON_TYPE);
-
-    /// <summary>As many copies of a list's first child as asked for.</summary>
-    internal static void Fill(SceneObject list, int count, Action<SceneObject, int> draw) =>
-        UtilTools.InitChildByTransform(list.Transform.Child(0).Object, list.Transform, count, draw);
-
-    /// <summary>The middle of a part, from the upper left corner.</summary>
-    internal static void Place(SceneObject part, float x, float y, float width, float height)
-    {
-        UiRect rect = part.Rect;
-        rect.AnchorMin = rect.AnchorMax = new Vector2(0, 1);
-        rect.Pivot = new Vector2(0.5f, 0.5f);
-        rect.SizeDelta = new Vector2(width, height);
-        rect.AnchoredPosition = new Vector2(x, -y);
-    }
 }

@@ -2,7 +2,6 @@ using CSAppScripts;
 using CSUtils;
 using StageEngine;
 using StgUtils;
-using static CSNotation.ChordNodeItem;
 
 namespace CSNotation;
 
@@ -58,13 +57,13 @@ public sealed class DrawGuitarPlate : Component
         }
         fretArr = new int[stringNum];
         Object.setContentSizeY(TOP_DIS + BOTTOM_DIS + length);
-        Fill(frets, total_fret_num + 1, (line, k) =>
+        frets.FillWith(total_fret_num + 1, (line, k) =>
             Draw(line, lineColor, LEFT_DIS + NeckWidth / 2, TOP_DIS + FRET_DIS * k, NeckWidth + lineWidth, lineWidth * (k == 0 ? 10 : 3)));
-        Fill(strings, stringNum, (line, s) => Draw(line, lineColor, StringX(s), TOP_DIS + length / 2, lineWidth, length));
+        strings.FillWith(stringNum, (line, s) => Draw(line, lineColor, StringX(s), TOP_DIS + length / 2, lineWidth, length));
         if (flagText == null) CLog.E(nameof(DrawGuitarPlate), "请建一个Text放到子类里");
         FillLabels(numbers, total_fret_num, (label, k) => CreateText(label, (k + 1).ToString(), LEFT_DIS - textSize, FretY(k + 1)));
         var places = Array.FindAll(stringNum == 6 ? guitarInlays : ukuleleInlays, place => place.Fret <= total_fret_num);
-        Fill(inlays, places.Length, (dot, i) =>
+        inlays.FillWith(places.Length, (dot, i) =>
             DrawDot(dot, flagPointColor, places[i].String, places[i].Fret, flagPointWidth));
         hasChord = false;
         Array.Fill(fretArr, -1);
@@ -74,7 +73,7 @@ public sealed class DrawGuitarPlate : Component
     static void Draw(SceneObject part, Color color, float x, float y, float width, float height)
     {
         part.setColor(color);
-        Place(part, x, y, width, height);
+        part.PlaceFromCorner(x, y, width, height);
     }
 
     void DrawDot(SceneObject dot, Color color, float stringIndex, int fret, float width)
@@ -131,7 +130,7 @@ public sealed class DrawGuitarPlate : Component
 
     public void DrawPoint()
     {
-        Fill(points, fretArr.Length, (point, s) =>
+        points.FillWith(fretArr.Length, (point, s) =>
         {
             point.Active = fretArr[s] > 0;
             DrawDot(point, pointColor, s, fretArr[s], pointWidth);

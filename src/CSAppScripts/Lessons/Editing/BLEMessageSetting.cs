@@ -24,7 +24,7 @@ public sealed class BLEMessageSetting : SettingDialog
     {
         OnTap(closeObj, () => Object.Active = false);
         OnTap(confirmObj, doneSetting);
-        UtilTools.InitChildByTransform(beatContainerObj.Transform.Child(0).Object, beatContainerObj.Transform, LedFrames.Strings * Frets, (cell, i) =>
+        beatContainerObj.FillWith(LedFrames.Strings * Frets, (cell, i) =>
         {
             cell.Name = $"{i / Frets + 1}-{i % Frets + 1}";
             cell.getChildByName("Text").setText(cell.Name);

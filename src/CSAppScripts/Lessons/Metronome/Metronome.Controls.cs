@@ -96,7 +96,7 @@ public sealed partial class Metronome
     }
 
     static void Fill(SceneObject list, string name, int count, Action<SceneObject, int> setUp) =>
-        UtilTools.InitChildByTransform(list.Transform.Child(0).Object, list.Transform, count, (item, i) =>
+        list.FillWith(count, (item, i) =>
         {
             item.Name = $"{name} ({i})";
             setUp(item, i);

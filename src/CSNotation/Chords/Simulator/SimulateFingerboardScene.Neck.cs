@@ -75,8 +75,8 @@ public sealed partial class SimulateFingerboardScene
         foreach (ChordNodeInfor infor in Data.selectChordNodeList)
             for (int k = 0; k < stringNum; k++)
                 if (IsFingered(infor, k) && FretsToPoint(infor, k) * fretDis > neck.Size.x) fretDis = neck.Size.x / FretsToPoint(infor, k);
-        ChordNodeItem.Fill(fretWires, (int)(neck.Size.x / fretDis), (wire, i) => wire.setPositionX((i + 1) * fretDis - WireWidth / 2));
-        ChordNodeItem.Fill(fretNumbers, (int)((neck.Size.x - NumberWidth) / fretDis) + 1, (number, i) => number.setPosition(i * fretDis + WireWidth, NumberY));
+        fretWires.FillWith((int)(neck.Size.x / fretDis), (wire, i) => wire.setPositionX((i + 1) * fretDis - WireWidth / 2));
+        fretNumbers.FillWith((int)((neck.Size.x - NumberWidth) / fretDis) + 1, (number, i) => number.setPosition(i * fretDis + WireWidth, NumberY));
     }
 
     static bool IsFingered(ChordNodeInfor infor, int k) => infor.fingerArr.ElementAtOrDefault(k) > 0;

@@ -69,7 +69,7 @@ public sealed class ChordScrollViewMgr : Component
         if (Data.isCanDrag == 1) BeginDrag();
         else StopDrag();
         line.Active = Data.hasRhythmLine == 1;
-        ChordNodeItem.Fill(lineContentTrans.Object, Cells * 2, (tick, i) =>
+        lineContentTrans.Object.FillWith(Cells * 2, (tick, i) =>
         {
             tick.setPositionX(i * Data.itemWigth / 2f);
             tick.setContentSizeY(i % 2 == 0 ? 30 : 15);

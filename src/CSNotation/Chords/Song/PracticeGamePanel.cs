@@ -141,7 +141,7 @@ public sealed class PracticeGamePanel : Component
     void ShowRounds()
     {
         rankText.Value = $"<size=70>{Data.currentTimes}</size>/{Goal.play_times}";
-        ChordNodeItem.Fill(rankmask, Goal.play_times, (marker, i) => marker.setColor(i < Data.currentTimes ? roundDone : roundOpen));
+        rankmask.FillWith(Goal.play_times, (marker, i) => marker.setColor(i < Data.currentTimes ? roundDone : roundOpen));
     }
 
     void ShowHand(bool isShown)

@@ -114,13 +114,13 @@ public sealed partial class ScorePractice : Component, IInterruptible
         int count = Data.partList.Count + 2;
         float width = bgmask.Rect.Size.x / count;
         List<SceneObject> cells = [];
-        ChordNodeItem.Fill(bgmask, count, (cell, i) =>
+        bgmask.FillWith(count, (cell, i) =>
         {
             cell.Rect.AnchoredPosition = new Vector2(i * width, 0);
             cell.setContentSizeX(width);
             cells.Add(cell);
         });
-        ChordNodeItem.Fill(points, count, (marker, i) =>
+        points.FillWith(count, (marker, i) =>
         {
             marker.Name = "point" + i;
             marker.Rect.AnchoredPosition = new Vector2((i + 0.5f) * width, 0);
