@@ -15,7 +15,7 @@ public partial class MusicalNotationGameLayer
             return;
         }
         FollowHooks(SlotOf(trackIndex));
-        ShowRows(SlotOf(trackIndex));
+        FollowScroll(SlotOf(trackIndex));
     }
 
     StripStaff StaffOf(int trackIndex) => StaffIn(SlotOf(trackIndex));

@@ -89,7 +89,7 @@ public partial class MusicalNotationGameLayer
         if (trackNum == 0) return;
         if (MULTIPLE_LINE_MODE)
         {
-            ShowWindow();
+            FollowScroll();
             return;
         }
         FollowContent();

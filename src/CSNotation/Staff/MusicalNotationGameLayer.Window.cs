@@ -15,7 +15,7 @@ public partial class MusicalNotationGameLayer
     /// <summary>Makes all nodes anew where the content stands.</summary>
     public void ReloadStave()
     {
-        if (trackNum > 0) spreadMusicScore();
+        if (trackNum > 0) Spread();
     }
 
     /// <summary>Moves the content and makes the nodes of one shown track anew.</summary>
@@ -24,10 +24,10 @@ public partial class MusicalNotationGameLayer
         if (trackIndex < 0 || trackIndex != curTrackIndex && trackIndex != combineTrackIndex || trackNum == 0) return;
         contentNode.setPosition(point);
         if (MULTIPLE_LINE_MODE) SpreadLines();
-        else Rebuild(SlotOf(trackIndex));
+        else Spread(SlotOf(trackIndex));
     }
 
-    protected override void spreadMusicScore()
+    protected override void Spread()
     {
         _mnLyricsNode.textColor = lyricColor;
         if (MULTIPLE_LINE_MODE)
@@ -36,7 +36,7 @@ public partial class MusicalNotationGameLayer
             return;
         }
         MeasurePlaces();
-        base.spreadMusicScore();
+        base.Spread();
     }
 
     protected override void MakeRows(int slot, int trackIndex)
@@ -58,7 +58,7 @@ public partial class MusicalNotationGameLayer
         pulseRows[slot].Offsets = OnCustomTempoNodeCreateEvent == null ? null : Main.tempoWidthOffsetArr;
     }
 
-    protected override void ShowWindow()
+    protected override void FollowScroll()
     {
         if (MULTIPLE_LINE_MODE)
         {
@@ -66,7 +66,7 @@ public partial class MusicalNotationGameLayer
             return;
         }
         for (int slot = 0; slot < SlotCount; slot++) FollowHooks(slot);
-        base.ShowWindow();
+        base.FollowScroll();
     }
 
     // ---- nodes ----

@@ -138,7 +138,7 @@ public abstract partial class StaffStrip : ScoreStrip
         // What the last layout left out is laid out again.
         if (TrackOf(index).beatRenderArr is not { Length: > 0 }) LayOut();
         (curTrackIndex, combineTrackIndex) = (index, -1);
-        spreadMusicScore();
+        Spread();
     }
 
     /// <summary>Shows the current track above and the combined one below.</summary>
@@ -151,7 +151,7 @@ public abstract partial class StaffStrip : ScoreStrip
         }
         int words = _bgtInfor.lyricsTrackIndex;
         LayOut(words < 0 ? [curTrackIndex, combineTrackIndex] : [curTrackIndex, combineTrackIndex, words]);
-        spreadMusicScore();
+        Spread();
     }
 
     /// <param name="mode">0 right hand, 1 left hand, 2 both.</param>
@@ -164,10 +164,10 @@ public abstract partial class StaffStrip : ScoreStrip
         combineTrack();
     }
 
-    protected virtual void spreadMusicScore()
+    protected override void Spread()
     {
         showPart2(combineFlag);
-        Spread();
+        base.Spread();
         PlaceStaveLeft();
     }
 
@@ -192,9 +192,9 @@ public abstract partial class StaffStrip : ScoreStrip
         staveLeftNode.Active = isShow && ShowsClefs;
     }
 
-    protected override void ShowWindow()
+    protected override void FollowScroll()
     {
-        base.ShowWindow();
+        base.FollowScroll();
         PlaceStaveLeft();
     }
 

@@ -44,7 +44,7 @@ public abstract partial class ScoreStrip
         if (wasPushed) Clock.Time = Clock.TimeAt(-ContentX);
         Clock.Advance(Time.Delta * speedValue);
         MoveTo(-Clock.Place);
-        ShowWindow();
+        FollowScroll();
         return contentOffsetX <= -totalWidth;
     }
 
@@ -61,7 +61,7 @@ public abstract partial class ScoreStrip
         MoveTo(-place);
         if (trackNum == 0) return;
         if (scrollBar != null) scrollBar.SetSilently(getPlayProgress());
-        ShowWindow();
+        FollowScroll();
         FindPlace();
     }
 
@@ -76,14 +76,14 @@ public abstract partial class ScoreStrip
         contentNode.Rect.AnchoredPosition = new Vector2(-place, contentNode.Rect.AnchoredPosition.y);
         Clock.Time = Clock.TimeAt(place);
         scrollBar.SetSilently(getPlayProgress());
-        ShowWindow();
+        FollowScroll();
     }
 
     /// <summary>For the scroll view's reports: the nodes, and while the score stands also the beats and the time, go where the content is.</summary>
     protected void FollowContent()
     {
         if (trackNum == 0) return;
-        ShowWindow();
+        FollowScroll();
         // A run that has only stopped keeps its beats, be they due or waited for.
         if (isRun == 0 && MathF.Abs(ContentX - contentOffsetX) > Hair) FindPlace();
     }

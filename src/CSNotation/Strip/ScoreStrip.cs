@@ -67,13 +67,13 @@ public abstract partial class ScoreStrip : Component
     }
 
     /// <summary>Makes all nodes of the current and the combined track anew where the content stands.</summary>
-    protected void Spread()
+    protected virtual void Spread()
     {
         totalWidth = Main.totalWidth;
         Clock.Follow(Main, combineFlag && Main.microBeatRenderLength > 0);
         contentNode.setContentSizeX(totalWidth + contentSize.x);
         ClearRows(1);
-        for (int slot = 0; slot < SlotCount; slot++) Rebuild(slot);
+        for (int slot = 0; slot < SlotCount; slot++) Spread(slot);
         if (isRun == 0) FindPlace();
     }
 
@@ -120,26 +120,27 @@ public abstract partial class ScoreStrip : Component
         rows[slot].Clear();
     }
 
-    protected void Rebuild(int slot)
+    /// <summary>The same for one track.</summary>
+    protected void Spread(int slot)
     {
         bool wasEmpty = rows[slot].Count == 0;
         ClearRows(slot);
         MakeRows(slot, TrackIn(slot));
         // Whoever keeps objects of his own starts anew with each layout, the first one too.
         if (wasEmpty) rows[slot].ForEach(row => row.Leaving?.Invoke(-1));
-        ShowRows(slot);
+        FollowScroll(slot);
     }
 
-    protected void ShowRows(int slot)
+    protected void FollowScroll(int slot)
     {
         float from = -(ContentX + cursorOffsetWidth);
         foreach (StripRow row in rows[slot]) row.Show(from, contentSize.x * reuseScale);
     }
 
     /// <summary>Brings the nodes up to date with where the content stands.</summary>
-    protected virtual void ShowWindow()
+    protected virtual void FollowScroll()
     {
-        for (int slot = 0; slot < SlotCount; slot++) ShowRows(slot);
+        for (int slot = 0; slot < SlotCount; slot++) FollowScroll(slot);
     }
 
     // ---- taps ----

@@ -160,7 +160,7 @@ public sealed class SingStaff() : StaffStrip(
     {
         if (!HasScore) return;
         JumpTo(place);
-        for (int staff = 0; staff < SlotCount; staff++) Rebuild(staff);
+        for (int staff = 0; staff < SlotCount; staff++) Spread(staff);
     }
 
     public void ClearResults()

@@ -76,7 +76,7 @@ public sealed partial class MovePicturePlayGameLayer
         lyrics.Offsets = words < 0 ? null : TrackOf(words).lyricsWidthOffsetArr;
     }
 
-    protected override void ShowWindow()
+    protected override void FollowScroll()
     {
         float from = -(ContentX + cursorOffsetWidth);
         cards.Show(from, contentSize.x);

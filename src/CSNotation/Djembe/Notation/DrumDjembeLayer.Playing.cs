@@ -103,7 +103,7 @@ public sealed partial class DrumDjembeLayer
         onGameScoreUpdate.Raise(score.Current);
         JumpTo(0);
         // The pictures for beginners are made anew, so that nothing is left of the effects.
-        if (IsSimple) Rebuild(0);
+        if (IsSimple) Spread(0);
         else resetBeatsColor();
     }
 
