@@ -32,6 +32,33 @@ public class SolidTests
     }
 
     [Fact]
+    public void Whoever_collects_materials_changes_how_these_solids_and_no_others_look()
+    {
+        using var picture = new Picture();
+        picture.Camera.SolidLayers = -1;
+        BoxShape left = Block(Color.red, 30, 0), right = EngineObject.Copy(left);
+        right.Transform.Position = new Vector3(70, 50, 0);
+        BoxShape halved = Block(Color.red, 50, 0);
+        int corners = halved.Mesh.Triangles.Length;
+        halved.Surfaces = [new(0, corners, new Material { Color = Color.green }, null, Finish.Unlit)];
+        BoxShape copied = EngineObject.Copy(halved);
+        copied.Transform.Position = new Vector3(50, 80, 0);
+
+        List<Material> found = [];
+        StgTools.FindAddMat<Solid>(right.Object, found);
+        Assert.Single(found).Color = Color.blue;
+        StgTools.FindAddMat<Solid>(copied.Object, found);
+        found[^1].Color = Color.black;
+        Assert.Equal([Color.red, Color.green, Color.blue], new[] { 30, 50, 70 }.Select(x => picture.At(x, 50)));
+        Assert.Equal(Color.black, picture.At(50, 80));
+
+        found[0].Texture = Texture.White;
+        Assert.Equal(Color.white, picture.At(70, 50));
+        StgTools.FindAddMat<Solid>(null, found);
+        Assert.Equal(2 + 4, found.Count);
+    }
+
+    [Fact]
     public void A_skin_follows_its_bone()
     {
         using var picture = new Picture();

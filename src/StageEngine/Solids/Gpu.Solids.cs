@@ -143,7 +143,7 @@ static unsafe partial class Gpu
         gl.Uniform1(lit.HasPicture, entry.Picture == null ? 0 : 1);
         if (entry.Picture is { } place)
         {
-            Vector4 uv = entry.Surface.Picture.Uv;
+            Vector4 uv = entry.Surface.ShownPicture.Uv;
             gl.BindTexture(TextureTarget.Texture2D, place.Handle);
             gl.Uniform4(lit.PictureBox, place.U + uv.x * place.ScaleU, place.V + uv.y * place.ScaleV,
                 (uv.z - uv.x) * place.ScaleU, (uv.w - uv.y) * place.ScaleV);

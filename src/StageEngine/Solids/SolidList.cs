@@ -25,7 +25,7 @@ sealed class SolidList
 
             float distance = Vector3.Distance(eye, solid.Transform.Position);
             if (solid.Surfaces.Length == 0)
-                Add(solid, new(0, solid.Mesh.Triangles.Length, solid.Color, solid.Picture, solid.Finish), isOutlined, distance);
+                Add(solid, new(0, solid.Mesh.Triangles.Length, solid.Material, solid.Picture, solid.Finish), isOutlined, distance);
             foreach (Surface surface in solid.Surfaces) Add(solid, surface, isOutlined, distance);
             Vertices += solid.Mesh.Vertices.Length;
         }
@@ -35,7 +35,8 @@ sealed class SolidList
     {
         // The card would read past the mesh.
         if (surface.First < 0 || surface.Count <= 0 || surface.Count > solid.Mesh.Triangles.Length - surface.First) return;
-        TexturePlace picture = surface.Picture == null ? null : Gpu.Resolve(surface.Picture.Texture);
+        Sprite shown = surface.ShownPicture;
+        TexturePlace picture = shown == null ? null : Gpu.Resolve(shown.Texture);
         float order = surface.IsSheer ? -distance : float.MinValue;
         int place = entries.Count;
         while (place > 0 && entries[place - 1].Order > order) place--;

@@ -46,10 +46,16 @@ public sealed class StgUpdateTools
     }
 
     /// <summary>Only what the server has.</summary>
+    /// <param name="mostAtOnce">How many files may be on their way together.</param>
     public void Fetch(
-        string url, string localDir, bool isForceCheckMd5, Action<float, string> onProgress, Action<AssetsUpdateTools.EState, bool, string> onEnd)
+        string url,
+        string localDir,
+        bool isForceCheckMd5,
+        Action<float, string> onProgress,
+        Action<AssetsUpdateTools.EState, bool, string> onEnd,
+        byte mostAtOnce = 5)
     {
-        updateTools.Start(url, localDir, isForceCheckMd5, onProgress, onEnd);
+        updateTools.Start(url, localDir, isForceCheckMd5, onProgress, onEnd, mostAtOnce);
         Mono.mono.StartRoutine(Drive());
     }
 

@@ -43,7 +43,7 @@ public static class CMeshMerge
             int count = Math.Min(skin.Bones.Length, skin.Mesh.BindPoses.Length);
             bones.AddRange(skin.Bones.Take(count).Select(Namesake));
             poses.AddRange(skin.Mesh.BindPoses.Take(count));
-            if (!isCombine) surfaces.Add(new(surfaces.Sum(each => each.Count), mesh.Triangles.Length, skin.Color, skin.Picture, skin.Finish));
+            if (!isCombine) surfaces.Add(new(surfaces.Sum(each => each.Count), mesh.Triangles.Length, skin.Material, skin.Picture, skin.Finish));
             if (skin.Transform == instance) EngineObject.DestroyNow(skin);
             else skin.Object.Active = false;
         }

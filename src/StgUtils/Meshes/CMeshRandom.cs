@@ -30,9 +30,7 @@ public static class CMeshRandom
         }
         Solid scattered = new SceneObject(nameof(CMeshRandom)).Add<Solid>();
         (scattered.Transform.Position, scattered.Mesh) = (box.center, maker.ToMesh());
-        if (parameter.material == null) return scattered;
-        scattered.Color = parameter.material.Color;
-        if (parameter.material.Texture != null) scattered.Picture = new Sprite(parameter.material.Texture);
+        scattered.Material = parameter.material;
         return scattered;
     }
 

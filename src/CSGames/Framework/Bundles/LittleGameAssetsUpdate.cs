@@ -8,9 +8,9 @@ namespace CSGames;
 /// </summary>
 public static class LittleGameAssetsUpdate
 {
-    const string tag = "LittleGameAssetsUpdate";
+    static readonly StgUpdateTools updater = new();
 
-    public static readonly AssetsUpdateTools updateTools = new();
+    public static AssetsUpdateTools updateTools => updater.updateTools;
 
     public static void InitData(Action<float, string> onProgress, Action<bool> onComplete)
     {
@@ -28,12 +28,17 @@ public static class LittleGameAssetsUpdate
             onComplete?.Invoke(true);
             return;
         }
-        updateTools.Start(url, LittleGameAssetsTools.persistentLoadPath, true, onProgress, (_, isSuccess, _) =>
-        {
-            onComplete?.Invoke(isSuccess);
-            LittleGameAssetsTools.HandleData.InitData(url);
-        }, (byte)AppConfig.GetInt("game_allowloadMaxNumber", 5));
-        Mono.mono.StartRoutine(Drive());
+        updater.Fetch(
+            url,
+            LittleGameAssetsTools.persistentLoadPath,
+            true,
+            onProgress,
+            (_, isSuccess, _) =>
+            {
+                onComplete?.Invoke(isSuccess);
+                LittleGameAssetsTools.HandleData.InitData(url);
+            },
+            (byte)AppConfig.GetInt("game_allowloadMaxNumber", 5));
     }
 
     /// <summary>An address that ends in a small version number belongs to an older program.</summary>
@@ -45,16 +50,5 @@ public static class LittleGameAssetsUpdate
             && int.TryParse(url[(mark + 1)..], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int version)
             && version <= 99;
         return isOld ? "" : url;
-    }
-
-    static System.Collections.IEnumerator Drive()
-    {
-        do
-        {
-            yield return null;
-            try { updateTools.Update(Time.RealNow); }
-            catch (Exception e) { CLog.Ee(tag, "错误", e); }
-        }
-        while (updateTools.isDownLoading);
     }
 }
