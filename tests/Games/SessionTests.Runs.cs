@@ -29,6 +29,20 @@ public sealed partial class SessionTests
         return new() { ["jsonData"] = new JsonObject { ["data"] = questions }.ToJsonString(), ["gameType"] = "78" };
     }
 
+    /// <summary>Asks the samples of these types, as questions 9301, 9302 and so on.</summary>
+    void OpenBank(params int[] types)
+    {
+        Enter();
+        JsonArray questions = [.. types.Select((type, index) =>
+        {
+            JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File).Replace("${base}", room.Service.Address));
+            JsonNode first = sample.At("data").At("materials").At(0).At("game_group").At("game_data").At(0).DeepClone();
+            first["game_type"] = type;
+            return new JsonObject { ["game_id"] = $"{9301 + index}", ["game_data"] = new JsonArray(first) };
+        })];
+        Open("游戏题库", new() { ["jsonData"] = new JsonObject { ["data"] = questions }.ToJsonString(), ["gameType"] = $"{types[0]}" });
+    }
+
     void ExpectPosition(string position) => Child.WaitUntil(() => Child.Read("Position") == position, "game " + position);
 
     [Fact]
@@ -64,6 +78,20 @@ public sealed partial class SessionTests
         Assert.False(ScreenResolution.isPortrait);
         Press(Panel + "/View/Continue");
         ExpectMenu();
+    }
+
+    [Fact]
+    public void Games_that_tell_their_own_end_lead_on_in_a_question_bank_and_are_submitted()
+    {
+        OpenBank(87, 68, 78);
+        EndMelodies();
+        Child.WaitUntil(() => Child.Sees("TouchArea"), "volcano");
+        LittleGameBase.GetCurrGame(68)._onResultCallback(0, 0, 0, 0, 0, OwnNextButton, "{}", "", -1, 0);
+        Press("DialogPanel/View/Right");
+        Finish(78);
+        Press(Panel + "/View/Continue");
+        ExpectMenu();
+        Assert.Equal(["9302", "9303"], room.Journal.For("new_question/submit").Select(post => post["game_id"]));
     }
 
     [Fact]

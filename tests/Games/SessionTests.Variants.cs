@@ -178,12 +178,7 @@ public sealed partial class SessionTests
     [InlineData(104, 35, true)]
     public void A_question_bank_gets_the_time_that_bar_lines_took(int type, int toldType, bool tellsTwice)
     {
-        Enter();
-        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File).Replace("${base}", room.Service.Address));
-        JsonNode first = sample.At("data").At("materials").At(0).At("game_group").At("game_data").At(0).DeepClone();
-        first["game_type"] = type;
-        JsonObject bank = new() { ["data"] = new JsonArray(new JsonObject { ["game_id"] = "9303", ["game_data"] = new JsonArray(first) }) };
-        Open("游戏题库", new() { ["jsonData"] = bank.ToJsonString(), ["gameType"] = $"{type}" });
+        OpenBank(type);
         PlaceBarLines.Divide(Child, type == 104 ? PlaceBarLines.road[0] : PlaceBarLines.desk[0]);
         Child.WaitUntil(() => room.Journal.For("new_question/submit").Length == 1, "submission", 20);
         JsonNode told = JsonNode.Parse(room.Journal.For("new_question/submit")[0]["result_data"]);
@@ -234,12 +229,7 @@ public sealed partial class SessionTests
     [Fact]
     public void A_question_bank_leaves_the_coloured_notes_in_view()
     {
-        Enter();
-        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(91).File).Replace("${base}", room.Service.Address));
-        JsonNode first = sample.At("data").At("materials").At(0).At("game_group").At("game_data").At(0).DeepClone();
-        first["game_type"] = 91;
-        JsonObject bank = new() { ["data"] = new JsonArray(new JsonObject { ["game_id"] = "9304", ["game_data"] = new JsonArray(first) }) };
-        Open("游戏题库", new() { ["jsonData"] = bank.ToJsonString(), ["gameType"] = "91" });
+        OpenBank(91);
         Child.WaitForMusic();
         Child.TapBells(right: 3);
         Child.WaitUntil(() => Child.Sees(Panel), "result", 60);

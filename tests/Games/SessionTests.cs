@@ -74,27 +74,37 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Assert.False(LoadNextGameData.isChallenge);
     }
 
-    /// <summary>Both leave by a way of their own, without a dialog.</summary>
+    /// <summary>They leave by a way of their own, without a dialog.</summary>
     [Fact]
-    public void The_fish_and_the_volcano_lead_to_the_next_game_of_a_challenge()
+    public void The_fish_the_volcano_and_the_snow_monsters_lead_to_the_next_game_of_a_challenge()
     {
         static JsonNode Material(int type) =>
             JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File)).At("data").At("materials").At(0).DeepClone();
         Enter();
-        JsonArray games = [Material(68), Material(47), Material(78)];
+        JsonArray games = [Material(68), Material(47), Material(87), Material(78)];
         JsonNode run = new JsonObject { ["data"] = new JsonObject { ["materials"] = games } };
-        Open("音乐大挑战", new() { ["jsonData"] = run.ToJsonString().Replace("${base}", room.Service.Address), ["allCount"] = "3" });
+        Open("音乐大挑战", new() { ["jsonData"] = run.ToJsonString().Replace("${base}", room.Service.Address), ["allCount"] = "4" });
 
         Child.WaitUntil(() => Child.Sees("TouchArea"), "volcano");
         Child.WaitUntil(() => Child.Sees("ResultPanel/Panel/ContinueBtn"), "end of the round", 200);
         Press("ResultPanel/Panel/ContinueBtn");
-        Child.WaitUntil(() => Child.Read("Position") == "2/3", "second game");
+        ExpectPosition("2/4");
         Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(47), "fish");
         SceneObject.FindComponent<CursorFishGamePractice>().Back();
-        Child.WaitUntil(() => Child.Read("Position") == "3/3", "third game");
+        ExpectPosition("3/4");
+        EndMelodies();
+        ExpectPosition("4/4");
+        Assert.Single(room.Journal.For("play_score"), post => post["game_type"] == "87");
         Finish(78);
         Press("ChallengeResultPanel/View/Continue");
         ExpectMenu();
+    }
+
+    /// <summary>Without a film.</summary>
+    void EndMelodies()
+    {
+        Press("RecordButton");
+        SceneObject.FindComponent<GWait_PianoGameSnowMonster>().gameOverCall();
     }
 
     /// <summary>The piano waterfall, for one, reports in the form that only homework and lessons listen for.</summary>

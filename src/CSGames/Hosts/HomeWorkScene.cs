@@ -168,7 +168,8 @@ public sealed partial class HomeWorkScene : RewardingHost
         if (!IsLoggedIn()) return;
         if (info.mode == 5)
         {
-            if (info.isCanNext) onBackClick();
+            // One that is not posted only says that the game is over.
+            if (info.isCanNext || !info.isPostToServer) onBackClick();
             info.RunEndAct();
         }
         if (info.isPostToServer)

@@ -51,7 +51,7 @@ public sealed partial class MusicChallengeScene
         if (info.mode == 5) info.RunEndAct();
         if (info.isCanNextQuestion) info.nextQusetion?.Invoke();
         else if (info.isPostToServer) postToServer(ResultPost.Of(info) with { id = info.postToServerId, answer = (_, _) => GoOn() });
-        else if (info.mode == 5 && info.isCanNext) GoOn();
+        else GoOn();
     }
 
     public void ResultSwitch(GameResultInfo info)

@@ -137,9 +137,8 @@ public sealed class TestLibraryScene : GameHost
     {
         if (!IsLoggedIn()) return;
         ResultPost post = PostOf(status, score, level, passCut, jsonData, integral);
-        bool showsOwnEnd = ShowsOwnEnd(mode);
-        if (mode == 6) showResultDialog(status);
-        else if (showsOwnEnd && mode == -1 && is_newSubmit) postToNewSubmitServer(post, contentType);
+        bool showsOwnEnd = mode != 6 && ShowsOwnEnd(mode);
+        if (showsOwnEnd && mode == -1 && is_newSubmit) postToNewSubmitServer(post, contentType);
         else if (mode is 4 or 7 || showsOwnEnd && mode == -1) postToServer(post, contentType);
         else if (showsOwnEnd) nextGame();
         else
@@ -155,7 +154,7 @@ public sealed class TestLibraryScene : GameHost
         if (info.mode == 5)
         {
             info.RunEndAct();
-            if (info.isCanNext && !info.isPostToServer) GoOn();
+            if (!info.isPostToServer) GoOn();
         }
         if (info.isPostToServer) postToServer(ResultPost.OfQuestion(info), -1, info);
         else if (info.mode == 0) ShowResultPanel(info);

@@ -101,15 +101,15 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
     public void PostGameResultToServer(bool isMeaseure, Action action, bool isCanNextQuestion)
     {
         GameResultInfo result = ResultOf(level, action);
-        (result.isCanNextQuestion, result.isPostToServer) = (isMeaseure && isCanNextQuestion, action != null);
+        // A challenge posts no melody, only what ends the game.
+        bool isChallenge = ApplicationData.Instance.isChallenge;
+        (result.isCanNextQuestion, result.isPostToServer) = (isMeaseure && isCanNextQuestion, action != null || isChallenge);
         if (!isMeaseure)
         {
             (result.getStar, result.integral) = (-1, integral);
-            result.mode = ApplicationData.Instance.isChallenge ? FinalChallengeMode : FinalMode;
+            result.mode = isChallenge ? FinalChallengeMode : FinalMode;
         }
         GameEnd(result);
-        // The homework host does nothing with this record, and the child would be left before a finished game.
-        if (isHomeWork && result.mode == FinalMode) nextCallBack?.Invoke();
     }
 
     public void onGameSureButtonClick()
