@@ -51,6 +51,12 @@ public sealed record FairRound(Child Child, FairGame Game, FairScore Score, Mann
 {
     const float PressTime = 0.05f;
 
+    /// <summary>For games with one place to tap: who errs taps midway between the notes.</summary>
+    public FairRound OrBetween() => Manner != Manner.Wrong ? this : this with
+    {
+        Notes = [.. Notes.Zip(Notes.Skip(1), (note, next) => note with { At = (note.At + next.At) / 2 })],
+    };
+
     /// <summary>Seconds of the music that the child hears.</summary>
     public static double? Music => SceneObject.FindComponents<AudioSource>()
         .FirstOrDefault(source => source.IsPlaying && source.Clip?.Name.Contains(FairSession.Song) == true)?.Time;
@@ -77,14 +83,14 @@ public sealed record FairRound(Child Child, FairGame Game, FairScore Score, Mann
         double before = 0;
         for (int next = 0; next < Notes.Count || down.Count > 0;)
         {
-            // The frame that comes nearest: the touch is seen in the one after it.
+            // Touches are judged before the clock goes on in the next frame.
             double now = clock() ?? double.MaxValue;
             // At the end the clock of some games stands.
             still = now == before ? still + 1 : 0;
             before = now;
             if (still > 60) now = double.MaxValue;
             foreach (var touch in down.FindAll(touch => touch.Until <= now)) Lift(touch);
-            for (; next < Notes.Count && Notes[next].At - 0.5 / 60 <= now + 1 / 60.0; next++)
+            for (; next < Notes.Count && Notes[next].At - 0.5 / 60 <= now; next++)
                 foreach (Vector2 place in places(Notes[next]))
                 {
                     Touches.Feed(finger, place, TouchPhase.Began);

@@ -26,8 +26,13 @@ public sealed partial class FairScore
     /// <summary>With what the instrument needs in front.</summary>
     public string Text { get; }
     /// <summary>The strokes of all tracks in order; those that begin together are one.</summary>
-    public IReadOnlyList<FairNote> Notes { get; }
+    public IReadOnlyList<FairNote> Notes { get; private set; }
     public double Seconds { get; private set; }
+    /// <summary>As the metre has them, from the first measure on.</summary>
+    readonly List<double> pulses = [];
+    readonly List<int> measureStarts = [];
+    /// <summary>Where something begins, be it a note or a rest.</summary>
+    readonly List<double> starts = [];
 
     /// <summary>Seconds of an empty measure before the first, as strips put there.</summary>
     public double CountIn
@@ -63,6 +68,35 @@ public sealed partial class FairScore
     public static FairScore Shift(string name, int octaves) =>
         Write(name, pitch => Letter(pitch + 12 * octaves));
 
+    /// <summary>A child strikes the pulses of the metre, from the measure with the first note on.</summary>
+    /// <param name="after">So many pulses at least only count in.</param>
+    public static FairScore OnPulses(string name, int after = 0)
+    {
+        FairScore score = Write(name);
+        double first = score.Notes[0].At;
+        int[] measures = [.. score.measureStarts.Where(start => score.pulses[start] <= first)];
+        IEnumerable<double> struck = score.pulses.Skip(Math.Max(after, measures[^1]));
+        score.Notes = [.. struck.Select(at => new FairNote(at, 0, []))];
+        return score;
+    }
+
+    /// <summary>For a path that turns with each beat, rests too, after a measure that counts in.</summary>
+    public static FairScore OnTurns(string name)
+    {
+        FairScore score = Write(name);
+        IEnumerable<double> counted = score.pulses.Take(score.measureStarts.ElementAtOrDefault(1)).Skip(1);
+        score.Notes = [.. counted.Concat(score.starts.Select(at => at + score.CountIn)).Select(at => new FairNote(at, 0, []))];
+        return score;
+    }
+
+    /// <summary>The first two measures that have notes, as a rhythm to remember.</summary>
+    public static FairScore Rhythm(string name)
+    {
+        string text = FairScores.All.First(score => score.Name == name).Text;
+        IEnumerable<Match> sounding = Piece().Matches(text).Where(piece => piece.Groups["items"].Success && Words(piece.Groups["items"].Value).Any(item => item != "o"));
+        return new(name, Piece().Match(text).Value + " " + string.Join(' ', sounding.Take(2)));
+    }
+
     public static string Letter(int pitch)
     {
         string[] steps = ["c", "c#", "d", "d#", "e", "f", "f#", "g", "g#", "a", "a#", "b"];
@@ -82,6 +116,8 @@ public sealed partial class FairScore
     {
         List<FairNote> notes = [];
         Dictionary<int, double> tempi = [];
+        Dictionary<int, (int Pulses, int Length)> metres = [];
+        (int Pulses, int Length) metre = (4, 4);
         double at = 0, tempo = 60;
         int measure = 0;
         foreach (Match piece in Piece().Matches(text))
@@ -89,17 +125,22 @@ public sealed partial class FairScore
             if (piece.Value == "@Stave") (at, measure) = (0, 0);
             else if (piece.Groups["signs"].Success)
             {
-                Match said = Regex.Match(piece.Groups["signs"].Value, @"\\tempo (\d+)");
+                Match said = Regex.Match(piece.Groups["signs"].Value, @"\\tempo (\d+)"), time = Regex.Match(piece.Value, @"\\time (\d+)/(\d+)");
                 if (said.Success) tempi[measure] = double.Parse(said.Groups[1].Value, CultureInfo.InvariantCulture);
+                if (time.Success) metres[measure] = (int.Parse(time.Groups[1].Value), int.Parse(time.Groups[2].Value));
             }
             else
             {
+                metre = metres.GetValueOrDefault(measure, metre);
                 tempo = tempi.GetValueOrDefault(measure++, tempo);
+                measureStarts.Add(pulses.Count);
+                for (int i = 0; i < metre.Pulses; i++) pulses.Add(at + i * 4.0 / metre.Length * 60 / tempo);
                 string[] lengths = Words(piece.Groups["lengths"].Value), items = Words(piece.Groups["items"].Value);
                 for (int i = 0; i < lengths.Length; i++)
                 {
                     double length = QuartersOf(lengths[i]) * 60 / tempo;
                     string struck = string.Join('+', items[i].Split('+').Where(note => note[0] != '~'));
+                    if (struck != "" && !starts.Contains(at)) starts.Add(at);
                     if (struck == "") notes[^1] = notes[^1] with { Length = at + length - notes[^1].At };
                     else if (struck != "o") notes.Add(new(at, length, PitchesOf(struck)));
                     at += length;

@@ -27,6 +27,9 @@ public readonly record struct StrokeWindow(float Early, float Late, float Share 
 /// <param name="times">Seconds of the score, rising. Several that are equal, as of two lanes, are strokes of their own.</param>
 public sealed class StrokeJudge(float[] times, StrokeWindow window)
 {
+    /// <summary>Seconds: a tap in vain was never meant for a stroke that is further away.</summary>
+    const float Farthest = 0.5f;
+
     readonly bool[] isDone = new bool[times.Length];
     /// <summary>All strokes before this one are done.</summary>
     int firstOpen;
@@ -72,6 +75,14 @@ public sealed class StrokeJudge(float[] times, StrokeWindow window)
         late = stroke < 0 ? 0 : now - times[stroke];
         if (stroke >= 0) isDone[stroke] = true;
         return stroke >= 0;
+    }
+
+    /// <summary>For games in which a tap in vain loses the stroke beside it. False when there is none, or when that one is done already.</summary>
+    public bool TrySpoil(float now, out int stroke)
+    {
+        stroke = BeatMeant(times, now, Farthest, _ => true);
+        if (stroke < 0 || isDone[stroke]) return false;
+        return isDone[stroke] = true;
     }
 
     /// <summary>The next stroke that nobody has answered and nobody can answer any more. To be asked in each frame until it is false.</summary>

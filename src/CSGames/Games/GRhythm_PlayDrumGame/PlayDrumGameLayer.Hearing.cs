@@ -9,8 +9,11 @@ public sealed partial class PlayDrumGameLayer
     [TemplateField] PlayEffect playEffect;
 
     bool enableAudioProcess = true;
-    /// <summary>The last beat that the ear has answered for.</summary>
-    int heardBeat = -1;
+    /// <summary>The last stroke that the ear has answered for.</summary>
+    int heard = -1;
+
+    /// <summary>The note at the line, or the one that comes to it within a second; none in the count-in.</summary>
+    Stroke StrokeAtLine => judge.NextOpen is >= 0 and int next && strokes[next].Time - mnLayer.CurPlayTime < 1 ? strokes[next] : null;
 
     public int littleGameTotalScore { get; private set; }
 
@@ -56,15 +59,15 @@ public sealed partial class PlayDrumGameLayer
     /// <summary>The note at the line counts once, however many answers come for it.</summary>
     void changeBeatNode(int status)
     {
-        if (Distance <= Early || heardBeat == curCollisionBeatIndex) return;
+        if (StrokeAtLine is not { } stroke || heard == judge.NextOpen) return;
         if (status is PulseEar.Heard or PulseEar.HeardNearly) ShowSuccessEffect();
-        else if (status == PulseEar.NotHeard) mnLayer.changeBeatNodeColor(0, curCollisionBeatIndex, 0, false);
+        else if (status == PulseEar.NotHeard) Colour(stroke, isRight: false);
     }
 
     public void ShowSuccessEffect()
     {
         PlayAnima();
-        heardBeat = curCollisionBeatIndex;
+        heard = judge.NextOpen;
         correctNum++;
         littleGameTotalScore++;
         scoreText.Value = (++attackNum).ToString(CultureInfo.InvariantCulture);
@@ -75,7 +78,6 @@ public sealed partial class PlayDrumGameLayer
     public void PlayAnima()
     {
         playEffect.PlayAni();
-        SceneObject note = mnLayer.GetBeatNode(0, curCollisionBeatIndex);
-        if (note != null) note.Active = false;
+        if (StrokeAtLine is { } stroke && mnLayer.GetBeatNode(0, stroke.Beat) is { } note) note.Active = false;
     }
 }

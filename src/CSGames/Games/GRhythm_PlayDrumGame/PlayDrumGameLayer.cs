@@ -10,8 +10,6 @@ public sealed partial class PlayDrumGameLayer : StripGame
 {
     const int GameType = 15, PointsForHit = 10;
     const float baseNoteWidth = 58, spaceHeight = 30;
-    /// <summary>Strip units from a note: a stroke loses it from here on, hits it within reach, and it is missed at the end.</summary>
-    const float Early = -100, Reach = 30, Late = 60;
     /// <summary>Above the line's middle: where points and star appear, and how far the points rise.</summary>
     const float EffectHeight = 75, PointsHeight = 160;
     /// <summary>The points rise beside the line, which has their colour.</summary>
@@ -27,13 +25,10 @@ public sealed partial class PlayDrumGameLayer : StripGame
 
     CountIn countDownPanel;
     string bgtPath = "", backAudioPath = "";
-    bool isRun, isRight;
-    /// <summary>The beat that is judged next.</summary>
-    int curCollisionBeatIndex;
+    bool isRun;
+    Stroke[] strokes = [];
+    StrokeJudge judge;
     int attackNum, beatCount, scores, correctNum;
-
-    /// <summary>How far the beat that is judged next has passed the line.</summary>
-    float Distance => curCollisionBeatIndex < beats.Length ? mnLayer.getBeatOffset(0, curCollisionBeatIndex) : float.MinValue;
 
     /// <summary>The live game; null when there is none.</summary>
     public static PlayDrumGameLayer instance => SceneObject.FindComponent<PlayDrumGameLayer>();
@@ -46,7 +41,7 @@ public sealed partial class PlayDrumGameLayer : StripGame
         NeedBacking();
         countDownPanel = new CountIn(this, Play);
         (mnLayer.RightBeatColor, mnLayer.WrongBeatColor) = (rightColor, wrongColor);
-        rhythmTouch.Struck = () => _collision(true);
+        rhythmTouch.Struck = Strike;
         rhythmTouch.Enabled = false;
         controls.onPlayButton = OnPlayBtnClick;
         (controls.onNext, controls.onRestart) = (() => OnClick("NextBtn"), () => OnClick("RestartBtn"));
@@ -66,8 +61,9 @@ public sealed partial class PlayDrumGameLayer : StripGame
     {
         Pause();
         ResetContentPosition();
-        (attackNum, scores, correctNum, beatCount, curCollisionBeatIndex) = (0, 0, 0, 0, 0);
-        (isRight, heardBeat) = (false, -1);
+        (attackNum, scores, correctNum, beatCount, heard) = (0, 0, 0, 0, -1);
+        strokes = Stroke.Of(mnLayer.getTrackRender(0));
+        judge = new StrokeJudge(strokes, StrokeWindow.Usual);
         Tween.Kill(scoreText);
         scoreText.Value = "0";
         ShowCount();
@@ -146,7 +142,7 @@ public sealed partial class PlayDrumGameLayer : StripGame
     protected override void OnFrame()
     {
         if (!isRun) return;
-        _collision(false);
+        while (judge.TryMiss(mnLayer.CurPlayTime, out int missed)) Lose(missed);
         if (!AppConfig.isDebug) return;
         if (Keys.WentDown("W")) ChangeAnima("isrun");
         if (Keys.WentDown("A")) ChangeAnima("ispunch1");
@@ -155,54 +151,34 @@ public sealed partial class PlayDrumGameLayer : StripGame
 
     // Judging
 
-    void _collision(bool isStruck)
+    void Strike()
     {
-        PassUnstruckBeats();
-        float distance = Distance, away = MathF.Abs(distance);
-        if (distance > Late) ShowErrorTip();
-        else if (!isStruck || heardBeat == curCollisionBeatIndex) return;
-        else if (away < Reach) Hit();
-        else if (distance > Early && distance < Late && away > Reach) ShowErrorTip();
+        float now = mnLayer.CurPlayTime;
+        if (judge.TryStrike(now, out int struck, out _, stroke => stroke != heard)) Hit(strokes[struck]);
+        else if (judge.Meant(now) < 0 && judge.TrySpoil(now, out int spoilt)) Lose(spoilt);
     }
 
-    /// <summary>Rests count neither way, and a tied note shares the fate of the one before.</summary>
-    void PassUnstruckBeats()
+    void Lose(int stroke)
     {
-        while (curCollisionBeatIndex < beats.Length)
-        {
-            int index = curCollisionBeatIndex;
-            if (beats[index].isEmpty == 1) curCollisionBeatIndex++;
-            else if (index < 2 || !UtilTools.isTieBeatRender(beats[index], beats[index - 1])) return;
-            else if (isRight) CountRight();
-            else ShowErrorTip();
-        }
+        beatCount += strokes[stroke].Beats.Length;
+        if (stroke == heard) return;
+        Colour(strokes[stroke], isRight: false);
+        dancer.Wonder();
     }
 
-    void ShowErrorTip()
+    /// <summary>A tied note shares the fate of the one before.</summary>
+    void Colour(Stroke stroke, bool isRight)
     {
-        isRight = heardBeat == curCollisionBeatIndex;
-        if (!isRight)
-        {
-            mnLayer.changeBeatNodeColor(0, curCollisionBeatIndex, 0, false);
-            dancer.Wonder();
-        }
-        curCollisionBeatIndex++;
-        beatCount++;
+        foreach ((_, int beat) in stroke.Beats) mnLayer.changeBeatNodeColor(isRight ? 1 : 0, beat, 0, isRight);
     }
 
-    void CountRight()
+    void Hit(Stroke stroke)
     {
-        mnLayer.changeBeatNodeColor(1, curCollisionBeatIndex++, 0, true);
-        attackNum++;
-        correctNum++;
-        beatCount++;
+        Colour(stroke, isRight: true);
+        attackNum += stroke.Beats.Length;
+        correctNum += stroke.Beats.Length;
+        beatCount += stroke.Beats.Length;
         ShowCount();
-    }
-
-    void Hit()
-    {
-        isRight = true;
-        CountRight();
         scoreText.CountUp(scores, scores += PointsForHit);
         Say("");
         RaisePoints();

@@ -2,22 +2,18 @@ using com.quorble.BGT.structs;
 
 namespace CSGames;
 
-/// <summary>One score, and something to pick up on each pulse after the first four. The staff itself judges the taps.</summary>
+/// <summary>One score, and something to pick up on each pulse after the first four.</summary>
 public sealed class NewRhythmBirdGameLayer : RunnerGame
 {
     const int restNumber = 4, Failed = 3, Points = 3;
     const float baseNoteWidth = 120, lineSpaceHeight = 20, cursorOffset = 390, effectOffset = 1334 / 3f, customTopOffset = 80;
-    /// <summary>Seconds after which a pulse without a tap is marked.</summary>
-    const float MarkDelay = 0.4f;
-    const float Dip = 30, DipTime = 0.2f;
 
     [TemplateField] Sprite eight, sixteen, other;
 
-    /// <summary>Pulses that a tap was judged for.</summary>
-    readonly HashSet<int> clickBeatIndexList = [];
     JsonNode curJsonNode;
 
     protected override bool Counts(int pulse) => pulse >= restNumber;
+    protected override (float Depth, float Seconds) Dip => (30, 0.2f);
 
     protected override void _InitData(JsonNode node)
     {
@@ -32,11 +28,8 @@ public sealed class NewRhythmBirdGameLayer : RunnerGame
         MaterialPicture.ShowOwnBackdrop(background);
         ShowBackground(material.Text("bg"));
         SetIsHidePauseButton(false);
-        StopAllRoutines();
-        clickBeatIndexList.Clear();
         string PathOf(string key) => LessonUtil.URLtoLessonPath(material.Text(key), false);
         LayStrip(PathOf("bgt"), PathOf("bgMusic"), baseNoteWidth, lineSpaceHeight, cursorOffset, effectOffset);
-        (mnLayer.onTempoTapCallback, mnLayer.onTempoCollisionEvent) = (onTempoTapCallback, onTempoCollisionEvent);
     }
 
     /// <summary>The same material from its start.</summary>
@@ -57,24 +50,6 @@ public sealed class NewRhythmBirdGameLayer : RunnerGame
     protected override void _BranchPlay()
     {
         if (!isRun) countDownPanel.Start();
-    }
-
-    protected override void _BranchBack() => StopAllRoutines();
-    protected override void OnClickCallBack() => mnLayer.onTempoTap();
-
-    void onTempoCollisionEvent(float position, int tempoIndex) => StartRoutine(PlayBeatAniTimers(tempoIndex));
-
-    System.Collections.IEnumerator PlayBeatAniTimers(int tempoIndex)
-    {
-        yield return Wait.Seconds(MarkDelay);
-        if (!clickBeatIndexList.Contains(tempoIndex)) TurnRed(tempoIndex, Dip, DipTime);
-    }
-
-    void onTempoTapCallback(int result, int beatIndex)
-    {
-        if (!Counts(beatIndex) || !clickBeatIndexList.Add(beatIndex)) return;
-        if (result == 1) PickUp(beatIndex);
-        else TurnRed(beatIndex, Dip, DipTime);
     }
 
     protected override void OnGameOver()

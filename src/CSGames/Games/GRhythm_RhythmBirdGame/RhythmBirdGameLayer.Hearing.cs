@@ -6,7 +6,11 @@ namespace CSGames;
 // Judging by sound, for a host that sends the ear each pulse. The game's own flow goes by taps.
 public sealed partial class RhythmBirdGameLayer
 {
+    /// <summary>Seconds before a pulse in which an answer is for it.</summary>
+    const float Soon = 1;
+
     bool enableAudioProcess = true;
+    int HeardPulse => PulseWithin(Soon);
 
     public void setRecognizeEnable(bool enable) => enableAudioProcess = enable;
     public void setRecognizeMode(int mode) { }
@@ -76,16 +80,15 @@ public sealed partial class RhythmBirdGameLayer
         changeBeatNode(status);
     }
 
-    public void ShowSuccessEffect() => PickUp(curCollisionBeatIndex, true);
+    public void ShowSuccessEffect() => PickUp(HeardPulse, true);
 
     /// <summary>The picture at the cursor goes in a flash and does not count.</summary>
-    public void PlayAnima() => Take(curCollisionBeatIndex, true);
+    public void PlayAnima() => Take(HeardPulse, true);
 
     /// <summary>The picture at the cursor is picked up once, however many answers come for it.</summary>
     void changeBeatNode(int status)
     {
-        if (Distance <= Early) return;
         if (status is PulseEar.Heard or PulseEar.HeardNearly) ShowSuccessEffect();
-        else if (status == PulseEar.NotHeard) TurnRed(curCollisionBeatIndex);
+        else if (status == PulseEar.NotHeard) TurnRed(HeardPulse);
     }
 }

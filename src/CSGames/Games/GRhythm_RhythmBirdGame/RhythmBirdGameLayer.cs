@@ -11,8 +11,6 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 {
     const int CompoundTime = 6, Group = 3;
     const float baseNoteWidth = 118, spaceHeight = 30;
-    /// <summary>Strip units from a pulse: a tap loses it from here on, hits it within reach, and it is missed at the end.</summary>
-    const float Early = -400, Reach = 60, Late = 90;
 
     [TemplateField] BirdControls controls;
     [TemplateField] Text allNumText;
@@ -23,10 +21,9 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     PerformanceRecorder recorder;
     string sourceType = OpernGameData.CourseSource, bgtPaths = "";
     int stage, curIntegral, curShowIntegralTime;
-    /// <summary>The pulse that is judged next.</summary>
-    int curCollisionBeatIndex;
 
     protected override bool HasScrollBar => true;
+    protected override (float Depth, float Seconds) Dip => (50, 0.25f);
     bool IsCompound => mnLayer.GetMeasureRender(0, 0).numerator == CompoundTime;
     static bool IsInstitution => BirdGame.IsInstitution;
 
@@ -121,7 +118,6 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     {
         float cursorOffsetWidth = Object.Rect.Size.x / 3;
         LayStrip(bgtPath, backAudioPath, baseNoteWidth, spaceHeight, cursorOffsetWidth, cursorOffsetWidth);
-        curCollisionBeatIndex = GetFirstCollisionBeatIndex();
         allNumText.Value = "0/" + mnLayer.getTrackRender(0).beatRenderArr.Count(beat => beat.isEmpty != 1) * (IsCompound ? Group : 1);
     }
 
@@ -167,7 +163,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         controls.SlideIn();
     }
 
-    // Judging
+    // What is judged
 
     int GetFirstCollisionBeatIndex()
     {
@@ -182,36 +178,6 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 
     /// <summary>In six-eight time only each third pulse has a picture.</summary>
     bool HideMonster(int pulse) => IsCompound && pulse % Group != 0;
-
-    /// <summary>How far the strip has moved past the pulse that is judged next; very far before it when there is none.</summary>
-    float Distance => mnLayer.getTrackRender(0).tempoWidthOffsetArr is var pulses && curCollisionBeatIndex < pulses.Length
-        ? Scrolled - pulses[curCollisionBeatIndex]
-        : float.MinValue;
-
-    protected override void OnFrame()
-    {
-        base.OnFrame();
-        if (isRun && Distance >= Late) ShowErrorTip();
-    }
-
-    protected override void OnClickCallBack()
-    {
-        float distance = Distance;
-        if (MathF.Abs(distance) < Reach)
-        {
-            PickUp(curCollisionBeatIndex);
-            Advance();
-        }
-        else if (distance > Early && MathF.Abs(distance) != Reach) ShowErrorTip();
-    }
-
-    void ShowErrorTip()
-    {
-        TurnRed(curCollisionBeatIndex, 50, 0.25f);
-        Advance();
-    }
-
-    void Advance() => curCollisionBeatIndex += IsCompound ? Group : 1;
 
     // From stage to stage
 

@@ -12,6 +12,8 @@ public abstract class RunnerGame : LittleGameBase
 {
     /// <summary>Canvas units from the bottom of the staff's view up to the paper.</summary>
     const float PaperEdge = 66;
+    /// <summary>Seconds after which a picture that was missed turns red: it has passed ZAZE by then.</summary>
+    const float MarkDelay = 0.2f;
     static readonly Color missed = Color.Parse("#FF5A5A");
 
     [TemplateField] protected MusicalNotationGamePractice mnPractice;
@@ -28,14 +30,19 @@ public abstract class RunnerGame : LittleGameBase
 
     /// <summary>The pictures in sight, by their pulse.</summary>
     readonly Dictionary<int, SceneObject> customObjDic = [];
+    /// <summary>Those with a picture, and when they are due.</summary>
+    int[] pulses = [];
+    float[] pulseTimes = [];
+    StrokeJudge judge;
     protected CountIn countDownPanel;
     protected Sprite curSprite;
     /// <summary>The middle of a picture, seen from its pulse on the lowest line.</summary>
     protected Vector2 pictureSize, picturePlace = new(0, -240);
     protected float passPercentage;
-    protected int correctNum, beatCount;
+    protected int correctNum;
     protected bool isRun, hasBackAudioFile;
 
+    protected int beatCount => pulses.Length;
     /// <summary>Nothing to judge is nothing missed.</summary>
     protected bool IsPassed => beatCount == 0 || Rate >= passPercentage;
     protected float Rate => beatCount == 0 ? 0 : (float)correctNum / beatCount;
@@ -46,13 +53,14 @@ public abstract class RunnerGame : LittleGameBase
 
     /// <summary>Whether a pulse has a picture and is judged.</summary>
     protected abstract bool Counts(int pulse);
-    protected abstract void OnClickCallBack();
     protected abstract void OnGameOver();
+    /// <summary>How far down a picture goes that was lost, and comes back.</summary>
+    protected abstract (float Depth, float Seconds) Dip { get; }
 
     protected override void OnCreated()
     {
         countDownPanel = new(this, Play);
-        rhythmTouch.onClickAction = OnClickCallBack;
+        rhythmTouch.onClickAction = Tap;
         mnPractice.onGameOverEvent = _ =>
         {
             Pause();
@@ -93,7 +101,11 @@ public abstract class RunnerGame : LittleGameBase
         mnLayer.hiddenCursorNode(true);
         mnLayer.hiddenLyricsNode(true);
 
-        (correctNum, beatCount) = (0, Enumerable.Range(0, mnLayer.getTrackRender(0).tempoRenderLength).Count(Counts));
+        float[] places = mnLayer.getTrackRender(0).tempoWidthOffsetArr;
+        pulses = [.. Enumerable.Range(0, places.Length).Where(Counts)];
+        pulseTimes = Array.ConvertAll(pulses, pulse => mnLayer.Clock.TimeAt(places[pulse]));
+        judge = new StrokeJudge(pulseTimes, StrokeWindow.Usual);
+        correctNum = 0;
         hint.Active = true;
         runner.Reset();
         ShowCount();
@@ -145,8 +157,25 @@ public abstract class RunnerGame : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (isRun) runner.BGMove(Scrolled);
+        if (!isRun) return;
+        runner.BGMove(Scrolled);
+        while (judge.TryMiss(mnLayer.CurPlayTime - MarkDelay, out int missed)) Lose(missed);
     }
+
+    // Judging
+
+    void Tap()
+    {
+        float now = mnLayer.CurPlayTime;
+        if (judge.TryStrike(now, out int struck, out _)) PickUp(pulses[struck]);
+        else if (judge.TrySpoil(now, out int spoilt)) Lose(spoilt);
+    }
+
+    void Lose(int stroke) => TurnRed(pulses[stroke], Dip.Depth, Dip.Seconds);
+
+    /// <summary>The pulse whose turn it is in so many seconds at most; -1 when there is none.</summary>
+    protected int PulseWithin(float seconds) =>
+        judge.NextOpen is >= 0 and int next && pulseTimes[next] - mnLayer.CurPlayTime < seconds ? pulses[next] : -1;
 
     // What lies on the way
 

@@ -12,26 +12,30 @@ public readonly record struct ConversionBeat(float beatOffsetWidth, float beatWi
     const int Quarter = 4, Hold = 2;
     const float RowHeight = 120;
 
-    /// <summary>Rests take no room, except the very first.</summary>
-    public static ConversionBeat[] ConversionData(BeatRender[] beats)
+    /// <summary>Rests take no room, except the very first. A tied note lengthens the tile that it is held with.</summary>
+    public static ConversionBeat[] ConversionData(in TrackRender track)
     {
+        BeatRender[] beats = track.beatRenderArr;
         var rows = new ConversionBeat[beats.Length];
         float start = 0;
         for (int i = 0; i < beats.Length; i++)
         {
-            ConversionNote[] tiles = TilesOf(beats[i]);
-            float height = i > 0 && tiles.Length == 0 ? 0 : RowHeight * Quarter / Math.Clamp(beats[i].duration, 1, Quarter);
+            int last = Stroke.LastBeatOf(track, i);
+            ConversionNote[] tiles = Stroke.IsTied(track, i) ? [] : TilesOf(beats[i], last > i || beats[i].duration < Quarter);
+            float height = i > 0 && tiles.Length == 0 ? 0 : beats[i..(last + 1)].Sum(HeightOf);
             rows[i] = new(start, height, tiles);
             start += height;
         }
         return rows;
     }
 
+    static float HeightOf(BeatRender beat) => RowHeight * Quarter / Math.Clamp(beat.duration, 1, Quarter);
+
     /// <summary>Short chords have a tile for each hand.</summary>
-    static ConversionNote[] TilesOf(BeatRender beat)
+    static ConversionNote[] TilesOf(BeatRender beat, bool isLong)
     {
         if (beat.isEmpty == 1 || beat.length == 0) return [];
-        if (beat.duration < Quarter) return [new(RandomSource.Range(1, 5), Hold)];
+        if (isLong) return [new(RandomSource.Range(1, 5), Hold)];
         return beat.length == 1 ? [new(RandomSource.Range(1, 5), 0)] : [new(RandomSource.Range(1, 3), 0), new(RandomSource.Range(3, 5), 0)];
     }
 

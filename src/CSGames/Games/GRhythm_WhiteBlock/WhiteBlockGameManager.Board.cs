@@ -20,7 +20,9 @@ public sealed partial class WhiteBlockGameManager
     readonly Dictionary<int, SceneObject> shownRows = [];
     /// <summary>The row of each tile on the board.</summary>
     readonly Dictionary<SceneObject, int> blockIndexDic = [];
+    /// <summary>Rows with tiles, and those of them that were tapped.</summary>
     int totalNumber;
+    readonly HashSet<int> tappedRows = [];
     /// <summary>Up to this row tiles count as tapped, for a child who goes on after a failure.</summary>
     int sparedRow = -1;
 
@@ -40,9 +42,9 @@ public sealed partial class WhiteBlockGameManager
         com.quorble.common.SharedEngine.Scores.Claim(this);
         VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 1, bgLineSpace, 70, 0, 0, 0);
         beatRendersArr = score.trackRenderArr[0].beatRenderArr;
-        totalNumber = beatRendersArr.Count(beat => beat.isEmpty != 1);
+        conversionBeatArr = ConversionBeat.ConversionData(score.trackRenderArr[0]);
+        totalNumber = conversionBeatArr.Count(row => row.noteaArr.Length > 0);
         if (totalNumber == 0) throw new InvalidDataException("The score has no notes.");
-        conversionBeatArr = ConversionBeat.ConversionData(beatRendersArr);
         preSpeed = score.GetTrackRenderWidth(0) / score.totalTime;
         blockTouchControl.speed = preSpeed + 100;
     }
@@ -144,6 +146,7 @@ public sealed partial class WhiteBlockGameManager
         ConversionBeat last = conversionBeatArr[oldNameSubIndex];
         if (conversionBeatArr[row].beatOffsetWidth - last.beatOffsetWidth > last.beatWidth) return false;
         oldNameSubIndex = row;
+        tappedRows.Add(row);
         return true;
     }
 }

@@ -27,7 +27,7 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
 
     string curJson, songName;
     float displacement, preSpeed, currentTime, failedAt;
-    int collisionIndex, curCollisionIndex, oldNameSubIndex, scoreNum, rightNumber, playTimes, curTime = FirstCount;
+    int collisionIndex, curCollisionIndex, oldNameSubIndex, scoreNum, playTimes, curTime = FirstCount;
     /// <summary>Counts the resets, so that a mistake is not held against the next try.</summary>
     int run;
     bool isEnd;
@@ -220,16 +220,13 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         });
     }
 
-    public void GetScore(int points)
-    {
-        rightNumber++;
-        scoreText.CountUp(scoreNum, scoreNum += points * 10);
-    }
+    public void GetScore(int points) => scoreText.CountUp(scoreNum, scoreNum += points * 10);
 
     void ClearScore()
     {
         Tween.Kill(scoreText);
-        (scoreNum, rightNumber, scoreText.Value) = (0, 0, "0");
+        (scoreNum, scoreText.Value) = (0, "0");
+        tappedRows.Clear();
     }
 
     // The end
@@ -254,7 +251,7 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         (isRun, isEnd) = (false, true);
         SetIsHidePauseButton(true);
         if (outcome == Outcome.Finished) effects.PlayOnce(winSound);
-        float percentage = (float)rightNumber / totalNumber;
+        float percentage = (float)tappedRows.Count / totalNumber;
         string result = new JsonObject { ["completed_status"] = (int)outcome, ["score"] = scoreNum, ["percentage"] = percentage }.ToJsonString();
         string live = BirdRecords.ToJson(new LiveGameData { percentOfPass = percentage, name = songName });
         _onResultCallback(status, score, 0, 0, 0, 0, result, live, -1, 0);

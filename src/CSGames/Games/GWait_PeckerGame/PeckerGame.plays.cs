@@ -9,16 +9,16 @@ namespace Games;
 sealed class PeckerGame : IGamePlays
 {
     const float BeatTime = 60f / 76;
-    const string Summary = """{"replayTimes":0,"percentage":0.17000000178813934,"peckerPlayData":[{"levelData":["""
-        + """{"replayTipVoice":0,"correct":25,"clickTimes":4},{"replayTipVoice":1,"correct":14,"clickTimes":7},"""
-        + """{"replayTipVoice":1,"correct":14,"clickTimes":7},{"replayTipVoice":0,"correct":14,"clickTimes":7}]}]}""";
+    const string Summary = """{"replayTimes":0,"percentage":0,"peckerPlayData":[{"levelData":["""
+        + """{"replayTipVoice":0,"correct":0,"clickTimes":4},{"replayTipVoice":1,"correct":0,"clickTimes":7},"""
+        + """{"replayTipVoice":1,"correct":0,"clickTimes":7},{"replayTipVoice":0,"correct":0,"clickTimes":7}]}]}""";
     static readonly float[][] rhythms =
         [[0, 1, 2, 3], [0, 1, 2, 3, 4, 5, 6], [0, 0.5f, 1, 1.5f, 2, 2.5f, 3], [0, 1, 2, 4, 5, 6, 7.5f]];
 
     public IEnumerable<GamePlay> Plays =>
     [
         new(27, "taps each rhythm back", child => Play(child, InTime), "completed=0 getStar=3"),
-        new(27, "taps as fast as possible", child => Play(child, Hurried), "completed=0 getStar=2"),
+        new(27, "taps as fast as possible", child => Play(child, Hurried), "completed=0 getStar=1"),
         new(27, "passes at school, and once more", PlayTwice, null, Leaves: true, Edition: Appersion.InstitutionEdition),
         new(27, "fails at school, and the summary says so", PlayBadly, null,
             Leaves: true, Edition: Appersion.InstitutionEdition, Mode: LittleGameMode.MiniGame),

@@ -45,7 +45,7 @@ public sealed partial class PeckerGameMain
         prompt.Value = "敲完啦！";
         SetVoiceImage(false);
         ChangeGroupImgStatus(playRoundCount);
-        int hits = isHit.Count(hit => hit), percent = (int)MathF.Round((float)hits / isHit.Length * 100);
+        int hits = CountHits(), percent = (int)MathF.Round((float)hits / isHit.Length * 100);
         levelDataList.Add(new() { correct = percent, clickPeckerTime = clickPeckerCount, replayTipVoice = clickTipBtnCount });
         if (percent > PassRate) companion.Cheer();
         else companion.Wonder();
@@ -58,8 +58,14 @@ public sealed partial class PeckerGameMain
         }
         GameResultInfo result = ResultOf(0, playRoundCount < bgtList.Count ? ResultOnClick : null);
         result.getStar = result.integral = percent switch { >= 61 => 3, >= 11 => 2, _ => 1 };
-        if (hits == 0) result.getStar = result.integral = -1;
         GameEnd(result);
+    }
+
+    /// <summary>The first tap only begins the count, so it is right when another one fits it.</summary>
+    int CountHits()
+    {
+        int hits = isHit.Count(hit => hit);
+        return hits == 1 && isHit.Length > 1 ? 0 : hits;
     }
 
     void ShowPage(int percent, int hits)

@@ -11,7 +11,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
     const float StartTime = 1.5f, AnswerTime = 1, ResultTime = 0.5f, Patience = 6, ReminderTime = 5, ClimbTime = 0.3f, CloudDrop = 50;
     /// <summary>Half of the window around a note, in beats.</summary>
     const float Window = 0.15f;
-    const int BarkHeight = 750;
+    const int BarkHeight = 750, MostReminders = 3;
     static readonly float[] cloudTimes = [40, 30, 20];
     static readonly Color heard = new(0.72f, 0.47f, 0.25f), right = new(0.24f, 0.79f, 0.54f), wrong = new(1, 0.42f, 0.42f);
 
@@ -28,7 +28,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
     float[] noteTimesList = [];
     bool[] isHit = [];
     float timer, oldTime, intervalTime;
-    int playRoundCount, noteIndex, noteClickIndex, clickTimes, clickPeckerCount, clickTipBtnCount, inLiveMode;
+    int playRoundCount, noteIndex, noteClickIndex, clickTimes, clickPeckerCount, clickTipBtnCount, reminders, inLiveMode;
     bool isGaming, isGameEnd, isPassRound, isPlayBGT, isClickBtn, isTipPlaying;
 
     List<string> bgtList => peckerGameJsonData.bgtList;
@@ -111,7 +111,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
     void InitRoundData()
     {
         (timer, oldTime, intervalTime) = (0, 0, 0);
-        noteIndex = noteClickIndex = clickTimes = clickPeckerCount = clickTipBtnCount = 0;
+        noteIndex = noteClickIndex = clickTimes = clickPeckerCount = clickTipBtnCount = reminders = 0;
         (isPassRound, isPlayBGT, isClickBtn) = (true, true, false);
         ReadNotes(LessonUtil.URLtoLessonPath(bgtList[playRoundCount], false));
         ShowReplay(false);
@@ -171,7 +171,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
         timer += Time.Delta;
         if (isPlayBGT) PlayPattern();
         else if (isClickBtn) CloseWindows();
-        else if (timer > oldTime + clickTip.Length + ReminderTime) PlayTip();
+        else if (timer > oldTime + clickTip.Length + ReminderTime) Remind();
     }
 
     void PlayPattern()
@@ -222,14 +222,20 @@ public sealed partial class PeckerGameMain : LittleGameBase
         if (isPlayBGT || !isGaming || isClickBtn || isPassRound) return;
         ShowReplay(false);
         peckerClickObj.Active = false;
-        (timer, noteIndex, isPlayBGT) = (0, 0, true);
+        (timer, noteIndex, reminders, isPlayBGT) = (0, 0, 0, true);
         clickTipBtnCount++;
         prompt.Value = "再听一听！";
         for (int i = 0; i < noteTimesList.Length; i++) beats.Transform.Child(i).Object.Active = false;
     }
 
-    void PlayTip()
+    /// <summary>A child who does not tap after some reminders has passed over this rhythm.</summary>
+    void Remind()
     {
+        if (++reminders > MostReminders)
+        {
+            EndRound();
+            return;
+        }
         oldTime = timer;
         audioSource.Clip = clickTip;
         audioSource.Play();

@@ -1,0 +1,92 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSGames;
+using Games;
+using StageEngine;
+using Xunit;
+
+namespace Fair;
+
+/// <summary>Games along the metre, and those with a rhythm to remember or to look at.</summary>
+sealed class FairRhythms : IFairGames
+{
+    public IEnumerable<FairGame> Games =>
+    [
+        new(11, AlongTheStaff, Write: name => FairScore.OnPulses(name)),
+        new(92, AlongTheStaff, "completed=0", "completed=3", Write: name => FairScore.OnPulses(name, after: 4)) { IsLong = true },
+        new(17, Drum, "score=100", "score=0") { Change = AskForNotes },
+        new(27, PeckBack, Write: FairScore.Rhythm) { Change = entry => KeepFirst(entry["bgtList"]) },
+        new(30, TapTiles, "completed_status=1 percentage=1", "completed_status=0", HasWrong: false) { Waits = true },
+        new(36, round => round.Strike(() => DanceTime, _ => [round.PlaceOf("Touch")]), "pass_cut=1", "pass_cut=0", Write: FairScore.OnTurns, HasWrong: false),
+        new(60, SpinAndTap, Lowest: "getStar=0", Write: FairScore.Rhythm),
+        new(61, SpinAndTap, "completed=0", "completed=2", Write: FairScore.Rhythm) { IsLong = true },
+    ];
+
+    static void KeepFirst(JsonNode list)
+    {
+        while (list.AsArray().Count > 1) list.AsArray().RemoveAt(1);
+    }
+
+    static void AlongTheStaff(FairRound round) => round.OrBetween().Strike(() => FairTaps.StaffTime, _ => [round.PlaceOf("mnPractice/mnLayer")]);
+
+    static double? EngineTime => SceneObject.FindComponent<MusicPracticeManager>() is { runStatus: true } engine ? engine.curPlayTime : null;
+    static double? DanceTime => DanceLineGame.DanceLineGameController.Instance is { isPlaying: true } dance ? dance.gameTime : null;
+
+    /// <summary>One question, with a place in its picture for any note.</summary>
+    static void AskForNotes(JsonNode entry)
+    {
+        KeepFirst(entry.Parent.Parent.Parent);
+        (entry["play_mode"], entry["start_beat_index"], entry["end_beat_index"]) = ("beat", 0, 200);
+        entry["target_area"] = new JsonArray([.. Enumerable.Range(0, 200).Select(_ => new JsonObject { ["width"] = 0.1, ["height"] = 0.1 })]);
+    }
+
+    static void Drum(FairRound round)
+    {
+        round.OrBetween().Strike(() => EngineTime, _ => [round.PlaceOf("TouchArea")]);
+        round.Child.WaitUntil(() => round.Child.Sees("DialogPanel/View/Right"), "result", 60);
+        round.Child.Wait(0.5f);
+        round.Child.Tap("DialogPanel/View/Right");
+    }
+
+    /// <summary>The first tap begins the child's own count; who errs hurries.</summary>
+    static void PeckBack(FairRound round)
+    {
+        round.Child.Find("ClickImage");
+        double start = Time.Now + 0.5f, speed = round.Manner == Manner.Wrong ? 2.3 : 1, first = round.Notes[0].At;
+        round.Strike(() => first + (Time.Now - start) * speed, _ => [round.PlaceOf("ClickImage")]);
+    }
+
+    static void SpinAndTap(FairRound round)
+    {
+        Child child = round.Child;
+        child.Wait(0.5f);
+        child.Tap("SlotMachine/PlayButton");
+        child.Wait(1);
+        child.Tap("SlotMachine/PlayButton");
+        child.WaitUntil(() => EngineTime != null, "demonstration");
+        child.WaitUntil(() => EngineTime == null, "end of the demonstration", 40);
+        round.OrBetween().Strike(() => EngineTime, _ => [round.PlaceOf("SlotMachine/TouchImg")]);
+    }
+
+    /// <summary>A tile for each stroke, or a pair of them side by side, and none is left over.</summary>
+    static void TapTiles(FairRound round)
+    {
+        Child child = round.Child;
+        var game = child.Find("WhiteBlockBeatParent").GetInParents<WhiteBlockGameManager>();
+        for (int fall = 1; round.Manner == Manner.Silent && fall < 3; fall++)
+        {
+            child.Find("ButtonParent/PlayBtn");
+            child.Wait(0.5f);
+            child.Tap("ButtonParent/PlayBtn");
+            child.WaitUntil(() => !child.Sees("ButtonParent/PlayBtn"), "count-down");
+        }
+        if (round.Manner == Manner.Silent) return;
+        child.WaitUntil(() => game.isRun, "start");
+        foreach (FairNote _ in round.Notes)
+        {
+            child.WaitUntil(() => game.NextTile is { } next && Child.PlaceOf(next).y < Platform.ScreenHeight * 0.8f, "tile");
+            for (int row = game.RowOf(game.NextTile); game.NextTile is { } tile && game.RowOf(tile) == row;) child.Tap(tile);
+        }
+        Assert.Null(game.NextTile);
+    }
+}
