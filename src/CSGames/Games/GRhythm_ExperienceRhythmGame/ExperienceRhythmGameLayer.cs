@@ -42,10 +42,6 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     readonly List<SceneObject> row = [];
     /// <summary>Notes of the item by the place of their picture in its row.</summary>
     readonly Dictionary<int, int> effectIndexDic = [];
-    /// <summary>Whole minutes, and the seconds of them that are gone.</summary>
-    int totalTime;
-    float curTime;
-    bool isClockRunning;
     int RhythmIndex, rowEnd, totalScore, rightFruitNumber, totalFruitNumber;
     float tempoTime;
     bool isPlay, isPause;
@@ -53,6 +49,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     bool isOver;
 
     Item Current => items[RhythmIndex];
+    RoundClock Clock => RoundClock.Of(this);
 
     protected override void OnCreated()
     {
@@ -79,9 +76,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         JsonNode node = JsonReading.Parse(material);
         items = [.. ReadItems(GameMaterial.EntryOf(node).At("itemList"))];
         if (items.Length == 0) throw new InvalidDataException("The material has no items.");
-        (totalTime, curTime, isClockRunning) = (node.Int("countdown") / 60, 0, false);
-        timeText.Transform.Parent.Object.Active = isTimer && totalTime > 0;
-        ShowTime();
+        SetClock(node.Int("countdown") / 60);
         engine.Pause();
         DropWaits();
         countIn.Stop();
@@ -109,7 +104,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     protected override void _BranchPlay()
     {
         if (items.Length == 0 || isOver) return;
-        isClockRunning = isTimer && totalTime > 0;
+        Clock.Go();
         if (isPause && isPlay) countIn.Start();
         else PlayIntro();
         isPause = false;
@@ -117,7 +112,8 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
 
     protected override void _BranchPause()
     {
-        (isPause, isClockRunning) = (true, false);
+        isPause = true;
+        Clock.Rest();
         countIn.Stop();
         engine.Pause();
     }
@@ -281,19 +277,22 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
 
     // The clock
 
-    protected override void OnFrame()
+    /// <param name="minutes">Whole ones; the rest of the material's seconds doesn't count.</param>
+    void SetClock(int minutes)
     {
-        if (!isClockRunning) return;
-        curTime += Time.Delta;
-        ShowTime();
-        if (curTime <= totalTime * 60) return;
+        bool isLimited = isTimer && minutes > 0;
+        timeText.Transform.Parent.Object.Active = isLimited;
+        if (isLimited) Clock.Set(minutes * 60, left => timeText.Value = ClockText.Of(left), TimeIsUp);
+        else Clock.Drop();
+    }
+
+    void TimeIsUp()
+    {
         isOver = true;
         _BranchPause();
         DropWaits();
         _onResultCallback(1, 0, 0, 0, 0, 0, "", "", -1, 0);
     }
-
-    void ShowTime() => timeText.Value = ClockText.Of(totalTime * 60 - curTime);
 
     // The end
 
@@ -309,7 +308,8 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
             return;
         }
         SetIsHidePauseButton(true);
-        (isOver, isClockRunning) = (true, false);
+        isOver = true;
+        Clock.Drop();
         After(ReportDelay, ShowResult);
     }
 
