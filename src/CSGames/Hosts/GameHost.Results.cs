@@ -9,7 +9,7 @@ public abstract partial class GameHost
     /// <summary>What is special about the game.</summary>
     protected LGameInfo Row => LittleGameTypeList.Of(gameType);
     /// <summary>A host may know some older games by another look.</summary>
-    protected virtual GameDialog Dialog => Row.Dialog;
+    protected GameDialog Dialog => Row.DialogIn(Kind);
     protected string DialogName => Dialog.ToString();
     /// <summary>Under this name the panels know the screen.</summary>
     protected virtual string PanelScreen => "HomeWorkScene";

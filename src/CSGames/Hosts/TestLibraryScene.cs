@@ -22,12 +22,6 @@ public sealed class TestLibraryScene : GameHost
     protected override bool BacksWhenDestroyed => false;
     protected override HostKind Kind => HostKind.QuestionBank;
     protected override Transform MedalPlace => null;
-    protected override GameDialog Dialog => gameType switch
-    {
-        27 or >= 31 and <= 35 or 37 => GameDialog.LiteracyClassResultPanel,
-        47 or 58 or 62 or 64 or 85 or 100 => GameDialog.DialogPanel,
-        _ => base.Dialog,
-    };
 
     static string IdOf(JsonNode question) => question.Text("game_id") is { Length: > 0 } id ? id : question.Text("question_id");
 

@@ -211,8 +211,7 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
 
     LGameInfo Row => LittleGameTypeList.Of(gameType);
 
-    /// <summary>A lesson knows some older games by another look.</summary>
-    GameDialog Dialog => isNewUI || gameType is 27 or >= 31 and <= 35 or 37 or 48 ? GameDialog.LiteracyClassResultPanel : Row.Dialog;
+    GameDialog Dialog => isNewUI ? GameDialog.LiteracyClassResultPanel : Row.DialogIn(HostKind.Lesson);
 
     public void closeDialog() => PanelManager.PopPanel(Dialog.ToString());
 

@@ -3,9 +3,6 @@ namespace CSGames;
 // From the service's answer to a lesson that is ready to play.
 public sealed partial class BITPlayer
 {
-    /// <summary>Of these games the material of the service counts, not that of the document.</summary>
-    static readonly int[] gamesFromMaterials = [8, 14, 24, 26, 47, 56];
-
     static Appersion Edition => ApplicationData.Instance.appType;
 
     void AskForLesson()
@@ -52,7 +49,7 @@ public sealed partial class BITPlayer
     {
         foreach (JsonNode material in materials.Items())
             if (material.Text("type") == "game"
-                && gamesFromMaterials.Contains(material.Int("game_type"))
+                && LittleGameTypeList.Of(material.Int("game_type")).TakesServiceMaterial
                 && _bitResources.TryGetValue(material.Int("id"), out BITResource resource))
                 resource.data = new SampleData { url = material.ToJsonString() };
     }

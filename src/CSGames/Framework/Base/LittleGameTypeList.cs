@@ -7,7 +7,7 @@ public enum GameDialog { DialogPanel, LiteracyClassResultPanel, PianoClassDialog
 
 /// <summary>Hosts that treat some games in a way of their own.</summary>
 [Flags]
-public enum HostKind { None = 0, Lesson = 1, Homework = 2, QuestionBank = 4, Show = 8 }
+public enum HostKind { None = 0, Lesson = 1, Homework = 2, QuestionBank = 4, Show = 8, Stage = 16 }
 
 /// <summary>A game type: its name, the folder that holds its content, the template it is built from, and what is special about it.</summary>
 public sealed class LGameInfo
@@ -54,7 +54,12 @@ public sealed class LGameInfo
     public bool LeavesLateIn(HostKind host) => LeavesLate && (LeavesAtOnceIn & host) == 0;
     /// <summary>Its world lies behind the screen, where the homework screen has a picture.</summary>
     public bool CoversHost { get; init; }
+    /// <summary>In a lesson the material that the service tells counts, not that of the lesson's document.</summary>
+    public bool TakesServiceMaterial { get; init; }
     public GameDialog Dialog { get; init; }
+    /// <summary>These hosts know it by another look.</summary>
+    public (GameDialog Dialog, HostKind Hosts) OtherDialog { get; init; }
+    public GameDialog DialogIn(HostKind host) => (OtherDialog.Hosts & host) == 0 ? Dialog : OtherDialog.Dialog;
 }
 
 /// <summary>Every game type there is. Retired ones keep their number and name.</summary>
@@ -73,13 +78,22 @@ public static class LittleGameTypeList
         new(5, "时值游戏"),
         new(6, "音高游戏", "GAnswer_PutPitchGame", "Prefabs/GAnswer_PutPitchGame") { AsksWithSounds = true },
         new(7, "宫格游戏", "GAnswer_NinePlaceGame", "Prefabs/Prefabs/GAnswer_NinePlaceGame") { AsksWithPictures = true },
-        new(8, "选择题", "GAnswer_ChoiceGameOld", "Prefabs/Prefabs/GAnswer_ChoiceGameOld") { AsksWithPictures = true },
+        new(8, "选择题", "GAnswer_ChoiceGameOld", "Prefabs/Prefabs/GAnswer_ChoiceGameOld")
+        {
+            AsksWithPictures = true,
+            TakesServiceMaterial = true,
+        },
         new(9, "音准解救小鸟", "GWait_PutBirdGame", "Prefabs/FiveBirdGame/FiveBirdGameLayer") { HasOwnScore = true, LeavesLate = true },
         new(10, "摆放小鸟", "GWait_PutBirdGame", "Prefabs/PutBirdGame/PutBirdGameLayer") { HasOwnScore = true },
         new(11, "节拍游戏", "GRhythm_RhythmBirdGame", "Prefabs/RhythmBirdGame/RhythmBirdGameLayer") { HasOwnScore = true },
         new(12, "灯泡摆放", "GAnswer_LearnStaveGame", "Prefabs/Prefabs/GAnswer_LearnStaveGame"),
         new(13, "拖拽小节线", "GAnswer_DragBarLineGame", "Prefabs/Prefabs/GAnswer_DragBarLineGame") { HasOwnScore = true },
-        new(14, "视唱游戏", "GRhythm_MNModeSingLayer", "Prefabs/MNModeSingLayer") { HasOwnScore = true, ShowsOwnEnd = true },
+        new(14, "视唱游戏", "GRhythm_MNModeSingLayer", "Prefabs/MNModeSingLayer")
+        {
+            HasOwnScore = true,
+            ShowsOwnEnd = true,
+            TakesServiceMaterial = true,
+        },
         new(15, "用鼓打节奏", "GRhythm_PlayDrumGame", "Prefabs/PlayDrumGame/PlayDrumGameLayer") { HasOwnScore = true },
         new(16, "图片版-拖拽小节线", "GAnswer_PlaceBarLines", "Prefabs/Prefabs/GAnswer_PlaceBarLines") { AsksWithPictures = true },
         new(17, "图片版-敲击单位拍", "GRhythm_KnockDrumGame", "Prefabs/KnockDrumGame") { CountsRests = true },
@@ -114,6 +128,7 @@ public static class LittleGameTypeList
         new(24, "虚拟乐器", "GSimple_01VirtualMusical", "Prefabs/VirtualMusical/VirtualMusicalGame")
         {
             Dialog = LiteracyClassResultPanel,
+            TakesServiceMaterial = true,
         },
         new(25, "生成素养课选择题", "GAnswer_LiteracyClassSelection", "Prefabs/Prefabs/GAnswer_LiteracyClassSelection")
         {
@@ -125,27 +140,49 @@ public static class LittleGameTypeList
             AsksWithPictures = true,
             GoesOnAtOnce = true,
             Dialog = LiteracyClassResultPanel,
+            TakesServiceMaterial = true,
         },
         new(27, "节奏啄木鸟", "GWait_PeckerGame", "Prefabs/PeckerGame/PeckerGame")
         {
             ShowsOwnEnd = true,
             ResultToldIn = HostKind.Lesson | HostKind.Homework,
+            OtherDialog = (LiteracyClassResultPanel, HostKind.Lesson | HostKind.QuestionBank),
         },
         new(28, "乐器拼装", "GSimple_PuzzleMusical", "Prefabs/Prefabs/PuzzleMusicalPanel"),
         new(29, "送小精灵回家", "GAnswer_LearnStaveGame", "Prefabs/Prefabs/GAnswer_NewLearnStaveGame") { AsksWithSounds = true },
         new(30, "别踩白块", "GRhythm_WhiteBlock", "Prefabs/Prefabs/GRhythm_WhiteBlock"),
-        new(31, "送小鸟回窝（高低音换UI版）", "GAnswer_PutPitchGame", "Prefabs/GAnswer_NewPutPitchGame") { AsksWithSounds = true },
-        new(32, "灯泡游戏（换萤火虫UI版）", "GSimple_PitchGame", "Prefabs/PitchGame/PitchGame_new") { NeedsNoMaterial = true },
+        new(31, "送小鸟回窝（高低音换UI版）", "GAnswer_PutPitchGame", "Prefabs/GAnswer_NewPutPitchGame")
+        {
+            AsksWithSounds = true,
+            OtherDialog = (LiteracyClassResultPanel, HostKind.Lesson | HostKind.QuestionBank),
+        },
+        new(32, "灯泡游戏（换萤火虫UI版）", "GSimple_PitchGame", "Prefabs/PitchGame/PitchGame_new")
+        {
+            NeedsNoMaterial = true,
+            OtherDialog = (LiteracyClassResultPanel, HostKind.Lesson | HostKind.QuestionBank),
+        },
         new(33, "tita练习曲", "GRhythm_TiTaGame", "Prefabs/Prefabs/TiTaGamePrefab")
         {
             HasOwnScore = true,
             ShowsOwnEnd = true,
             ResultToldIn = HostKind.Lesson | HostKind.Homework,
+            OtherDialog = (LiteracyClassResultPanel, HostKind.Lesson | HostKind.QuestionBank),
         },
-        new(34, "天平（换UI版）", "GAnswer_NewBalanceGame", "Prefabs/GAnswer_NewBalanceGame"),
-        new(35, "划分小节线（香肠版）", "GAnswer_PlaceBarLines", "Prefabs/Prefabs/GAnswer_NewPlaceBarLines") { AsksWithPictures = true },
+        new(34, "天平（换UI版）", "GAnswer_NewBalanceGame", "Prefabs/GAnswer_NewBalanceGame")
+        {
+            OtherDialog = (LiteracyClassResultPanel, HostKind.Lesson | HostKind.QuestionBank),
+        },
+        new(35, "划分小节线（香肠版）", "GAnswer_PlaceBarLines", "Prefabs/Prefabs/GAnswer_NewPlaceBarLines")
+        {
+            AsksWithPictures = true,
+            OtherDialog = (LiteracyClassResultPanel, HostKind.Lesson | HostKind.QuestionBank),
+        },
         new(36, "灯泡(原版)", "GRhythm_DanceLineGame", "Prefabs/GRhythm_DanceLineGame"),
-        new(37, "跳舞的线", "GRhythm_DanceLineGame", "Prefabs/GRhythm_DanceLineGame") { ShowsOwnEnd = true },
+        new(37, "跳舞的线", "GRhythm_DanceLineGame", "Prefabs/GRhythm_DanceLineGame")
+        {
+            ShowsOwnEnd = true,
+            OtherDialog = (LiteracyClassResultPanel, HostKind.Lesson | HostKind.QuestionBank),
+        },
         new(38, "找茬", "GSimple_FindDifference", "Prefabs/Prefabs/GSimple_FindDifference")
         {
             AsksWithPictures = true,
@@ -164,8 +201,13 @@ public static class LittleGameTypeList
             ShowsOwnEnd = true,
             ResultToldIn = HostKind.Lesson | HostKind.QuestionBank,
             Dialog = LiteracyClassResultPanel,
+            OtherDialog = (DialogPanel, HostKind.QuestionBank),
+            TakesServiceMaterial = true,
         },
-        new(48, "保卫家园", "GRhythm_BounceOffMasterGame", "Prefabs/Prefabs/BounceOffMasterPrefab"),
+        new(48, "保卫家园", "GRhythm_BounceOffMasterGame", "Prefabs/Prefabs/BounceOffMasterPrefab")
+        {
+            OtherDialog = (LiteracyClassResultPanel, HostKind.Lesson),
+        },
         new(49, "拯救小鱼", "GWait_EatFishGame", "Prefabs/GWait_EatFishGamePrefab") { NeedsNoMaterial = true },
         new(50, "钢琴-打飞机"),
         new(51, "钢琴-打地鼠"),
@@ -177,11 +219,12 @@ public static class LittleGameTypeList
             AsksWithPictures = true,
             AsksWithSounds = true,
         },
-        new(56, "创意节奏（单声部）", "GSimple_RhythmCreation", "Prefabs/PanelRhythmCreation_Mono"),
+        new(56, "创意节奏（单声部）", "GSimple_RhythmCreation", "Prefabs/PanelRhythmCreation_Mono") { TakesServiceMaterial = true },
         new(57, "创意节奏（多声部）"),
         new(58, "水果节奏", "GRhythm_RhythmFruitGame", "Prefabs/RhythmFruitGame/GRhythm_RhythmFruitGamePrefab")
         {
             Dialog = LiteracyClassResultPanel,
+            OtherDialog = (DialogPanel, HostKind.QuestionBank),
         },
         new(59, "吃彩虹糖", "GRhythm_EatRainbowSugarGame", "Prefabs/Prefabs/EatRainbowSugarPrefab")
         {
@@ -201,11 +244,13 @@ public static class LittleGameTypeList
         new(62, "节奏乐器（小火车）", "GRhythm_RhythmInstrumentGame", "Prefabs/RhythmInstrumentGame/GRhythm_RhythmInstrumentGamePrefab")
         {
             Dialog = LiteracyClassResultPanel,
+            OtherDialog = (DialogPanel, HostKind.QuestionBank),
         },
         new(63, "选择题（改UI）", "GAnswer_ChoiceGame", "Prefabs/ChoiceGameMain"),
         new(64, "节奏乐器（视频）", "GRhythm_RhythmInstrumentIdentifyGame", "Prefabs/RhythmInstrumentIdentifyGame/GRhythm_RhythmInstrumentIdentifyGamePrefab")
         {
             Dialog = LiteracyClassResultPanel,
+            OtherDialog = (DialogPanel, HostKind.QuestionBank),
         },
         new(65, "跟随光标鱼（示范）", "GRhythm_CursorFishGame", "Prefabs/Prefabs/GRhythm_CursorFishDemoGamePractice"),
         new(66, "选择题（Morwick）", "GAnswer_ZAZEGoHome", "Prefabs/Prefabs/PanelZAZEGoHome_New")
@@ -263,6 +308,7 @@ public static class LittleGameTypeList
         {
             HasOwnScore = true,
             Dialog = PianoClassDialogPanel,
+            OtherDialog = (DialogPanel, HostKind.QuestionBank),
         },
         new(86, "键盘单个图片演奏(1)", "GWait_RhythmPressClockNew2", "Prefabs/SmallCrocodileGamePrefab") { HasOwnScore = true },
         new(87, "钢琴旋律记忆", "GWait_PianoGameSnowMonster", "Prefabs/GWait_PianoGameSnowMonsterPrefab"),
@@ -282,6 +328,7 @@ public static class LittleGameTypeList
         {
             CoversHost = true,
             Dialog = LiteracyClassResultPanel,
+            OtherDialog = (DialogPanel, HostKind.QuestionBank | HostKind.Stage),
         },
         new(101, "新小乐队之歌", "GRhythm_RhythmInstrumentIdentifyGame", "Prefabs/RhythmInstrumentIdentifyGame/GRhythm_RhythmInstrumentIdentifyGamePrefab"),
         new(102, "口风琴单个唱名谱", "GWait_RhythmPressClockNew2", "Prefabs/SmallCrocodileGamePrefab")

@@ -28,7 +28,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     protected override string Tag => "MoreVideoHomeWork";
     protected override EHttpMethod PostMethod => APIRequest.kHttpMethodGET;
     protected override int LeastAward => 0;
-    protected override GameDialog Dialog => gameType == 100 ? GameDialog.DialogPanel : base.Dialog;
+    protected override HostKind Kind => HostKind.Stage;
 
     public void InitAudio()
     {
