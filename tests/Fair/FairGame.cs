@@ -35,9 +35,19 @@ public sealed record FairGame(
     /// <summary>Changes the material's entry, for a type that can be played in several ways.</summary>
     public Action<JsonNode> Change { get; init; }
 
-    public string Name => string.Join(' ', new[] { $"{Type}", Card, On }.Where(part => part != null));
+    /// <summary>For a practice, which has no type.</summary>
+    public FairScreen Screen { get; init; }
+
+    public string Name => string.Join(' ', new[] { Screen == null ? $"{Type}" : null, Card, On }.Where(part => part != null));
     public FairScore Score(string name) => Write == null ? FairScore.Write(name) : Write(name);
 }
+
+/// <summary>A practice that is a screen of its own.</summary>
+/// <param name="Scene">Its name.</param>
+/// <param name="Start">The button that begins a run.</param>
+/// <param name="Grade">The text that shows the grade.</param>
+/// <param name="PlugIn">Before the screen opens.</param>
+public sealed record FairScreen(string Scene, string Start, string Grade, Action PlugIn = null);
 
 /// <summary>The games of one family: taps, keys, bells, voice, strings, a real piano. Each stands in a file of its own here.</summary>
 public interface IFairGames

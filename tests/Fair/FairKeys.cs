@@ -1,6 +1,7 @@
 using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
+using CSNotation;
 using Games;
 using MusicEngine.Audio;
 using StageEngine;
@@ -25,12 +26,17 @@ sealed class FairKeys : IFairGames
         new(84, round => Cards(round, null, Sound)) { On = Piano, Change = Parts(6), IsLong = true },
         new(82, round => Cards(round, "PianoToggle", PressEach), Card: "看示范弹卡片") { On = Keys, Change = Unfilmed, Waits = true },
         new(82, round => Cards(round, null, SoundEach), Card: "看示范弹卡片") { On = Piano, Change = Unfilmed, Waits = true, IsLong = true },
+        InTime(132, "双手口风琴", Keys, Press),
+        InTime(138, "双手陪练", Keys, Press),
+        new(116, round => PressBlocks(round, SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>()), "completed=0", "completed=1"),
+        new(89, NameNotes, Card: "钢琴认音高", Write: FairScore.Rhythm) { Waits = true },
         Asking(83, Keys, "Bar/Keys", "音符饼干"),
         Asking(83, Piano, null, "音符饼干"),
         Asking(86, Keys, "Bar/Keys"),
         Asking(86, Piano, null),
         Asking(110, Keys, null),
         Asking(110, Piano, "PianoToggle"),
+        Asking(133, Keys, "PianoToggle"),
         Asking(135, Piano, "PianoToggle"),
     ];
 
@@ -40,7 +46,17 @@ sealed class FairKeys : IFairGames
     /// <summary>Note by note, each with stars of its own.</summary>
     /// <param name="change">The switch to this instrument.</param>
     static FairGame Asking(int type, string instrument, string change, string card = null) =>
-        new(type, round => Answer(round, change, instrument == Piano), Card: card) { On = instrument, Waits = true, IsLong = true };
+        new(type, round => Answer(round, change, StrikerOf(round, instrument)), Card: card) { On = instrument, Waits = true, IsLong = true };
+
+    static Action<FairNote> StrikerOf(FairRound round, string instrument)
+    {
+        MadePiano piano = new();
+        return note =>
+        {
+            if (instrument == Piano) piano.Strike(PitchesOf(round, note), 0.4);
+            else Hold(round.Child, PitchesOf(round, note));
+        };
+    }
 
     static bool IsAsking => SceneObject.FindComponent<LittleGameBase>() switch
     {
@@ -49,22 +65,25 @@ sealed class FairKeys : IFairGames
         _ => false,
     };
 
-    static void Answer(FairRound round, string change, bool isPiano)
+    /// <param name="change">The switch to the instrument; null when it is there from the start.</param>
+    internal static void Answer(FairRound round, string change, Action<FairNote> strike)
     {
         Child child = round.Child;
         List<int> stars = [];
         SceneObject.FindComponent<LittleGameBase>().onResultCallback_2021 += result => stars.Add(result.getStar);
-        if (change != null) child.Tap(change);
-        MadePiano piano = new();
+        if (change != null)
+        {
+            child.WaitUntil(() => IsAsking, "first note");
+            child.Wait(0.5f);
+            child.Tap(change);
+        }
         for (int note = 0; note < round.Notes.Count; note++)
         {
             child.WaitUntil(() => IsAsking, "note");
             child.Wait(0.1f);
             for (int tries = 0; tries < 3 && round.Manner != Manner.Silent && stars.Count == note; tries++)
             {
-                int[] pitches = PitchesOf(round, round.Notes[note]);
-                if (isPiano) piano.Strike(pitches, 0.4);
-                else Hold(child, pitches);
+                strike(round.Notes[note]);
                 child.Wait(1);
             }
             child.WaitUntil(() => stars.Count > note, $"stars of note {note}", 20);
@@ -74,9 +93,36 @@ sealed class FairKeys : IFairGames
         Assert.All(stars, earned => Assert.Equal(wanted, earned));
     }
 
-    static void Hold(Child child, int[] pitches)
+    /// <summary>One note after the other travels past.</summary>
+    static void NameNotes(FairRound round)
     {
-        Vector2[] places = [.. pitches.Select(PlaceOf)];
+        Child child = round.Child;
+        foreach (FairNote note in round.Notes)
+        {
+            SceneObject shown = null;
+            child.WaitUntil(() => (shown = child.Look("beatContentNode/note")) != null, "note", 30);
+            child.Wait(1);
+            if (round.Manner != Manner.Silent) Hold(child, PitchesOf(round, note));
+            child.WaitUntil(() => shown == null, "end of the note", 20);
+        }
+    }
+
+    internal static void PressBlocks(FairRound round, BlockStream stream)
+    {
+        Vector2 PlaceFor(int pitch)
+        {
+            Vector2 place = Child.PlaceOf(stream.Piano.KeyOf(pitch)) with { y = 20 };
+            Assert.True(IsSeen(place), $"The key {pitch} is due and lies at {place.x}.");
+            return place;
+        }
+        // Before the first block a measure counts in.
+        round.Strike(() => stream.isRun ? stream.curPlayTime - round.Score.CountIn : null, note => PitchesOf(round, note).Select(PlaceFor));
+    }
+
+    static void Hold(Child child, int[] pitches) => Hold(child, [.. pitches.Select(PlaceOf)]);
+
+    internal static void Hold(Child child, Vector2[] places)
+    {
         for (int i = 0; i < places.Length; i++) Touches.Feed(i, places[i], TouchPhase.Began);
         child.Wait(0.1f);
         for (int i = 0; i < places.Length; i++) Touches.Feed(i, places[i], TouchPhase.Ended);
@@ -134,14 +180,16 @@ sealed class FairKeys : IFairGames
         }
     }
 
-    static void Sound(FairRound round)
+    static void Sound(FairRound round) => Sound(round, () => Time);
+
+    internal static void Sound(FairRound round, Func<double?> clock)
     {
-        round.Child.WaitUntil(() => Time != null, "music", 40);
+        round.Child.WaitUntil(() => clock() != null, "music", 40);
         if (round.Manner == Manner.Silent) return;
         MadePiano piano = new();
         foreach (FairNote note in round.Notes)
         {
-            round.Child.WaitUntil(() => Time is not { } now || now >= note.At - 0.5 / 60, "note");
+            round.Child.WaitUntil(() => clock() is not { } now || now >= note.At - 0.5 / 60, "note");
             piano.Strike(PitchesOf(round, note), note.Length);
         }
     }

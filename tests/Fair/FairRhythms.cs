@@ -13,14 +13,27 @@ sealed class FairRhythms : IFairGames
     public IEnumerable<FairGame> Games =>
     [
         new(11, AlongTheStaff, Write: name => FairScore.OnPulses(name)),
+        new(85, PressLit, Write: name => FairScore.Write(name, pitch => blackKeys[pitch % blackKeys.Length])) { Waits = true, Change = entry => KeepFirst(entry["itemList"]) },
         new(92, AlongTheStaff, "completed=0", "completed=3", Write: name => FairScore.OnPulses(name, after: 4)) { IsLong = true },
         new(17, Drum, "score=100", "score=0") { Change = AskForNotes },
         new(27, PeckBack, Write: FairScore.Rhythm) { Change = entry => KeepFirst(entry["bgtList"]) },
         new(30, TapTiles, "completed_status=1 percentage=1", "completed_status=0", HasWrong: false) { Waits = true },
         new(36, round => round.Strike(() => DanceTime, _ => [round.PlaceOf("Touch")]), "pass_cut=1", "pass_cut=0", Write: FairScore.OnTurns, HasWrong: false),
-        new(60, SpinAndTap, Lowest: "getStar=0", Write: FairScore.Rhythm),
+        new(60, SpinAndTap, Lowest: "getStar=0", Write: FairScore.Rhythm) { IsLong = true },
         new(61, SpinAndTap, "completed=0", "completed=2", Write: FairScore.Rhythm) { IsLong = true },
     ];
+
+    static readonly string[] blackKeys = ["c#", "d#", "f#", "g#", "a#"];
+
+    /// <summary>The child answers a moment after the keys have lit up; who errs plays white ones.</summary>
+    static void PressLit(FairRound round)
+    {
+        const float Reaction = 0.08f;
+        KeyboardManager keys = round.Child.Find("Keyboard").Get<KeyboardManager>();
+        int aside = round.Manner == Manner.Wrong ? 1 : 0;
+        (round with { Notes = [.. round.Notes.Select(note => note with { At = note.At + Reaction })] })
+            .Strike(() => EngineTime, note => [Child.PlaceOf(keys.GetKeyForPitch(note.Pitches[0] - aside).Object)]);
+    }
 
     static void KeepFirst(JsonNode list)
     {

@@ -6,6 +6,7 @@ using CSAppScripts;
 using Games;
 using SampleService;
 using StageEngine;
+using StgComm;
 
 namespace Fair;
 
@@ -42,10 +43,11 @@ public sealed partial class FairSession(Classroom room) : IDisposable
         room.Enter();
         RandomSource.Seed(1);
         room.Journal.Clear();
-        Open(game, score);
         Child child = room.Child;
         try
         {
+            if (game.Screen != null) return Practise(game, new(child, game, score, manner, notes));
+            Open(game, score);
             child.WaitUntil(() => SceneObject.FindComponent<CSGames.LittleGameBase>() is { IsRunning: true }, "game");
             game.Play(new(child, game, score, manner, notes));
             string wanted = manner is Manner.Wrong or Manner.Silent ? game.Lowest : game.Best;
@@ -64,6 +66,23 @@ public sealed partial class FairSession(Classroom room) : IDisposable
             child.Hush();
             room.Leave();
         }
+    }
+
+    static string Practise(FairGame game, FairRound round)
+    {
+        string file = $"{Platform.DataFolder}/fair-{++rounds}.bgt";
+        File.WriteAllText(file, round.Score.Text);
+        (StavePracticeData.Instance.bgt_url, StavePracticeData.Instance.scoreId) = (file, "fair");
+        game.Screen.PlugIn?.Invoke();
+        CSceneManager.Open(game.Screen.Scene, new Dictionary<string, object> { ["bgtPath"] = file });
+        round.Child.Find(game.Screen.Start);
+        round.Child.Wait(1);
+        round.Child.Tap(game.Screen.Start);
+        game.Play(round);
+        round.Child.WaitUntil(() => round.Child.Sees(game.Screen.Grade), "grade", (float)round.Score.Seconds + 40);
+        round.Child.Wait(2);
+        string grade = round.Child.Read(game.Screen.Grade), wanted = round.Manner is Manner.Wrong or Manner.Silent ? game.Lowest : game.Best;
+        return grade == wanted ? null : $"{grade} in place of {wanted}";
     }
 
     /// <summary>Of the post, or of the game's own report in it.</summary>

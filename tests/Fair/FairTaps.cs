@@ -29,7 +29,7 @@ sealed class FairTaps : IFairGames
         new(94, OnStaff("mnPractice/mnLayer"), HasWrong: false),
         new(95, OnStaff("mnPractice/mnLayer"), HasWrong: false),
         new(97, OnStaff("mnPractice/mnLayer"), HasWrong: false),
-        new(101, Clap, HasWrong: false) { Change = WithoutLeadIn },
+        new(101, round => Clap(round, () => StaffTime), HasWrong: false) { Change = WithoutLeadIn },
         new(136, OnStaff("MusicalInstruments/drum"), HasWrong: false),
     ];
 
@@ -94,22 +94,22 @@ sealed class FairTaps : IFairGames
     }
 
     /// <summary>Hands before the microphone.</summary>
-    static void Clap(FairRound round)
+    internal static void Clap(FairRound round, Func<double?> clock)
     {
         var noise = new Random(1);
-        Hear(round, (_, since) => (noise.NextDouble() - 0.5) * Math.Exp(-since * 40));
+        Hear(round, clock, (_, since) => (noise.NextDouble() - 0.5) * Math.Exp(-since * 40));
     }
 
     /// <summary>Each note to its end, with a breath before the next.</summary>
     static void SingLa(FairRound round) =>
-        Hear(round, (note, since) => since < note.Length - 0.08 ? 0.3 * Math.Sin(2 * Math.PI * 330 * since) * Math.Min(1, since * 100) : 0);
+        Hear(round, () => StaffTime, (note, since) => since < note.Length - 0.08 ? 0.3 * Math.Sin(2 * Math.PI * 330 * since) * Math.Min(1, since * 100) : 0);
 
-    static void Hear(FairRound round, Func<FairNote, double, double> sound)
+    static void Hear(FairRound round, Func<double?> clock, Func<FairNote, double, double> sound)
     {
-        round.Child.WaitUntil(() => StaffTime != null, "music", 40);
+        round.Child.WaitUntil(() => clock() != null, "music", 40);
         if (round.Manner == Manner.Silent) return;
         var device = (ManualAudioDevice)AudioSystem.Device;
-        double start = device.Seconds - StaffTime.Value;
+        double start = device.Seconds - clock().Value;
         int next = 0;
         device.Microphone = time =>
         {

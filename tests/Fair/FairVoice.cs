@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSGames;
 using Games;
 using StageEngine;
@@ -9,6 +10,8 @@ sealed class FairVoice : IFairGames
 {
     public IEnumerable<FairGame> Games =>
     [
+        new(2, FreeGroups, Write: FairScore.Rhythm) { Waits = true, Change = InAHurry },
+        new(9, FreeGroups, Lowest: "getStar=0", Write: FairScore.Rhythm) { Waits = true, Change = InAHurry, IsLong = true },
         new(14, round => Sing(round, () => MNModeSingLayer.mnLayer is { IsRun: 1 } staff ? staff.curPlayTime : null), Card: "看谱唱歌"),
         new(93, round => Sing(round, () => FairTaps.StaffTime), Card: "来视唱啦"),
         new(113, SingBack, Card: "泡泡里的歌"),
@@ -37,6 +40,27 @@ sealed class FairVoice : IFairGames
             round.Child.WaitUntil(() => IsAsked, "turn", 60);
             voice.Sound([note.Pitches[0] + Off(round)], 0.35);
             round.Child.Wait(0.6f);
+        }
+    }
+
+    /// <summary>Seconds for a group of birds, so that those whom nobody sings free need not wait long.</summary>
+    static void InAHurry(JsonNode entry) => entry.Parent.Parent["countdown"] = 20;
+
+    /// <summary>Each group has a result of its own.</summary>
+    static void FreeGroups(FairRound round)
+    {
+        const string Next = "LessonCompleteNewPanel2/View/Next";
+        Child child = round.Child;
+        var birds = SceneObject.FindComponent<TouchBird>();
+        foreach (FairNote note in round.Notes)
+        {
+            child.WaitUntil(() => birds.IsListening || child.Sees(Next), "bird that waits", 30);
+            if (!birds.IsListening) child.GoOn();
+            child.WaitUntil(() => birds.IsListening, "bird that waits");
+            if (round.Manner != Manner.Silent) child.Sing(Bells.HertzOf(note.Pitches[0] + Off(round)));
+            child.WaitUntil(() => !birds.IsListening, "flight", 40);
+            child.Hush();
+            if (round.Manner is Manner.Silent or Manner.Wrong) return;
         }
     }
 

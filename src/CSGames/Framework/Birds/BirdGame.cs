@@ -96,7 +96,7 @@ public abstract partial class BirdGame : LittleGameBase
         SharedEngine.Scores.Claim(this);
         VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(bgtPath, 0, NoteWidth, StaffSpace, 1334, 4 * StaffSpace, 1);
         TrackRender track = score.trackRenderArr[0];
-        BeatRender[] birds = [.. track.beatRenderArr.Where(beat => beat.isEmpty != 1 && FilterOverLimtePitch(beat))];
+        BeatRender[] birds = [.. Stroke.Of(track).Select(stroke => track.beatRenderArr[stroke.Beat]).Where(FilterOverLimtePitch)];
         (liveGameData.options, liveGameData.userOptions) = ([.. birds.Select(GetNoteName)], new string[birds.Length]);
         task.Begin(this, stages.ElementAtOrDefault(stage), track, birds);
     }

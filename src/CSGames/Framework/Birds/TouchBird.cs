@@ -46,7 +46,8 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
     {
         ResetVoiceGame();
         birdNums = IsTwoBird && material.Int("birdNum", 2) is int asked ? Math.Clamp(asked, 1, FiveBirds) : FiveBirds;
-        beats = [.. curTrackRender.beatRenderArr.SkipWhile(beat => beat.isEmpty == 1)];
+        TrackRender track = curTrackRender;
+        beats = [.. track.beatRenderArr.SkipWhile(beat => beat.isEmpty == 1).Where(beat => !Stroke.IsTied(track, beat.beatRenderIndex))];
         layoutCurrentTwoBirdBeatNode();
     }
 
@@ -134,7 +135,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
     {
         int index = group.FindIndex(one => e.Under.Transform.IsChildOf(one.Transform));
         if (!IsClockRunning || isShowMatch || index < current) return;
-        string url = material.At("musicList").At(first + index).AsText();
+        string url = material.At("musicList").At(beats[first + index].beatRenderIndex - beats[0].beatRenderIndex).AsText();
         if (url == "") return;
         AudioManager.Instance.StopMp3();
         isSinging = true;

@@ -26,7 +26,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     static readonly Dictionary<string, string> filePathDic = [];
     [NotCopied] readonly Dictionary<string, SceneObject> templates = [];
     [NotCopied] readonly List<ChordEgg> chordEggList = [];
-    [NotCopied] BeatRender[] beats = [];
+    [NotCopied] TrackRender track;
     CountDownPanel _countDownPanel;
     /// <summary>When the eggs of each beat are laid, so that they are in sight before it.</summary>
     [NotCopied] float[] playStartTimeArr = [];
@@ -68,7 +68,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         SharedEngine.Scores.Claim(this);
         MusicScoreRender render = ScoreLayout.Make(
             filePathDic["bgt"], 0, MusicNotationConfig.baseNoteWidth, 60, CCanvas.uiScreenSize.x, 240, 1, [0]);
-        (beats, bgtTotalTime) = (render.trackRenderArr[0].beatRenderArr, render.totalTime);
+        (track, bgtTotalTime) = (render.trackRenderArr[0], render.totalTime);
         _chordEggPiano.Open(CCanvas.uiScreenSize.x);
         // On a long screen the keys are higher, and would cover the line.
         Line.getParent().setPositionY(piano.Rect.Size.y * (piano.Transform.LocalScale.y - 1));
@@ -125,9 +125,9 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
 
     float[] StartTimes()
     {
-        var times = new float[beats.Length];
+        var times = new float[track.beatRenderArr.Length];
         float useTime = -Lead;
-        foreach ((int i, BeatRender beat) in beats.Index())
+        foreach ((int i, BeatRender beat) in track.beatRenderArr.Index())
         {
             times[i] = useTime;
             useTime += beat.beatTime;
@@ -184,7 +184,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         if (!isRuning) return;
         // The song does not wait for a slow frame.
         bgtUseTime += Time.RealDelta;
-        if (currBeatRenderIndex < playStartTimeArr.Length && playStartTimeArr[currBeatRenderIndex] < bgtUseTime) LayEggs(beats[currBeatRenderIndex++]);
+        if (currBeatRenderIndex < playStartTimeArr.Length && playStartTimeArr[currBeatRenderIndex] < bgtUseTime) LayEggs(currBeatRenderIndex++);
         for (int i = 0; i < chordEggList.Count; i++)
         {
             ChordEgg egg = chordEggList[i];
@@ -207,9 +207,11 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
 
     // ---- the eggs ----
 
-    void LayEggs(in BeatRender beat)
+    /// <summary>A rest has none, and neither has a note that is only held on.</summary>
+    void LayEggs(int index)
     {
-        int[] pitches = beat.isEmpty == 1 ? [] : beat.pitchArr ?? [];
+        BeatRender beat = track.beatRenderArr[index];
+        int[] pitches = beat.isEmpty == 1 || Stroke.IsTied(track, index) ? [] : beat.pitchArr ?? [];
         if (pitches.Length >= ChordNotes)
         {
             CreateChordEgg(beat.markName ?? "", [.. pitches.Order()]);

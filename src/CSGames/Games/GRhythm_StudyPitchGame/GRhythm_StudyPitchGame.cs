@@ -143,8 +143,9 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
             // Without a second staff the notes of the second track travel on the first.
             SceneObject row = Staff.GetbeatContentNode(Staff.CombineFlag ? track : 0);
             for (int i = 0; i < row.Transform.ChildCount; i++) row.Transform.Child(i).Object.Active = false;
-            foreach (BeatRender beat in Staff.getTrackRender(track).beatRenderArr)
+            foreach (Stroke stroke in Stroke.Of(Staff.getTrackRender(track)))
             {
+                BeatRender beat = Staff.GetBeatRender(track, stroke.Beat);
                 if (beat.pitchArr is not { Length: > 0 }) continue;
                 SceneObject note = Staff.createBeatNode(beat.beatRenderIndex, track);
                 float height = note.Transform.LocalPosition.y;
