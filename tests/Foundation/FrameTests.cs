@@ -167,6 +167,17 @@ public class FrameTests
         CDelay.FloatGradual_fixedSpeed(0, 10, 0, (value, progress) => values.Add(value));
         stage.Steps(5);
         Assert.Equal([5, 10], values);
+
+        values.Clear();
+        var owner = new SceneObject("owner");
+        CDelay.FloatGradual_fixedTime(0, 10, 0.05f, (value, progress) => values.Add(value)).SetCallGo(owner);
+        stage.Step();
+        owner.Suspend();
+        stage.Steps(5);
+        Assert.Single(values);
+        owner.Active = true;
+        stage.Steps(5);
+        Assert.Equal(10, values[^1]);
     }
 
     sealed class Service : StgSingleton<Service>;

@@ -104,6 +104,41 @@ public sealed class UpdateTests
         Assert.Equal(Enumerable.Repeat(local + "/d/pages.zip zip", 2), unpacked);
     }
 
+    /// <summary>Five files at a time share the line.</summary>
+    [Theory]
+    [InlineData(100_000, true)]
+    [InlineData(30_000, false)]
+    public void Many_files_arrive_over_a_line_that_is_quick_enough_for_one(int bytesPerSecond, bool isSuccess)
+    {
+        const int Size = 400_000;
+        using var world = new AppWorld(false);
+        string server = world.Folder + "/server";
+        Write(server, Enumerable.Range(0, 7).ToDictionary(i => i + ".ab", i => new string((char)('a' + i), Size)));
+        FileMd5Util.GenFileMd5List(server);
+        StgUpdateTools.Register();
+        List<DownFileData> onTheirWay = [];
+        CParameter.onStartBigFileDownLoad = onTheirWay.Add;
+        CParameter.onCancelBigFileDownLoad = down => onTheirWay.Remove(down);
+
+        bool? end = null;
+        var update = new AssetsUpdateTools();
+        update.Start(server, world.Folder + "/data/AssetBundles", false, null, (_, ok, _) => end = ok);
+        world.Until(() => update._updatePart.m_isDownloading);
+        for (float second = 0; end == null; second += 0.1f)
+        {
+            update.Update(second);
+            foreach (DownFileData down in onTheirWay.ToArray())
+            {
+                down.onProgressEvent(bytesPerSecond / 10 / onTheirWay.Count, Size, "");
+                if (down.alreadyDownloadSize < Size) continue;
+                onTheirWay.Remove(down);
+                CFile.CopyFile(down.downloadUrl, down.fileSavePath, null);
+                down.onEndEvent(true, "");
+            }
+        }
+        Assert.Equal(isSuccess, end);
+    }
+
     static Dictionary<string, string> Files(string content, int from, int to) =>
         Enumerable.Range(from, to - from).ToDictionary(i => (i % 3 == 0 ? "" : "d" + i % 3 + "/") + i + ".ab", i => i % 4 == 0 ? "same" : content);
 

@@ -21,7 +21,7 @@ public partial class AssetsUpdateTools
         }
 
         const string tag = "UpdatePart";
-        /// <summary>Bytes a second that a transfer must reach on average: 1 MiB in 30 s.</summary>
+        /// <summary>Bytes a second that must come on average: 1 MiB in 30 s.</summary>
         const float perSecondSizeKB = 34952.535f;
         /// <summary>With no more files left than these, each is named in the log.</summary>
         const int FewLeft = 9;
@@ -138,7 +138,13 @@ public partial class AssetsUpdateTools
 
             Md5File file = waitDownLoadMd5List[0];
             waitDownLoadMd5List.RemoveAt(0);
-            GetDowmFile(file).StartDownload(realtime);
+            Begin(GetDowmFile(file));
+        }
+
+        void Begin(DownFileData down)
+        {
+            down.receivedBefore = currDownloadTotalSizeBit;
+            down.StartDownload(realtimeSinceStartup);
         }
 
         DownFileData GetDowmFile(Md5File file)
@@ -204,7 +210,8 @@ public partial class AssetsUpdateTools
             {
                 float elapsed = realtimeSinceStartup - down.downStartTime;
                 string detail = $"{place}.....耗时={elapsed:0.00}/timeout={down.timeout}......{SizesOf(down)}.......{down}";
-                if (elapsed <= down.timeout || elapsed * perSecondSizeKB <= down.alreadyDownloadSize)
+                // The files share the line, so what has come of all of them counts. For one that stands still the transport has a time of its own.
+                if (elapsed <= down.timeout || elapsed * perSecondSizeKB <= currDownloadTotalSizeBit - down.receivedBefore)
                 {
                     if (isNearEnd) CLog.E(tag, "test-log..当前正在下载的...." + detail);
                     continue;
@@ -216,7 +223,7 @@ public partial class AssetsUpdateTools
                     Fail($"下载了两次依然失败..{down}");
                     return true;
                 }
-                down.StartDownload(realtimeSinceStartup);
+                Begin(down);
             }
             return false;
         }

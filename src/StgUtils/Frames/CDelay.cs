@@ -102,6 +102,8 @@ public sealed class CDelay
     }
 
     bool OwnerRuns => gameObj != null && gameObj.ActiveInScene;
+    /// <summary>Its screen comes back.</summary>
+    bool IsOwnerCovered => !OwnerRuns && gameObj != null && gameObj.Transform.IsPresent;
 
     CDelay Start(float duration, bool isFrames, bool isLoop)
     {
@@ -116,7 +118,7 @@ public sealed class CDelay
         {
             if (isFrames) for (int end = Time.Frame + Math.Max((int)duration, 1); Time.Frame < end;) yield return null;
             else yield return StageEngine.Wait.Seconds(duration > 0 ? duration : 0);
-            while (!OwnerRuns && gameObj != null && gameObj.Transform.IsPresent) yield return null;
+            while (IsOwnerCovered) yield return null;
 
             try { goesOn = Fire(ref isLoop); }
             catch (Exception e)
@@ -182,7 +184,8 @@ public sealed class CDelay
     {
         for (int i = 0; i < count; i++)
         {
-            yield return null;
+            do yield return null;
+            while (IsOwnerCovered);
             if (!OwnerRuns) yield break;
             if (isStopDelay)
             {
