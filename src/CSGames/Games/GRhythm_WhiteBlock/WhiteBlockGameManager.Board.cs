@@ -17,6 +17,7 @@ public sealed partial class WhiteBlockGameManager
 
     BeatRender[] beatRendersArr = [];
     ConversionBeat[] conversionBeatArr = [];
+    float[] rowStarts = [];
     readonly Dictionary<int, SceneObject> shownRows = [];
     /// <summary>The row of each tile on the board.</summary>
     readonly Dictionary<SceneObject, int> blockIndexDic = [];
@@ -43,6 +44,7 @@ public sealed partial class WhiteBlockGameManager
         VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 1, bgLineSpace, 70, 0, 0, 0);
         beatRendersArr = score.trackRenderArr[0].beatRenderArr;
         conversionBeatArr = ConversionBeat.ConversionData(score.trackRenderArr[0]);
+        rowStarts = Array.ConvertAll(conversionBeatArr, row => row.beatOffsetWidth);
         totalNumber = conversionBeatArr.Count(row => row.noteaArr.Length > 0);
         if (totalNumber == 0) throw new InvalidDataException("The score has no notes.");
         preSpeed = score.GetTrackRenderWidth(0) / score.totalTime;
@@ -67,18 +69,7 @@ public sealed partial class WhiteBlockGameManager
             if (!shownRows.ContainsKey(row)) CreateWhiteBlockBeat(row);
     }
 
-    /// <summary>The last row that starts at a place or before it.</summary>
-    int RowAt(float place)
-    {
-        int low = 0, high = place <= 0 ? 0 : conversionBeatArr.Length - 1;
-        while (low < high)
-        {
-            int middle = (low + high + 1) / 2;
-            if (conversionBeatArr[middle].beatOffsetWidth <= place) low = middle;
-            else high = middle - 1;
-        }
-        return low;
-    }
+    int RowAt(float place) => place <= 0 ? 0 : RowSearch.IndexAt(rowStarts, place);
 
     SceneObject Take(string key, string name, SceneObject parent)
     {
