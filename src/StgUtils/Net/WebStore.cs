@@ -31,9 +31,8 @@ public static class WebStore
         if (AppConfig.GetStr("download_referer", "") is { Length: > 0 } page) call.Headers["Referer"] = page;
     }
 
-    /// <summary>Whether the file is here and came from this address. One without a note counts as right.</summary>
-    public static bool Has(string url, string path) =>
-        CFile.HasContent(path) && (!WebCall.IsWebAddress(url) || (NoteOf(path) ?? AddressOf(url)) == AddressOf(url));
+    /// <summary>Whether the file is here and came from this address.</summary>
+    public static bool Has(string url, string path) => CFile.HasContent(path) && (!WebCall.IsWebAddress(url) || OwnerOf(path, AddressOf(url)) == AddressOf(url));
 
     /// <summary>Where the file of an address lies: the wanted place, or one beside it when that belongs to another address.</summary>
     public static string PlaceOf(string url, string wanted)
@@ -42,7 +41,7 @@ public static class WebStore
         string address = AddressOf(url), ending = Path.GetExtension(wanted);
         string beside = $"{wanted[..^ending.Length]}-{CString.GetMD5(address)[..8]}{ending}";
         if (File.Exists(beside)) return beside;
-        return owners.GetOrAdd(wanted, place => NoteOf(place) ?? address) == address ? wanted : beside;
+        return OwnerOf(wanted, address) == address ? wanted : beside;
     }
 
     /// <summary>Fetches a file, also when an older one lies there; that stays until the new one is whole.</summary>
@@ -68,8 +67,8 @@ public static class WebStore
 
     static void End(WebCall call, List<Wish> wishes)
     {
-        if (call.IsSuccess) Note(call.Url, call.SavePath);
         string address = AddressOf(call.Url);
+        if (call.IsSuccess && WebCall.IsWebAddress(call.Url)) Note(address, call.SavePath);
         Wish[] answered = [.. wishes.Where(wish => AddressOf(wish.Call.Url) == address)];
         wishes.RemoveAll(answered.Contains);
         BeginNext(call.SavePath, wishes);
@@ -102,12 +101,18 @@ public static class WebStore
 
     static string NotePath(string path) => Path.Combine(Path.GetDirectoryName(path) ?? "", Notes, Path.GetFileName(path));
 
-    static string NoteOf(string path) => File.Exists(NotePath(path)) ? File.ReadAllText(NotePath(path)) : null;
-
-    static void Note(string url, string path)
+    /// <summary>A file that an installation or an earlier version has brought has no note: it is that of the first address that asks for it.</summary>
+    static string OwnerOf(string path, string asking)
     {
-        if (!WebCall.IsWebAddress(url)) return;
-        try { CFile.Replace(NotePath(path), note => File.WriteAllText(note, AddressOf(url))); }
+        if (File.Exists(NotePath(path))) return File.ReadAllText(NotePath(path));
+        string owner = owners.GetOrAdd(path, asking);
+        if (File.Exists(path)) Note(owner, path);
+        return owner;
+    }
+
+    static void Note(string address, string path)
+    {
+        try { CFile.Replace(NotePath(path), note => File.WriteAllText(note, address)); }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             CLog.Ee(nameof(WebStore), "Where this file came from could not be noted: " + path, e);
