@@ -209,7 +209,7 @@ public sealed partial class DrumTests
         SkipToTheEnd(view);
         WaitFor("Btn_ReplayL");
         Press("Btn_ReplayL");
-        Assert.Null(KeptRecording.Find("8"));
+        Assert.Null(KeptRecording.Find(Take.KeyOf("8")));
         SkipToTheEnd(view);
         WaitFor("Btn_Save");
         WithAlbum("1", album =>

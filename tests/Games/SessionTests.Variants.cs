@@ -106,6 +106,33 @@ public sealed partial class SessionTests
     }
 
     [Fact]
+    public void Two_children_of_one_machine_each_find_their_own_film_of_the_same_homework()
+    {
+        Enter();
+        void Use(string phone)
+        {
+            room.SignIn(phone);
+            LittleGameBase.jobVideoPathTag = Take.KeyOf("12393");
+        }
+        Dictionary<string, string> films = [];
+        foreach (string phone in (string[])["13900000001", "13800000000"])
+        {
+            Use(phone);
+            Assert.False(LittleGameBase.FindJobVideo());
+            films[phone] = Take.NewPath();
+            CFile.WriteAllBytes(films[phone], [[0, 0, 0, 8, .. "moov"u8]]);
+            LittleGameBase.RememberTake(films[phone]);
+        }
+        foreach ((string phone, string film) in films)
+        {
+            Use(phone);
+            Assert.True(LittleGameBase.FindJobVideo());
+            Assert.Equal(film, LittleGameBase.jobUploadVideoPathDic[LittleGameBase.jobVideoPathTag]);
+            Take.Left(LittleGameBase.jobVideoPathTag).Delete();
+        }
+    }
+
+    [Fact]
     public void A_challenge_that_is_left_while_it_loads_is_over()
     {
         Dictionary<string, object> with = Changed("音乐大挑战", challenge => challenge["materials"][0]["guide_audio"] = room.Service.Address + "/late.mp3");

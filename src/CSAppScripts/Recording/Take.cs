@@ -15,7 +15,8 @@ public sealed class Take(string path)
 
     static long lastStamp;
 
-    static string Folder => $"{Platform.DataFolder}/VideoRecord/{UserHelper.Instance.UID}";
+    /// <summary>The folder of the user's films.</summary>
+    internal static string Folder => $"{Platform.DataFolder}/VideoRecord/{UserHelper.Instance.UID}";
 
     bool isSaving;
 
@@ -59,6 +60,15 @@ public sealed class Take(string path)
     {
         lastStamp = Math.Max(lastStamp + 1, TimeUtil.TimeUtil.currentMillisecond());
         return SafePath.In(Folder, $"{lastStamp}.mp4");
+    }
+
+    /// <summary>What waits of this name, for this user: two children of one family film the same homework.</summary>
+    public static string KeyOf(string name)
+    {
+        string key = $"{name}_{UserHelper.Instance.UID}";
+        // Earlier versions had one key for all users.
+        if (!Preferences.Has(key) && Left(name) is { Exists: true } left) Preferences.Set(key, left.Path);
+        return key;
     }
 
     /// <summary>What this user recorded on an earlier visit and has not handed in; without a path when there is nothing.</summary>

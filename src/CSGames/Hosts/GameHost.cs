@@ -75,7 +75,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     protected void StartGame()
     {
         inGuideAudio = isGuideVideo = false;
-        LittleGameBase.jobVideoPathTag = materialId + gameType;
+        LittleGameBase.jobVideoPathTag = Take.KeyOf(materialId + gameType);
         // A video that waits now may be gone later; the game then starts by its button.
         bool isFree = MayPlay;
         showGame(gameType, gameData);

@@ -76,7 +76,7 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         (guideAudio, guideVideo, gameType) = (material.Text("guide_audio"), material.Text("guide_video"), material.Int("game_type", gameType));
         LittleGameBase.gameMaterialId = material.Text("id");
         isJob = material.At("property").Flag("is_job");
-        LittleGameBase.jobVideoPathTag = LittleGameBase.gameMaterialId + gameType;
+        LittleGameBase.jobVideoPathTag = Take.KeyOf(LittleGameBase.gameMaterialId + gameType);
     }
 
     void showGame()

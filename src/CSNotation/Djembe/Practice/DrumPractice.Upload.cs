@@ -17,7 +17,7 @@ public abstract partial class DrumPractice
     bool isShowRecordVideo;
 
     /// <summary>Under which a recording is kept.</summary>
-    string gameName => lessonId;
+    string gameName => Take.KeyOf(lessonId);
     /// <summary>The app's note of this view's last recording.</summary>
     protected abstract ref string LastVideoPath { get; }
     /// <summary>Whether finishing without an upload gives the recording up.</summary>
