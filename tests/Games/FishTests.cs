@@ -88,7 +88,9 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
     {
         Open(47, "小鱼弹吉他");
         UntilRunning();
+        Room.Service.Faults.Next("add_quillo_currency", Fault.Hold);
         UntilStopped();
+        AssertSentBeforeItsCoins();
         // The tuner hides the game while the result is on its way.
         CSceneManager.Open("KalimbaTunerScene");
         Child.Wait(4);

@@ -53,6 +53,15 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
         NativeBridgeHelper.recordingScreenSize = (320, 180);
     }
 
+    /// <summary>While the service keeps the coins back, the child may leave: its result is on the way already.</summary>
+    protected void AssertSentBeforeItsCoins()
+    {
+        bool IsSent() => StgComm.Outbox.Count > 0 || Room.Journal.For(ResultCall).Length > 0;
+        Child.WaitUntil(() => IsSent() || Room.Journal.For("add_quillo_currency").Length > 0, "result", 60);
+        Child.WaitUntil(IsSent, "result that does not wait for its coins", 1);
+        Room.Service.Faults.Clear();
+    }
+
     protected void Press(string path)
     {
         SceneObject button = Child.Find(path);

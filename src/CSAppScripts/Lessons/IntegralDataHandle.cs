@@ -39,7 +39,7 @@ public sealed class IntegralDataHandle
     public void GetCurrencyInfo(string lessonId, string materialId) => coins.Ask(CoinClaim.InPractice(materialId, lessonId));
 
     public static void _GetCurrencyInfo(Dictionary<string, string> parameters, Action<CurrencyInfoData> callback) =>
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "currency/get_quillo_currency_info", parameters, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "currency/get_quillo_currency_info", parameters, (_, isSuccess, text) =>
         {
             // A refusal or a page of some network tells no limit.
             if (!isSuccess || JsonReading.Parse(text).At("data") is not JsonObject data) return;
@@ -53,7 +53,7 @@ public sealed class IntegralDataHandle
     // Winning some
 
     public static void _CurrencyRequest(Dictionary<string, string> parameters, Action<JsonNode, string> callback, Action show = null, string url = "") =>
-        APIRequest.Create()
+        APIRequest.Create().Quiet()
             .Send(APIRequest.kHttpMethodGET, string.IsNullOrEmpty(url) ? "currency/add_quillo_currency" : url, parameters,
                 (_, isSuccess, text) =>
         {

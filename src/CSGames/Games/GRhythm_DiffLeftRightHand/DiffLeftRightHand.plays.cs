@@ -20,7 +20,7 @@ sealed class DiffLeftRightHand : IGamePlays
             {
                 // The one that swims off still counts.
                 child.Tap("Buttons/Button_" + hand);
-                Xunit.Assert.True(child.Find(hand == 0 ? "Monsters/Left" : "Monsters/Right").Rect.AnchoredPosition.x < 0);
+                Xunit.Assert.True(child.Look(hand == 0 ? "Monsters/Left" : "Monsters/Right").Rect.AnchoredPosition.x < 0);
                 i++;
             }
             child.Wait(1.2f);

@@ -131,14 +131,14 @@ public abstract partial class DrumPractice
         else ShowResult();
     }
 
-    /// <summary>The coins first, then the result.</summary>
     public void PostToServer(Dictionary<string, string> paramsDict, APIRequest.APIResponseCallback apirequestCallBack, string url, string materialId)
     {
         string lesson = string.IsNullOrEmpty(lessonId) ? LessonData.Instance.getCurrentLessonId() : lessonId;
-        coins.Award(getIntegralNum, CoinClaim.InPractice(materialId, lesson), award =>
+        CoinClaim claim = CoinClaim.InPractice(materialId, lesson);
+        coins.PostAndAward(url + Uri.EscapeDataString(materialId), paramsDict, getIntegralNum, claim, (award, isSuccess, text) =>
         {
             won = award;
-            GameDataUnUploadManager.Get(url + Uri.EscapeDataString(materialId), paramsDict, apirequestCallBack);
+            apirequestCallBack(null, isSuccess, text);
         });
     }
 

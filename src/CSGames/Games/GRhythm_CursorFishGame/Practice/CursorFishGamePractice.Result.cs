@@ -79,21 +79,20 @@ public sealed partial class CursorFishGamePractice
     {
         PracticeEnding posted = ending;
         string path = PracticeEnding.LessonPath(MaterialId);
-        void Send() => GameDataUnUploadManager.Get(path, fields, (_, isSuccess, text) =>
-        {
-            if (this != null && ending == posted) postGameScoreCallback(isSuccess ? JsonReading.Parse(text) : null, text, isHandedOn);
-        });
-
         if (isGameScene || ApplicationData.Instance.appType == Appersion.InstitutionEdition)
         {
-            Send();
+            GameDataUnUploadManager.Get(path, fields, (_, isSuccess, text) => Settle(default, isSuccess, text));
             return;
         }
-        coins.Award(getStarNum, CoinClaim.InPractice(MaterialId, LessonData.Instance.getCurrentLessonId()), award =>
+        CoinClaim claim = CoinClaim.InPractice(MaterialId, LessonData.Instance.getCurrentLessonId());
+        coins.PostAndAward(path, fields, getStarNum, claim, Settle);
+
+        void Settle(CoinsWon award, bool isSuccess, string text)
         {
+            if (this == null || ending != posted) return;
             won = award;
-            Send();
-        });
+            postGameScoreCallback(isSuccess ? JsonReading.Parse(text) : null, text, isHandedOn);
+        }
     }
 
     void postGameScoreCallback(JsonNode answer, string text, bool isHandedOn)
