@@ -473,13 +473,24 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         room.Enter();
         string file = GameDataUnUploadManager.Instance.LocalGameDataPath + "GameData_5_1.txt";
         string empty = GameDataUnUploadManager.Instance.LocalGameDataPath + "GameData_2_2.txt";
-        CFile.WriteAllText(file, "score▅77\ncompleted▅0\nstudents/play_score/5");
+        const string kept = "score▅77\ncompleted▅0\nstudents/play_score/5";
+        CFile.WriteAllText(file, kept);
+        DateTime written = File.GetLastWriteTimeUtc(file);
         File.WriteAllText(empty, "");
         room.Restart(() => { });
         Child.WaitUntil(() => !File.Exists(file) && Outbox.Count == 0, "upload");
         Assert.Equal("77", Classroom.Posted("score"));
         Assert.False(File.Exists(empty));
         Assert.Empty(room.Journal.For("add_quillo_currency"));
+
+        // One that could not be deleted is there again, and still the same result.
+        int Results() => room.Service.Store.State.Results.Count;
+        int taken = Results();
+        CFile.WriteAllText(file, kept);
+        File.SetLastWriteTimeUtc(file, written);
+        room.Restart(room.Journal.Clear);
+        Child.WaitUntil(() => room.Journal.For("play_score").Length == 1 && Outbox.Count == 0, "second upload");
+        Assert.Equal(taken, Results());
     }
 
     [Fact]

@@ -1,6 +1,7 @@
 using System.Text.Json.Nodes;
 using CSAppScripts;
 using Games;
+using SampleService;
 using StageEngine;
 using Xunit;
 
@@ -51,10 +52,12 @@ public sealed partial class LessonPlayTests
         Assert.Equal("Row12", CurrentRow);
         MoveTo(23000);
         Child.Wait(4);
+        room.Service.Faults.Next("update_class_data", Fault.Status(500), 2);
         Child.Tap("bottomNode/playButton");
         Child.Find("LiveLessonCompletePanel/View/Back");
         Child.Wait(0.5f);
         room.TakePicture("end with open practices");
+        Child.WaitUntil(() => room.Journal.For("update_class_data").Any(times => times.Status == 200), "times that get through", 60);
         Assert.Equal("1", room.Journal.For("update_class_data")[^1]["class_id"]);
         Child.Tap("LiveLessonCompletePanel/View/Back");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");

@@ -64,9 +64,9 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
     {
         NewView();
         Room.SignIn();
-        Directory.CreateDirectory(WaitingSounds.Folder);
-        string mp3 = $"{WaitingSounds.Folder}/17.mp3", made = Path.ChangeExtension(mp3, ending);
-        WaitingSounds.Note(mp3, new() { ["score"] = "80" });
+        Directory.CreateDirectory(WaitingRecordings.Folder);
+        string mp3 = $"{WaitingRecordings.Folder}/17.mp3", made = Path.ChangeExtension(mp3, ending);
+        WaitingRecordings.Note(mp3, new() { ["score"] = "80" });
         var recorder = new WavRecorder(32000);
         recorder.Start(made);
         recorder.Write(new float[32000]);
@@ -79,7 +79,7 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => Room.Journal.For("upload/record").Length > 0, "recording");
         Assert.Equal("80", Room.Journal.For("upload/record")[0]["score"]);
         Child.Wait(0.5f);
-        Assert.Equal([mp3], Directory.GetFiles(WaitingSounds.Folder));
+        Assert.Equal([mp3], Directory.GetFiles(WaitingRecordings.Folder));
         File.Delete(mp3);
     }
 
@@ -151,13 +151,14 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
     [Fact]
     public void A_panel_of_questions_reaches_album_and_service_as_a_picture()
     {
+        Room.Service.Faults.Next("exam/user_score", Fault.Status(500), 2);
         RawImage view = NewView();
         (view.Color, view.Rect.SizeDelta, view.Rect.AnchoredPosition) = (Color.red, new Vector2(200, 100), new Vector2(617, 50));
         var saver = view.Object.Add<SaveQuaestionImage>();
         WithAlbum("1", album =>
         {
             saver.UpLoadAndSave(view.Rect);
-            Child.WaitUntil(() => Room.Journal.For("exam/user_score").Length == 1, "report");
+            Child.WaitUntil(() => Room.Journal.For("exam/user_score").Any(report => report.Status == 200), "report that gets through", 60);
             Texture picture = Texture.Decode(File.ReadAllBytes(album.Calls[0].Split(' ')[0]));
             Assert.Equal((150, 100), (picture.Width, picture.Height));
             Assert.All(picture.GetPixels(), pixel => Assert.True(Film.IsNear(pixel, Color.red)));

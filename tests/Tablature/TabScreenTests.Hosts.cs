@@ -116,9 +116,11 @@ public sealed partial class TabScreenTests
         Assert.Empty(room.Faults);
     }
 
-    [Fact]
-    public void A_challenge_is_filmed_and_its_film_is_saved_and_handed_in()
+    /// <summary>Only the answer to the result names the film's place, and that may come in the next run.</summary>
+    [Theory, InlineData(true), InlineData(false)]
+    public void A_challenge_is_filmed_and_its_film_is_saved_and_handed_in(bool isAnswered)
     {
+        if (!isAnswered) room.Service.Faults.Next("challenge/work", Fault.Status(500), -1);
         WebCamTexture.Use(new MadeCamera());
         CSceneManager.Open("LoadResourceScene", "redirect=StavePractice&scoreId=ukulele&challenge=1&challenge_id=5");
         Child.Find("playButton");
@@ -136,7 +138,8 @@ public sealed partial class TabScreenTests
         RecordingRoom.WithAlbum("1", album =>
         {
             Child.Tap(Panel + "Buttons/Next");
-            Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == UploadChain.AlreadyUploaded), "the upload", 30);
+            string told = isAnswered ? UploadChain.AlreadyUploaded : "作品还在路上，网络好了会自动送到";
+            Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == told), "the upload", 30);
             Assert.Contains(film, Assert.Single(album.Calls));
         });
         string record = Encoding.UTF8.GetString(Convert.FromBase64String(File.ReadAllText(Path.ChangeExtension(film, ".work"))));
@@ -144,6 +147,10 @@ public sealed partial class TabScreenTests
         PanelManager.PopPanel();
         Child.Wait(3);
         Leave();
+        if (isAnswered) return;
+        room.Service.Faults.Clear();
+        room.Restart(room.Journal.Clear);
+        Child.WaitUntil(() => room.Journal.For("storage").Any(upload => upload.Status == 200), "film that follows its result", 120);
     }
 
     [Fact]

@@ -104,6 +104,7 @@ public sealed class WebClientTests : IDisposable
     {
         { "refused", Fault.Body("{\"error\":1,\"msg\":\"busy\"}"), 1 },
         { "refused in other words", Fault.Body("{\"errorcode\":1}"), 1 },
+        { "refused as challenges are", Fault.Body("{\"result\":0,\"message\":\"busy\"}"), 1 },
         { "no room on the disk", Fault.Status(500), 2 },
         { "a hotel's page", Fault.Body("<html>Welcome</html>"), 1 },
         { "taken, but the answer is lost", Fault.Cut, 3 },
@@ -323,6 +324,11 @@ public sealed class WebClientTests : IDisposable
         Assert.Equal(["a True", "a again True", "b True"], ends);
         Assert.Equal("b", File.ReadAllText(path));
         Assert.Equal((false, true), (WebStore.Has(a, path), WebStore.Has(b, path)));
+        string old = world.Folder + "/data/old.mp3";
+        File.WriteAllText(old, "from an earlier version");
+        Assert.Equal((true, false, true), (WebStore.Has(a, old), WebStore.Has(b, old), WebStore.Has(a, old)));
+        Restart();
+        Assert.Equal((false, true), (WebStore.Has(b, old), WebStore.Has(a, old)));
         Assert.Equal([path], Directory.GetFiles(world.Folder + "/data/x"));
     }
 

@@ -55,7 +55,7 @@ public sealed partial class MainUIScene : Component
         if (UserHelper.Instance.isLogin)
         {
             GameDataUnUploadManager.Instance.UploadAllGameData();
-            WaitingSounds.Resume();
+            WaitingRecordings.Resume();
         }
         if (!AppConfig.HasKey("install_channel")) return;
         (string channel, string data) = (AppConfig.GetStr("install_channel"), AppConfig.GetStr("install_data"));

@@ -54,6 +54,7 @@ public static class CommParameterAdapter
         CommParameter.onNativeBridgeHelper_getRequestHeaderDict = NativeBridgeHelper.resetNativeHeaders;
         CommParameter.onOpenURL = (url, _) => NativeBridgeHelper.OpenURL(url);
         CommParameter.onNativeBridgeHelper_ShowAlert = NativeBridgeHelper.ShowAlert;
+        CommParameter.onResultTaken = WaitingRecordings.TakePlace;
         AudioManager.CParameter.UtilTools_getLastPath = UtilTools.getLastPath;
         CLessonUtil.onPlayMp3 = (path, progress, ended, volume) => AudioManager.Instance.PlayMp3(path, progress, ended, volume);
         LogTracker.ResetBaseInfo();

@@ -29,7 +29,7 @@ public static class SignIn
             {
                 UserHelper.Instance.SetLoginData(Read(answer.At("data"), phone, zone), true);
                 CEventManager.Instance.Send("RefreshLoginStatus");
-                WaitingSounds.Resume();
+                WaitingRecordings.Resume();
             }
             // A wrong code, error 1, is an everyday thing.
             if (answer.Int("error") is int error and not (0 or 1))

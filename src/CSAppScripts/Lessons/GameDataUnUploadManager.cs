@@ -22,13 +22,14 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
     /// </param>
     /// <param name="isKept">Off when a next question follows at once: its result replaces this one.</param>
     /// <param name="isAwaited">Off when nobody waits for the answer: then it is told however late it comes.</param>
-    public static void Post(
+    /// <returns>The result's id, which its recording may follow.</returns>
+    public static string Post(
         string url, Dictionary<string, string> fields, APIRequest.APIResponseCallback answered = null, EHttpMethod? method = null, bool isKept = true,
-        int seconds = 10, bool isAwaited = true)
+        int seconds = 10, bool isAwaited = true, string id = null)
     {
         bool isStored = isKept && ApplicationData.Instance.isOpenUploadGameData;
         if (answered != null && isAwaited) answered = WithPatience(answered);
-        Outbox.Send(method ?? APIRequest.kHttpMethodPOST, url, fields, answered, isStored, seconds);
+        return Outbox.Send(method ?? APIRequest.kHttpMethodPOST, url, fields, answered, isStored, seconds, id);
     }
 
     /// <summary>The result is sent all the same.</summary>
@@ -60,7 +61,9 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
             {
                 string[] lines = File.ReadAllText(file).Split('\n');
                 if (lines[^1].Trim() == "") throw new FormatException("It has no address.");
-                Post(lines[^1], lines[..^1].Select(line => line.Split(Split)).ToDictionary(parts => parts[0], parts => parts[1]));
+                // A file that can't be deleted is the same result at each start.
+                string id = CString.GetMD5($"{file} {File.GetLastWriteTimeUtc(file).Ticks}");
+                Post(lines[^1], lines[..^1].Select(line => line.Split(Split)).ToDictionary(parts => parts[0], parts => parts[1]), id: id);
                 File.Delete(file);
             }
             catch (Exception e) when (e is FormatException or ArgumentException or IndexOutOfRangeException) { SetAside(file, e); }

@@ -27,7 +27,7 @@ public sealed class AudioRecordManager : Singleton<AudioRecordManager>
             return;
         }
         recordFileId = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds().ToString(CultureInfo.InvariantCulture);
-        recordFileDirectory = WaitingSounds.Folder + "/";
+        recordFileDirectory = WaitingRecordings.Folder + "/";
         Directory.CreateDirectory(recordFileDirectory);
         wavFilePath = recordFileDirectory + recordFileId + ".wav";
         CLog.E("AudioRecordManager", wavFilePath + "..................................开始录音");

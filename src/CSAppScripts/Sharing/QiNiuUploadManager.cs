@@ -41,7 +41,7 @@ public sealed class QiNiuUploadManager
         bool isUpload = instance != null;
         instance ??= new QiNiuUploadManager();
         fields["uid"] = UserHelper.Instance.UID;
-        WaitingSounds.Note(path, fields);
+        WaitingRecordings.Note(path, fields);
         instance.uploadDatasQueue.Enqueue(new UploadData(path, fields));
         if (!isUpload) instance.CheckUploadStack();
     }
@@ -89,10 +89,10 @@ public sealed class QiNiuUploadManager
     {
         if (isSuccess)
         {
-            WaitingSounds.Forget(path);
+            WaitingRecordings.Forget(path);
             if (!currentData.IsKnown) UploadFile(currentData, null);
         }
-        else if (currentData.uploadCount >= MostAttempts) WaitingSounds.LeaveForLater(path);
+        else if (currentData.uploadCount >= MostAttempts) WaitingRecordings.LeaveForLater(path);
         if (isSuccess || currentData.uploadCount >= MostAttempts) uploadDatasQueue.Dequeue();
         CLog.i(tag, "七牛：上传  " + isSuccess);
         CheckUploadStack();

@@ -109,14 +109,14 @@ public abstract partial class LessonPlayer
         LessonData lesson = LessonData.Instance;
         if (!IsInstitution || UserHelper.Instance.myUserData.identity == 0) return;
         if (string.IsNullOrEmpty(lesson.org_classId) || lesson.getCourserId() == "" || string.IsNullOrEmpty(lesson.getCurrentLessonId())) return;
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "students/update_class_data", new()
+        GameDataUnUploadManager.Post("students/update_class_data", new()
         {
             ["class_id"] = lesson.org_classId,
             ["course_id"] = lesson.getCourserId(),
             ["lesson_id"] = lesson.getCurrentLessonId(),
             ["start_time"] = PracticeResults.Text(org_lessonStarTime),
             ["end_time"] = PracticeResults.Text(TimeUtil.TimeUtil.getTimeStamp()),
-        }, (_, isSuccess, _) => CLog.i(_tag, isSuccess ? "SUCCESS" : "FAILED"));
+        }, (_, isSuccess, _) => CLog.i(_tag, isSuccess ? "SUCCESS" : "FAILED"), isAwaited: false);
     }
 
     /// <summary>Every practice that must be passed was, within the items and between them.</summary>

@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using StgUtils;
 
 namespace StgComm;
@@ -20,6 +21,8 @@ public static class CommParameter
     public static Action<bool> onNativeBridgeHelper_SetEaseMobSound;
     public static Func<Dictionary<string, string>> onNativeBridgeHelper_getRequestHeaderDict;
     public static Action<string, int> onOpenURL;
+    /// <summary>The id of a result and the answer with which the service has taken it.</summary>
+    public static Action<string, JsonNode> onResultTaken;
     /// <summary>Title, message, confirm, cancel, answer.</summary>
     public static Action<string, string, string, string, Action<bool>> onNativeBridgeHelper_ShowAlert;
 
@@ -29,6 +32,7 @@ public static class CommParameter
         serviceUrls.Clear();
         (onSetRequestHeaders, onNativeBridgeHelper_requestPermission, onEventManager_Send, onLoginEvent) = (null, null, null, null);
         (onNativeBridgeHelper_SetEaseMobSound, onNativeBridgeHelper_getRequestHeaderDict, onOpenURL, onNativeBridgeHelper_ShowAlert) = (null, null, null, null);
+        onResultTaken = null;
     };
 
     /// <summary>A finger that wanders right, left and right along the upper edge, then to the lower left.</summary>

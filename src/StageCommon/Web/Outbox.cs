@@ -46,12 +46,16 @@ public static class Outbox
     /// <param name="answered">Once: with the service's answer, or with a failure when the call is left for later.</param>
     /// <param name="isKept">Off for what is only worth sending now.</param>
     /// <param name="seconds">How long an answer may take.</param>
-    public static void Send(
+    /// <param name="id">Of a call that may have been handed over before; without one it is new.</param>
+    /// <returns>The call's id.</returns>
+    public static string Send(
         EHttpMethod method, string url, Dictionary<string, string> fields, APIRequest.APIResponseCallback answered = null, bool isKept = true,
-        int seconds = 10)
+        int seconds = 10, string id = null)
     {
-        Keep(new KeptCall(method, url, fields) { Answered = answered, Seconds = seconds }, isKept);
+        var call = new KeptCall(method, url, fields) { Answered = answered, Seconds = seconds, Id = id ?? KeptCall.NewId() };
+        Keep(call, isKept);
         SendNext();
+        return call.Id;
     }
 
     /// <summary>Takes over a call that has finally failed.</summary>
@@ -65,6 +69,7 @@ public static class Outbox
     static void Keep(KeptCall call, bool isKept)
     {
         Open();
+        if (waiting.Exists(other => other.Id == call.Id)) return;
         waiting.Add(call);
         if (!isKept) return;
         call.Folder = folder;
@@ -143,10 +148,16 @@ public static class Outbox
         });
     }
 
+    /// <summary>The calls differ in the word by which the service refuses; only "result" is 1 when all is well.</summary>
+    static bool IsAgreed(JsonNode answer) =>
+        answer is JsonObject && answer.Int("error") == 0 && answer.Int("errorcode") == 0 && answer.Int("result", 1) == 1;
+
     static void End(KeptCall call, APIRequest request, bool isSuccess, string text)
     {
         sending = null;
-        bool isTaken = isSuccess && JsonReading.Parse(text) is JsonObject answer && answer.Int("error") == 0 && answer.Int("errorcode") == 0;
+        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+        bool isTaken = IsAgreed(answer);
+        if (isTaken) CommParameter.onResultTaken?.Invoke(call.Id, answer);
         if (isTaken || !call.IsKept) waiting.Remove(call);
         if (isTaken) call.Delete();
         // One that the service refuses, or never gets through with, does not hold up the others.

@@ -20,9 +20,9 @@ public sealed class SaveQuaestionImage : Component
     {
         CLog.E(_tag, imageUrl);
         Dictionary<string, string> fields = new() { ["uid"] = UserHelper.Instance.UID, ["image_url"] = imageUrl };
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "exam/user_score/", fields, (_, isSuccess, text) =>
+        GameDataUnUploadManager.Post("exam/user_score/", fields, (_, isSuccess, text) =>
         {
             if (isSuccess) CLog.i(_tag, text);
-        });
+        }, isAwaited: false);
     }
 }

@@ -77,7 +77,7 @@ public sealed class MNMSResultPanel : Component
             ["score"] = UploadChain.Text(score),
         };
         string path = voice.Mp3Path;
-        if (path != "") WaitingSounds.Note(path, fields);
+        if (path != "") WaitingRecordings.Note(path, fields);
         voice.WhenReady(() => QiNiuUploadManager.UpLoadRecordFile(path, fields));
     }
 

@@ -22,7 +22,7 @@ public sealed partial class MultiScoreScene : PracticeScreen
     string _enterType;
     bool enableAudioRecord, showReportFlag;
     /// <summary>Null while nothing is being recorded.</summary>
-    RunRecording recording;
+    VoiceTake recording;
 
     PlayMode ModeOfGame => _curGameMode switch { GameMode.Shipu => PlayMode.PlayWait, GameMode.Tisheng => PlayMode.Section, _ => PlayMode.Play };
 
@@ -156,7 +156,7 @@ public sealed partial class MultiScoreScene : PracticeScreen
 
     void DiscardRecording()
     {
-        recording?.Discard();
+        recording?.Drop();
         recording = null;
     }
 
@@ -188,7 +188,7 @@ public sealed partial class MultiScoreScene : PracticeScreen
     protected override void OnGameOver(GameScore score)
     {
         _isWating = false;
-        (RunRecording finished, recording) = (recording, null);
+        (VoiceTake finished, recording) = (recording, null);
         finished?.Finish();
         PracticeGrade grade = PracticeGrade.Of(score);
         if (_curGameMode == GameMode.Tisheng) resultPanel.ShowSectionResult(grade.Level, onSectionReplayClick, btnReplayClick, true);
@@ -202,7 +202,7 @@ public sealed partial class MultiScoreScene : PracticeScreen
 
     void ShowResult(PracticeGrade grade) => resultPanel.Show(grade.Level, btnReplayClick, () => ShowReport(true));
 
-    void PostEvaluation(PracticeGrade grade, int beatCount, RunRecording finished)
+    void PostEvaluation(PracticeGrade grade, int beatCount, VoiceTake finished)
     {
         var data = new JsonObject();
         foreach ((string key, PlayResult result) in msPractice.playResultDict)
@@ -210,22 +210,13 @@ public sealed partial class MultiScoreScene : PracticeScreen
         int points = data.Count > 0 ? MSPReportPanel.calScore(msPractice.playResultDict) : grade.Score;
 
         PanelManager.ShowToast(2, "正在提交");
-        bool isShown = false;
-        PostResult(grade.Level, points, data.Count > 0 ? data.ToJsonString() : "", _enterType, (int)_curGameMode, beatCount, (_, isSuccess, text) =>
+        string posted = PostResult(grade.Level, points, data.Count > 0 ? data.ToJsonString() : "", _enterType, (int)_curGameMode, beatCount, (_, _, _) =>
         {
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (answer.Int("error", -1) == 0) finished?.UploadAs(answer.At("data").Text("qiniu_key"), answer.At("data").Text("qiniu_token"));
-            Show();
-        });
-        // The recording goes on its way whenever the answer comes; the child does not wait so long.
-        CSTimer.AddTimer(GameDataUnUploadManager.Patience).OnCompleted(Show);
-
-        void Show()
-        {
-            if (isShown) return;
-            isShown = true;
             PanelManager.HideToast();
             if (this != null) ShowResult(grade);
-        }
+        });
+        if (finished == null) return;
+        WaitingRecordings.Follow(finished.Mp3Path, posted);
+        finished.WhenReady(() => WaitingRecordings.SendWhenReady(finished.Mp3Path));
     }
 }

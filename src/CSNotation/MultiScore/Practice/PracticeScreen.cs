@@ -128,7 +128,8 @@ public abstract class PracticeScreen : Component, IInterruptible
     }
 
     /// <summary>A post that does not arrive is kept and sent again.</summary>
-    protected void PostResult(
+    /// <returns>The result's id.</returns>
+    protected string PostResult(
         string level, int score, string scoreData, string uploadType, int playType, int beatCount, APIRequest.APIResponseCallback answered = null)
     {
         var fields = new Dictionary<string, string>
@@ -146,7 +147,7 @@ public abstract class PracticeScreen : Component, IInterruptible
             ["task_id"] = taskId,
             ["class_id"] = classId,
         };
-        GameDataUnUploadManager.Post("play_score", fields, answered, isAwaited: false);
+        return GameDataUnUploadManager.Post("play_score", fields, answered);
     }
 
     // ---- panels ----

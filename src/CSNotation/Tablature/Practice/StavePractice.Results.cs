@@ -143,7 +143,9 @@ public sealed partial class StavePractice
 
     // ---- challenges and the library ----
 
-    bool isChallengeAwaited;
+    /// <summary>The id of the challenge's result, which its film follows.</summary>
+    string postedWork;
+    bool isWorkRefused;
 
     void PostChallenge()
     {
@@ -158,28 +160,18 @@ public sealed partial class StavePractice
             ["title"] = song.jsonNode.Text("name") is { Length: > 0 } name ? name : "挑战赛里取title吧",
         };
         foreach (string key in new[] { "score", "level", "state", "duration" }) fields[key] = run[key];
-        isChallengeAwaited = true;
-        GameDataUnUploadManager.Post("challenge/work", fields, postChallengeWorkCallback, isAwaited: false);
-        // A film can be handed in whenever the answer comes; the child does not wait so long for the grade.
-        CSTimer.AddTimer(GameDataUnUploadManager.Patience).OnCompleted(() => ShowChallenge(GameDataUnUploadManager.OnItsWay));
-    }
-
-    /// <param name="words">Said with the grade; null when there is nothing to say.</param>
-    void ShowChallenge(string words)
-    {
-        if (!isChallengeAwaited) return;
-        isChallengeAwaited = false;
-        showResultPanle();
-        if (words != null && this != null) Tip(words);
+        postedWork = GameDataUnUploadManager.Post("challenge/work", fields, postChallengeWorkCallback);
     }
 
     public void postChallengeWorkCallback(APIRequest apiRequest, bool isSuccess, string responseText)
     {
         JsonNode answer = isSuccess ? JsonReading.Parse(responseText) : null;
         bool isTaken = answer.Int("result") == 1;
+        isWorkRefused = answer != null && !isTaken;
         JsonNode data = isTaken ? answer.At("data") : null;
         (Result.qiniuToken, Result.qiniuKey) = (data.Text("token"), data.Text("key"));
-        ShowChallenge(isTaken ? null : answer == null ? GameDataUnUploadManager.OnItsWay : APIRequest.RefusalOf(answer));
+        showResultPanle();
+        if (!isTaken && this != null) Tip(isWorkRefused ? APIRequest.RefusalOf(answer) : GameDataUnUploadManager.OnItsWay);
     }
 
     void PostLibraryScore()

@@ -9,7 +9,7 @@ namespace CSNotation;
 // The film of a library score or of a challenge, which the child may keep as a work.
 public sealed partial class StavePractice
 {
-    const string SaveWork = "保存作品";
+    const string SaveWork = "保存作品", WorkOnItsWay = "作品还在路上，网络好了会自动送到";
     const int WaitingToast = 2;
 
     /// <summary>The last film has ended and its file is not there yet.</summary>
@@ -46,7 +46,9 @@ public sealed partial class StavePractice
     {
         if (string.IsNullOrEmpty(Result.qiniuToken))
         {
-            UploadChain.Toast(UploadChain.UploadFailed);
+            // Only the answer to the result says where the film goes.
+            WaitingRecordings.Follow(camera.Take.Path, postedWork);
+            UploadChain.Toast(isWorkRefused ? UploadChain.UploadFailed : WorkOnItsWay);
             return;
         }
         UploadTicket ticket = new(Result.qiniuKey, Result.qiniuToken, "", "", "", "");
