@@ -29,10 +29,10 @@ public sealed class MNMSResultPanel : Component
     /// <summary>It was closed, and the game has not gone on since.</summary>
     [NotCopied] public bool inResultPanel;
     [NotCopied] public Action<ButtonType, int> onButtonClickCallback;
-    [NotCopied] public Action onPanelClosedCallback, onDefaultCallBack, onNextPlayCallBack, onResetCallBack, onInitSegmentCallBack, playAllAction;
+    [NotCopied] public Action onPanelClosedCallback, onDefaultCallBack;
 
     string mp3FilePath = "";
-    bool passed, isPlayGameAll, isWholePlay;
+    bool passed;
     Routine countDownCoroutine;
 
     [NotCopied] public int score { get; private set; }
@@ -40,7 +40,7 @@ public sealed class MNMSResultPanel : Component
     public void ResultIsRecord(bool israplaykit) => Israplaykit = israplaykit;
 
     /// <param name="times">Which attempt this was.</param>
-    public void showPanel(SingGrade grade, VoiceTake voice, int times, bool isWholeSection, bool isPlayAll, int inLiveMode, string bgt_url, float bgt_time)
+    public void showPanel(SingGrade grade, VoiceTake voice, int times, bool isWholeSection, int inLiveMode, string bgt_url, float bgt_time)
     {
         Object.Active = true;
         sharePanel.Active = false;
@@ -49,7 +49,7 @@ public sealed class MNMSResultPanel : Component
         starComponent4.setStarLevel((int)(grade.Pitch * 5));
 
         bool hasSegments = isSection == 1, isOfSegment = hasSegments && !isWholeSection;
-        (score, mp3FilePath, isWholePlay, isPlayGameAll) = ((int)grade.Score, voice.Mp3Path, isWholeSection, isPlayAll);
+        (score, mp3FilePath) = ((int)grade.Score, voice.Mp3Path);
         passed = isOfSegment ? segmentPercentage >= SegmentPass : grade.Score > SingGrade.PassAbove;
         int level = hasSegments && !passed ? Math.Min(grade.Level, 1) : grade.Level;
         (levelImage.Sprite, levelText.Value) = (LevelImageSprites[level], SingGrade.Levels[level]);
@@ -103,11 +103,7 @@ public sealed class MNMSResultPanel : Component
     public void OnResultCallBack()
     {
         closePanel();
-        Action prepare = onResetCallBack + onInitSegmentCallBack, playAll = playAllAction;
-        onResetCallBack = onInitSegmentCallBack = playAllAction = null;
-        prepare?.Invoke();
-        playAll?.Invoke();
-        (playAll == null && isPlayGameAll && isWholePlay ? onNextPlayCallBack : onDefaultCallBack)?.Invoke();
+        onDefaultCallBack?.Invoke();
     }
 
     public void onReplayClick() => Choose(ButtonType.PlayAgain, 0);
@@ -116,7 +112,6 @@ public sealed class MNMSResultPanel : Component
     void Choose(ButtonType button, int points)
     {
         closePanel();
-        onResetCallBack = onInitSegmentCallBack = null;
         onButtonClickCallback?.Invoke(button, points);
     }
 

@@ -32,10 +32,10 @@ public sealed partial class MNModeSingLayer
     {
         Pause();
         (isGameEnd, isPlayGame) = (true, false);
-        if (isPlayAll && curPlayMode == PlayMode.TeacherDemo) NoteListeningTime();
+        if (run == Run.LastWhole && curPlayMode == PlayMode.TeacherDemo) NoteListeningTime();
         voice.Finish();
         if (recognizeMode == RecognizeMode.Rhythm) AfterVerdicts(EndRhythm);
-        else if (curPlayMode == PlayMode.TeacherDemo || isOpenTeacher || PractisesSegment) EndDemonstration();
+        else if (curPlayMode == PlayMode.TeacherDemo || isOpenTeacher) EndDemonstration();
         else if (enableASR) AfterVerdicts(() => StartRoutine(DealyDealASR(EndSinging)));
         else AfterVerdicts(EndSinging);
     }
@@ -63,21 +63,13 @@ public sealed partial class MNModeSingLayer
             Play();
             return;
         }
-        (isPlayAll, isInSegments, isOpenTeacher) = (false, true, false);
-        initSegment();
-        resultPanel.onInitSegmentCallBack = null;
+        EnterSegment(0);
         marks.AllowPoints(false);
-        SetPlayMode(PlayMode.Sing);
-        Say("segmenttip", ReplayCallBack);
+        Say("segmenttip", ContinuePlay);
     }
 
     void EndSinging()
     {
-        if (OffersSegments)
-        {
-            OnReplayCallBack = resultPanel.onDefaultCallBack = ReplayCallBack;
-            (OnShowPanelCountineCallBack, bitPlayTimes) = (NextGame, 0);
-        }
         if (isMiniGame) Report(Skipped, (int)score.Current.curScore, WithPanel);
         else recorder.Finish(showResultPanel);
     }
@@ -107,43 +99,39 @@ public sealed partial class MNModeSingLayer
             // The host's own panel is the result here, with the sung score behind it.
             resultPanel.Object.Active = false;
             staff.Transform.SetParent(staffHome.Transform, false);
-            PostToServer(grade.Stars, resultPanel.OnResultCallBack, !isPlayAll && OffersSegments, data);
+            PostToServer(grade.Stars, resultPanel.OnResultCallBack, run != Run.LastWhole && OffersSegments, data);
         }
         log("视唱互动结束，获得积分：" + grade.Stars);
     }
 
     void PrepareWhatFollows(SingGrade grade)
     {
-        bool isWeak = grade.Score <= SingGrade.PassAbove, isWhole = !isInSegments || isWholeSection;
-        if (isWhole)
-        {
-            (resultPanel.onResetCallBack, resultPanel.onInitSegmentCallBack, resultPanel.segmentPlayTimes) = (Reset, initSegment, 0);
-            isInSegments = true;
-            if (isWeak) Say("segmenttip");
-        }
         marks.ShowBars(false);
-        if (isWeak && !isPlayAll)
+        if (run == Run.Segment) return;
+        resultPanel.segmentPlayTimes = 0;
+        bool isWeak = grade.Score <= SingGrade.PassAbove;
+        if (!isWeak)
+        {
+            run = Run.LastWhole;
+            Say("passtip");
+        }
+        else if (run == Run.Whole)
         {
             marks.ShowPoints(true);
-            if (isWhole) marks.AllowPoints(false);
-        }
-        else if (isGameEnd)
-        {
-            isPlayAll = true;
-            resultPanel.onNextPlayCallBack = PassGameCallBack;
-            if (!isWeak) Say("passtip");
+            marks.AllowPoints(false);
+            Say("segmenttip");
         }
     }
 
     void ShowPanel(SingGrade grade)
     {
         resultPanel.ResultIsRecord(baseData.israplayKit);
-        resultPanel.showPanel(grade, voice, ++bitPlayTimes, isWholeSection, isPlayAll, 0, bgt_url, staff.totalTime);
+        resultPanel.showPanel(grade, voice, ++bitPlayTimes, run != Run.Segment, 0, bgt_url, staff.totalTime);
         isMoveMusicScore = staff.showPlaybackData = true;
-        staff.isShowResultPanel = isWholeSection;
+        staff.isShowResultPanel = run != Run.Segment;
         resultPanel.showStave(staff.Object, staff.combineFlag);
         staff.ShowAsResult(true);
-        staff.reload(eachSegmentContentPosXArr[isWholeSection ? 0 : curSegmentIndex]);
+        staff.reload(run == Run.Segment ? eachSegmentContentPosXArr[curSegmentIndex] : 0);
         setEnableScroll(true);
     }
 
@@ -166,7 +154,7 @@ public sealed partial class MNModeSingLayer
             ["rhythmScore"] = 35 * grade.Rhythm,
             ["asrScore"] = 20 * grade.Syllables,
             ["completionScore"] = 10 * grade.Pitch,
-            ["isPlayAll"] = isPlayAll,
+            ["isPlayAll"] = run == Run.LastWhole,
             ["twoSegmentStandsrd"] = 0,
             ["touchSegment"] = touchSegment,
             ["touchTeacher"] = 0,
@@ -187,42 +175,20 @@ public sealed partial class MNModeSingLayer
         postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
     });
 
-    void PassGameCallBack()
-    {
-        OnPlayAllCallBack = null;
-        Report(Passed, resultPanel.score, Through);
-    }
-
     void OnResultButton(MNMSResultPanel.ButtonType button, int points)
     {
-        resultPanel.playAllAction = null;
-        bool isSkip = button == MNMSResultPanel.ButtonType.Skip;
-        if (button == MNMSResultPanel.ButtonType.PlayAgain) PlayAgain();
-        else if (OffersSegments && !isWholeSection)
+        if (button == MNMSResultPanel.ButtonType.PlayAgain)
         {
-            OnPlayAllCallBack?.Invoke();
-            OnNextGameCallBack?.Invoke();
-            resultPanel.onNextPlayCallBack = null;
+            if (!OffersSegments && baseData.israplayKit) onReplayCallback?.Invoke();
+            else SingAgain();
         }
-        else if (!OffersSegments || isSkip || isPlayAll)
+        else if (OffersSegments && (run == Run.Segment || button == MNMSResultPanel.ButtonType.GoNext)) GoOn();
+        else
         {
+            bool isSkip = button == MNMSResultPanel.ButtonType.Skip;
             if (!isSkip) log("---------进入倒计时");
             Report(isSkip ? Skipped : Passed, points, Through);
         }
-        else PlayAgain();
-    }
-
-    void PlayAgain()
-    {
-        if (!OffersSegments && baseData.israplayKit)
-        {
-            onReplayCallback?.Invoke();
-            return;
-        }
-        if (OffersSegments) InitFirstSegment();
-        Reset();
-        if (OffersSegments && !isPlayAll) OnReplayCallBack?.Invoke();
-        else ContinuePlay();
     }
 
     void TakeStaffBack()

@@ -3,21 +3,22 @@ using CSNotation;
 
 namespace CSGames;
 
-// Practice segment by segment, and then the whole score once more.
+// What the child sings. A song that went badly leads to its segments, one after the other, and these to the whole song once more.
 public sealed partial class MNModeSingLayer
 {
     /// <summary>Where the first segment begins when segments are given in beats.</summary>
     const int startBeatIndex = 4;
     const int MostAttempts = 3;
 
+    /// <summary>During the last whole song the child may choose a segment instead. One that was sung well at once is the last too.</summary>
+    enum Run { Whole, Segment, LastWhole }
+
     [TemplateField] SegmentMarks marks;
 
+    Run run;
     /// <summary>The material's "isNeedSection".</summary>
     int isCurSection;
-    bool isInSegments, isPlayAll, isSelectSegment, isInBeats;
-    /// <summary>The last judged run covered the whole score.</summary>
-    bool isWholeSection = true;
-    bool isFirstInitSegment = true;
+    bool isInBeats;
     int curSegmentIndex, eachSegmentPlayTimes, touchSegment;
     /// <summary>The first beat or measure of each segment, and after them the one that follows the last.</summary>
     int[] segmentBounds = [0];
@@ -25,11 +26,10 @@ public sealed partial class MNModeSingLayer
     /// <summary>For each segment the shares of its attempts.</summary>
     float[][] eachSegmentPercentageList = [];
     readonly List<float> teachePlayTimeList = [];
-    Action OnReplayCallBack, OnNextGameCallBack, OnPlayAllCallBack, OnShowPanelCountineCallBack, afterTip;
+    Action afterTip;
 
     int SegmentCount => segmentBounds.Length - 1;
     bool OffersSegments => isCurSection == 1 && SegmentCount > 0;
-    bool PractisesSegment => isInSegments && !isPlayAll;
 
     void BuildSegments(JsonNode item)
     {
@@ -53,86 +53,101 @@ public sealed partial class MNModeSingLayer
         }
         eachSegmentPercentageList = [.. given.Select(_ => new float[MostAttempts])];
         marks.Build(staff, eachSegmentContentPosXArr, PointBtnCallBack);
-        marks.AllowPoints(isPlayAll);
     }
 
-    void ForgetSegmentPractice()
-    {
-        curSegmentIndex = eachSegmentPlayTimes = touchSegment = bitPlayTimes = 0;
-        isSelectSegment = isStopTeacher = isOpenTeacher = false;
-        isFirstInitSegment = isWholeSection = true;
-        teachePlayTimeList.Clear();
-        if (!isPlayAll)
-        {
-            marks.ShowBars(false);
-            marks.ShowPoints(false);
-            return;
-        }
-        if (!OffersSegments || OnShowPanelCountineCallBack == null) return;
-        OnShowPanelCountineCallBack();
-        OnShowPanelCountineCallBack = OnPlayAllCallBack = null;
-    }
+    // From run to run
 
-    void initSegment()
+    /// <summary>The whole song from its start.</summary>
+    void EnterWhole(Run which)
     {
-        bool beginsWhole = !isInSegments && isPlayAll && OffersSegments;
-        if (isInSegments) Reset();
-        if (!isInSegments || isPlayAll)
-        {
-            SetPlayMode(PlayMode.Sing);
-            enableAudioRecord = true;
-        }
-        if (beginsWhole) NextGame();
-        if (isInSegments || beginsWhole) isFirstInitSegment = false;
-        marks.ShowPoints(isInSegments || beginsWhole);
-        marks.ShowBars(isInSegments);
-    }
-
-    void InitFirstSegment()
-    {
-        if (!isFirstInitSegment) return;
-        isInSegments = true;
-        initSegment();
-        if (!isPlayAll) return;
+        (run, curSegmentIndex) = (which, 0);
+        SetPlayMode(PlayMode.Sing);
+        Reset();
+        bool offersAll = OffersSegments && run == Run.LastWhole;
         marks.ShowBars(false);
-        marks.AllowPoints(true);
+        marks.ShowPoints(offersAll);
+        marks.AllowPoints(offersAll);
+        marks.ShowWholePoint(false);
     }
 
-    void ChangePointColor(int point) => marks.Highlight(point);
+    void EnterSegment(int index)
+    {
+        if (run != Run.Segment || index != curSegmentIndex) eachSegmentPlayTimes = 0;
+        (run, curSegmentIndex) = (Run.Segment, index);
+        SetPlayMode(PlayMode.Sing);
+        ResetSegment(eachSegmentContentPosXArr[index]);
+        marks.ShowPoints(true);
+        marks.ShowBars(true, index);
+        marks.Highlight(index);
+    }
+
+    /// <summary>What the result of a run leads to.</summary>
+    void GoOn()
+    {
+        switch (run)
+        {
+            case Run.Whole:
+                EnterSegment(0);
+                ContinuePlay();
+                break;
+            case Run.Segment when curSegmentIndex < SegmentCount - 1:
+                marks.AllowPoint(curSegmentIndex);
+                EnterSegment(curSegmentIndex + 1);
+                ContinuePlay();
+                break;
+            case Run.Segment:
+                EnterWhole(Run.LastWhole);
+                Say("singalltip", ContinuePlay);
+                break;
+            case Run.LastWhole:
+                Report(Passed, resultPanel.score, Through);
+                break;
+        }
+    }
+
+    /// <summary>A weak song is sung again in segments.</summary>
+    void SingAgain()
+    {
+        if (OffersSegments && run != Run.LastWhole) EnterSegment(curSegmentIndex);
+        else EnterWhole(run);
+        ContinuePlay();
+    }
 
     /// <param name="id">The point after the last segment's stands for the whole score.</param>
     void PointBtnCallBack(int id)
     {
         StopTip();
         if (curPlayMode == PlayMode.TeacherDemo) NoteListeningTime();
-        SetPlayMode(PlayMode.Sing);
-        (curSegmentIndex, touchSegment, isSelectSegment) = (id, 1, id < SegmentCount);
-        eachSegmentPlayTimes = bitPlayTimes = 0;
-        if (isSelectSegment)
+        (touchSegment, eachSegmentPlayTimes) = (1, 0);
+        if (id == SegmentCount) EnterWhole(Run.LastWhole);
+        else
         {
             OnVideoStartBackCall?.Invoke();
             if (OnVideoStartBackCall != null) onSetPlayingStatusCallback?.Invoke(true);
-            if (isPlayAll) marks.ShowWholePoint(true);
-            (isInSegments, isPlayAll, enableAudioRecord) = (true, false, false);
-            marks.ShowBars(true, id);
-            ResetSegment(eachSegmentContentPosXArr[id]);
+            if (run == Run.LastWhole) marks.ShowWholePoint(true);
+            EnterSegment(id);
         }
-        else
-        {
-            (isInSegments, isPlayAll) = (false, true);
-            Reset();
-            NextGame();
-        }
-        ChangePointColor(id);
         BranchPlay();
     }
 
-    /// <summary>True when the segment is over.</summary>
-    bool StepSegment()
+    void ForgetSegmentPractice()
     {
-        if (curSegmentIndex >= SegmentCount) return false;
+        touchSegment = bitPlayTimes = 0;
+        teachePlayTimeList.Clear();
+        if (run != Run.Segment) return;
+        // Whoever comes back begins with the whole song.
+        (run, isGameEnd) = (Run.Whole, true);
+        marks.ShowBars(false);
+        marks.ShowPoints(false);
+    }
+
+    // The end of a segment
+
+    /// <summary>True when the segment is over.</summary>
+    bool StepSegment(bool isSongOver)
+    {
         marks.HideBar(curSegmentIndex);
-        if (staff.Place <= eachSegmentContentPosXArr[curSegmentIndex + 1]) return false;
+        if (!isSongOver && staff.Place <= eachSegmentContentPosXArr[curSegmentIndex + 1]) return false;
         ComputeCurrentSegmentResult();
         return true;
     }
@@ -146,8 +161,7 @@ public sealed partial class MNModeSingLayer
             return;
         }
         // The teacher has sung it; now it is the child's turn.
-        (isOpenTeacher, isStopTeacher, enableAudioRecord) = (false, true, false);
-        RePlay();
+        EnterSegment(curSegmentIndex);
         Say("againTip", ContinuePlay);
     }
 
@@ -157,8 +171,7 @@ public sealed partial class MNModeSingLayer
         eachSegmentPercentageList[curSegmentIndex][eachSegmentPlayTimes] = share;
         (resultPanel.segmentPercentage, resultPanel.segmentPlayTimes) = (share, eachSegmentPlayTimes + 1);
         eachSegmentPlayTimes = Math.Min(eachSegmentPlayTimes + 1, MostAttempts - 1);
-        SettingRule();
-        isWholeSection = false;
+        Say("segmentpasstip");
         showResultPanel();
     }
 
@@ -175,61 +188,6 @@ public sealed partial class MNModeSingLayer
                 if (staff.beatStatusResultDict[track].GetValueOrDefault(beat.beatRenderIndex) >= 1) right++;
             }
         return notes == 0 ? 1 : right / (float)notes;
-    }
-
-    void SettingRule()
-    {
-        bitPlayTimes = 0;
-        ChangePointColor(curSegmentIndex);
-        OnPlayAllCallBack = resultPanel.playAllAction = curSegmentIndex == SegmentCount - 1 ? PlayAll : null;
-        OnReplayCallBack = ReplayCallBack;
-        OnNextGameCallBack = resultPanel.onDefaultCallBack = NextGameCallBack;
-        Say("segmentpasstip");
-    }
-
-    void PlayAll() => isPlayAll = enableAudioRecord = true;
-
-    void NextGame()
-    {
-        eachSegmentPlayTimes = 0;
-        marks.ShowBars(!isPlayAll, curSegmentIndex + 1);
-        if (isPlayAll)
-        {
-            ResetSegment(0);
-            ChangePointColor(-1);
-            marks.AllowPoints(true);
-            marks.ShowWholePoint(false);
-            SetPlayMode(PlayMode.Sing);
-            isWholeSection = enableAudioRecord = true;
-            return;
-        }
-        marks.AllowPoint(curSegmentIndex++);
-        ResetSegment(eachSegmentContentPosXArr[Math.Min(curSegmentIndex, SegmentCount)]);
-        isStopTeacher = false;
-        ChangePointColor(curSegmentIndex);
-    }
-
-    void NextGameCallBack()
-    {
-        OnPlayAllCallBack = null;
-        NextGame();
-        if (isPlayAll) Say("singalltip", ContinuePlay);
-        else ContinuePlay();
-    }
-
-    void RePlay()
-    {
-        ResetSegment(eachSegmentContentPosXArr[curSegmentIndex]);
-        ChangePointColor(curSegmentIndex);
-        SetPlayMode(PlayMode.Sing);
-    }
-
-    void ReplayCallBack()
-    {
-        marks.ShowBars(!isPlayAll, curSegmentIndex);
-        if (isPlayAll) Reset();
-        else RePlay();
-        ContinuePlay();
     }
 
     /// <param name="then">Dropped when the game is paused meanwhile.</param>

@@ -20,7 +20,6 @@ public sealed partial class MNModeSingLayer
     float modePlaySpeed = 1, teachePlayStartTime;
     /// <summary>The teacher was listened to during this run, so it is not judged.</summary>
     bool isOpenTeacher;
-    bool isStopTeacher;
 
     public bool IsMetronomeOn => sound.IsMetronomeOn;
 
@@ -93,12 +92,7 @@ public sealed partial class MNModeSingLayer
         Pause();
         SetPlayMode(toTeacher ? PlayMode.TeacherDemo : PlayMode.Sing);
         if (toTeacher && OffersSegments) (isOpenTeacher, teachePlayStartTime) = (true, curPlayTime);
-        if (!toTeacher && isInSegments && wasPlaying)
-        {
-            if (isSelectSegment || isPlayAll || isStopTeacher) NoteListeningTime();
-            else isStopTeacher = true;
-        }
-        enableAudioRecord = !toTeacher && !isInSegments || OffersSegments && isPlayAll;
+        if (!toTeacher && OffersSegments && wasPlaying) NoteListeningTime();
         if (wasPlaying) Play();
     }
 }

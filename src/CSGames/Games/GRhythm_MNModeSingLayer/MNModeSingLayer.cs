@@ -29,7 +29,8 @@ public sealed partial class MNModeSingLayer : LittleGameBase
 
     /// <summary>No host has opened the microphone.</summary>
     public bool isAlone;
-    public bool enableAudioRecord;
+    /// <summary>The child sings the whole song.</summary>
+    public bool enableAudioRecord => run != Run.Segment && curPlayMode == PlayMode.Sing;
 
     readonly VoiceTake voice = new();
     PerformanceRecorder recorder;
@@ -64,6 +65,10 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         });
         staff.Scrolled = OnDragged;
         (resultPanel.onButtonClickCallback, resultPanel.onPanelClosedCallback) = (OnResultButton, TakeStaffBack);
+        resultPanel.onDefaultCallBack = () =>
+        {
+            if (OffersSegments) GoOn();
+        };
         score.Init();
         if (isAlone) initAudioProcess();
     }
@@ -105,17 +110,14 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         // A challenge counts its games in that corner.
         singer.Active = !LoadNextGameData.isChallenge;
         resultPanel.shareInfo = item.At("share_info");
-        isPlayAll |= item.Flag("has_whole_play");
         isCurSection = item.Int("isNeedSection");
-        if (isCurSection is 0 or 1) isInSegments = false;
         resultPanel.Object.Active = resultPanel.inResultPanel = false;
-        // The last segment of the run before led to the whole song.
-        resultPanel.playAllAction = null;
 
         string text = games.ToJsonString();
-        if (text != curJsonData) Load(item);
+        bool isNew = text != curJsonData, isLast = item.Flag("has_whole_play") || !isNew && run == Run.LastWhole;
+        if (isNew) Load(item);
         curJsonData = text;
-        Reset();
+        EnterWhole(isLast ? Run.LastWhole : Run.Whole);
         demoButton.Active = recognizeMode == RecognizeMode.Pitch && !baseData.israplayKit;
         recorder.Reset(isHomeWork && baseData.israplayKit, showResultPanel);
     }
@@ -136,7 +138,6 @@ public sealed partial class MNModeSingLayer : LittleGameBase
 
         if (item.Int("playMode") is 1 or 2) setRecognizeMode(item.Int("playMode") == 1 ? RecognizeMode.Pitch : RecognizeMode.Rhythm);
         BuildSegments(item);
-        initSegment();
     }
 
     public void VideoRePlay() => PlayGuideVideo(guide_video_url);
@@ -195,7 +196,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
             int number = isCurSection == 0 ? PlainCount - i : i % beats + 1;
             countdownText.Value = number.ToString(CultureInfo.InvariantCulture);
             int spoken = i == counts - 1 ? PlainCount : number;
-            if (PractisesSegment && spoken <= PlainCount) AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/number/{spoken}.mp3");
+            if (run == Run.Segment && spoken <= PlainCount) AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/number/{spoken}.mp3");
             yield return Wait.Seconds(isCurSection == 0 ? 1 : 60f / Tempo);
         }
         countdownContentNode.Active = isCountingDown = false;
@@ -240,8 +241,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
     {
         if (!staff.HasScore) return;
         if (isMoveMusicScore) TakeStaffBack();
-        curSegmentIndex = Math.Min(curSegmentIndex, Math.Max(0, SegmentCount - 1));
-        ChangePointColor(-1);
+        marks.Highlight(-1);
         ResetSegment(0);
     }
 
@@ -251,7 +251,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         Pause();
         StopWaitingForVerdicts();
         voice.Drop();
-        isGameEnd = false;
+        isGameEnd = isOpenTeacher = false;
         ForgetAnswers();
         staff.reload(place);
         curMeasureIndex = RowSearch.IndexAt(staff.Track(0).measureWidthOffsetArr, place);
@@ -265,7 +265,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
             return;
         }
         bool isOver = staff._moveContent();
-        if (PractisesSegment && StepSegment()) return;
+        if (run == Run.Segment && StepSegment(isOver)) return;
         _collision();
         sound.Step();
         if (isOver) onGameOver();
