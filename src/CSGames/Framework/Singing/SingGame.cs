@@ -14,8 +14,6 @@ public abstract class SingGame : LittleGameBase
     const float ExampleTime = 2, BeforeGroup = 0.5f;
     /// <summary>Seconds. A sound that another one replaces never reports its end.</summary>
     const float LongestWords = 6;
-    /// <summary>Hertz: what counts as a voice at all, and how far apart two readings of a steady one lie.</summary>
-    const float Lowest = 27, Highest = 2000, Steady = 2;
     const int FiguresInStore = 40;
     /// <summary>The examples by pitch, played and sung.</summary>
     const int LowestExample = 36, HighestExample = 84, Octave = 12;
@@ -36,7 +34,8 @@ public abstract class SingGame : LittleGameBase
     protected int first, current, currentShowBeatCount;
     protected ExampleMode exampleMode;
     protected bool isTwoPass, isPause = true, isDoTunering, isBegun;
-    float before;
+    /// <summary>A new tone counts at once; one that goes on must be steady.</summary>
+    readonly ToneWindow heard = new(2) { Enough = 1 };
     Routine turn;
     string materialText;
 
@@ -254,16 +253,11 @@ public abstract class SingGame : LittleGameBase
 
     // The voice
 
-    static bool IsVoice(float fre) => fre is > Lowest and <= Highest;
-
     protected void dealWithFre(float fre)
     {
-        float last = before;
-        before = fre;
+        float steady = heard.Add(new ToneData { fre = fre }).fre;
         if (isPause || !isDoTunering || ear.HearsGame) return;
-        if (!IsVoice(fre)) Unsung();
-        else if (!IsVoice(last)) Sung(fre);
-        else if (MathF.Abs(fre - last) < Steady) Sung((fre + last) / 2);
+        if (steady > 0) Sung(steady);
         else Unsung();
     }
 
@@ -275,7 +269,7 @@ public abstract class SingGame : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (ear.Pitch == 0) before = 0;
+        if (ear.Pitch == 0) heard.Add(default);
         ear.ShowLevel();
     }
 }
