@@ -51,6 +51,8 @@ public abstract partial class PlayAlongGame : LittleGameBase
     // What a game writes
 
     protected abstract TempoTable Tempos { get; }
+    /// <summary>A game that judges by itself takes the practice's events in place of the <see cref="judge"/>.</summary>
+    protected virtual void ListenToStaff() => judge.Listen();
     /// <summary>Shows what belongs to <see cref="Part"/>; nothing runs yet.</summary>
     protected abstract void ShowPart();
     /// <summary>The game was started, paused or stopped.</summary>
@@ -67,6 +69,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
     protected override void OnCreated()
     {
         judge = new PlayAlongJudge(mnPractice);
+        ListenToStaff();
         mnPractice.onGameOverEvent = heard =>
         {
             if (IsJudged) (played, verdicts) = (Part, judge.Verdicts);

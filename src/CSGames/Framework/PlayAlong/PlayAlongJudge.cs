@@ -18,9 +18,9 @@ public readonly record struct GameAudioTrack(int status, int beatIndex, int trac
 
 /// <summary>
 /// Judges one run of a staff: keys in their windows, the microphone's verdicts, and the notes that the staff waits for.
-/// Each beat counts once. It takes the practice's beat and audio events; a game listens to the events here.
+/// Each beat counts once. A game listens to the events here.
 /// </summary>
-public sealed class PlayAlongJudge
+public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
 {
     public const int Right = 5, Missed = 0, OwnColor = -1, Untimed = -9, BothHands = -1;
     const int Early = 1, Late = 4, PointsPerHit = 10, MostOffset = 5;
@@ -29,7 +29,6 @@ public sealed class PlayAlongJudge
     /// <summary>For how many seconds around its time a touch counts for a note. Two hands may be earlier.</summary>
     public static readonly StrokeWindow OneStaff = new(0.2f, 0.2f), TwoStaves = new(0.4f, 0.2f);
 
-    readonly MusicalNotationGamePractice practice;
     Dictionary<(int Track, int Beat), GameAudioTrack> results = [];
     /// <summary>The notes that have reached the cursor, or were hit just before it.</summary>
     readonly HashSet<(int Track, int Beat)> counted = [];
@@ -68,9 +67,9 @@ public sealed class PlayAlongJudge
 
     MusicalNotationGameLayer Layer => practice.mnLayer;
 
-    public PlayAlongJudge(MusicalNotationGamePractice practice)
+    /// <summary>Takes the practice's beat and audio events.</summary>
+    public void Listen()
     {
-        this.practice = practice;
         Layer.onBeatCollisionEvent = OnBeatCollision;
         practice.OnCombineBeatCollisionEvent = OnBeatCollisionEvent;
         practice.onGameAudioTrackCallBackEvent = GameAudioTrackCall;

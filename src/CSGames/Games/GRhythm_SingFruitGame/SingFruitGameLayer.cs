@@ -58,17 +58,19 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     {
         base.OnCreated();
         singFruitGameLayer = this;
-        Layer.onBeatCollisionEvent = null;
-        Layer.ChangeBeatColorEvent = ChangeBeatColor;
-        mnPractice.OnCombineBeatCollisionEvent = OnBeatCollisionEvent;
-        mnPractice.onGameAudioCallBackEvent = null;
-        mnPractice.onGameAudioTrackCallBackEvent = (status, beat, _, _) => onGameAudioCallBackEvent(status, beat);
-        mnPractice.pitchChangeEvent = GetPitchChangeValue;
         meter.SampleHeard = tuneCallBack;
         melodica.Completed += _ => melodica.Object.Active = false;
         stringsBg.Transform.SiblingIndex = 0;
         MakePools();
         MakeRecorder();
+    }
+
+    protected override void ListenToStaff()
+    {
+        Layer.ChangeBeatColorEvent = ChangeBeatColor;
+        mnPractice.OnCombineBeatCollisionEvent = OnBeatCollisionEvent;
+        mnPractice.onGameAudioTrackCallBackEvent = (status, beat, _, _) => onGameAudioCallBackEvent(status, beat);
+        mnPractice.pitchChangeEvent = GetPitchChangeValue;
     }
 
     /// <summary>A melodica sounds an octave above what is written.</summary>

@@ -31,10 +31,9 @@ public sealed partial class KeyboardPianoAndClockPractice
     IEnumerable<int> AwaitedPitches => pitchList.SelectMany(note => note.Beat.pitchArr);
     IEnumerable<int> PlayedTracks => Enumerable.Range(0, Layer.CombineFlag ? 2 : 1).Where(IsPlayed).Select(TrackOf);
 
-    void ListenToStaff()
+    protected override void ListenToStaff()
     {
         keys.keyboardManager.onKeyDownToPitch = KeyDownPitch;
-        Layer.onBeatCollisionEvent = null;
         Layer.ChangeBeatColorEvent = ChangeBeatColor;
         mnPractice.OnCombineBeatCollisionEvent = OnCombineBeatCollisionEvent;
         mnPractice.onKeyDownEvent = OnGameKeyDown;
