@@ -97,6 +97,19 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_film_that_is_left_in_its_preview_is_there_when_its_game_opens_again()
+    {
+        Open(11, "录下我的节拍");
+        Consent();
+        WaitFor(Main);
+        Leave();
+        Open(11, "录下我的节拍");
+        Child.Find(Main);
+        Leave();
+        Assert.Single(Films);
+    }
+
+    [Fact]
     public void Homework_is_kept_when_the_program_is_closed_while_its_file_is_still_being_made()
     {
         Open(64, Homework);
