@@ -10,6 +10,12 @@ sealed class IndexFiles(Workshop shop)
     const string Main = "AssetBundles", Games = "AssetBundle_LittleGames";
     static readonly string[] GameTexts = ["ab-fileList.txt", "ab-rely.txt", "LittleGame_routingTable.txt", "LittleGame_routingABRely.txt"];
 
+    /// <summary>Paths by which callers ask for a template that lies elsewhere, in lower case.</summary>
+    static readonly (string Asked, string Used)[] routes =
+    [
+        ("rhythmcreation/prefabs/panelrhythmcreation_counterpoint", "gsimple_rhythmcreation/prefabs/panelrhythmcreation_counterpoint"),
+    ];
+
     public static bool IsOwn(string name) => name == "BuildInfo.txt"
         || name.StartsWith(BundlePlan.ArtSets) && !name.EndsWith(".ab")
         || (name.StartsWith(Main + "/") || name.StartsWith(Games + "/"))
@@ -30,7 +36,8 @@ sealed class IndexFiles(Workshop shop)
         // The second field once held the game types; they follow from the folder now.
         WriteFileList(Games, b => $"██{b.Plan.Name}█{b.Plan.AssetsFolder}");
         WriteDependencies();
-        foreach (string name in GameTexts[2..]) Text($"{Games}/{name}", "");
+        Text(Games + "/LittleGame_routingTable.txt", string.Concat(routes.Select(route => $"{route.Asked}█{route.Used}\r\n")));
+        Text(Games + "/LittleGame_routingABRely.txt", "");
         Text($"{Games}/fileList.txt", string.Concat(Directory.EnumerateFiles(Path.Combine(shop.Output, Games)).Select(Path.GetFileName)
             .Where(f => f != "fileList.txt" && !f.EndsWith(".xen")).Order(StringComparer.Ordinal).Select(f => $"/{f}\n")));
         // Last, for they cover all files of the folder.
