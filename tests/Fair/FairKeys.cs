@@ -13,8 +13,8 @@ namespace Fair;
 sealed class FairKeys : IFairGames
 {
     const string Keys = "keys", Piano = "a piano";
-    /// <summary>Semitones between a right key and a wrong one.</summary>
-    const int Beside = 2;
+    /// <summary>Semitones between a right key and a wrong one. A wrong tone must not ring on into a note for which it is right.</summary>
+    const int Beside = 2, WrongTone = 6;
 
     public IEnumerable<FairGame> Games =>
     [
@@ -53,8 +53,8 @@ sealed class FairKeys : IFairGames
         MadePiano piano = new();
         return note =>
         {
-            if (instrument == Piano) piano.Strike(PitchesOf(round, note), 0.4);
-            else Hold(round.Child, PitchesOf(round, note));
+            if (instrument == Piano) piano.Strike(TonesOf(round, note), 0.4);
+            else Hold(round.Child, PlacesOf(round, note));
         };
     }
 
@@ -102,7 +102,7 @@ sealed class FairKeys : IFairGames
             SceneObject shown = null;
             child.WaitUntil(() => (shown = child.Look("beatContentNode/note")) != null, "note", 30);
             child.Wait(1);
-            if (round.Manner != Manner.Silent) Hold(child, PitchesOf(round, note));
+            if (round.Manner != Manner.Silent) Hold(child, PlacesOf(round, note));
             child.WaitUntil(() => shown == null, "end of the note", 20);
         }
     }
@@ -116,10 +116,8 @@ sealed class FairKeys : IFairGames
             return place;
         }
         // Before the first block a measure counts in.
-        round.Strike(() => stream.isRun ? stream.curPlayTime - round.Score.CountIn : null, note => PitchesOf(round, note).Select(PlaceFor));
+        round.Strike(() => stream.isRun ? stream.curPlayTime - round.Score.CountIn : null, note => TonesOf(round, note, Beside).Select(PlaceFor));
     }
-
-    static void Hold(Child child, int[] pitches) => Hold(child, [.. pitches.Select(PlaceOf)]);
 
     internal static void Hold(Child child, Vector2[] places)
     {
@@ -137,8 +135,8 @@ sealed class FairKeys : IFairGames
     static MovePicturePlayGameLayer Strip => SceneObject.FindComponent<MovePicturePlayGameLayer>();
     static double? Time => FairTaps.StaffTime ?? (Strip is { } strip && strip.GetRunStatus() ? strip.curPlayTime : null);
 
-    static int[] PitchesOf(FairRound round, FairNote note) =>
-        round.Manner == Manner.Wrong ? [.. note.Pitches.Select(pitch => pitch + Beside)] : note.Pitches;
+    static int[] TonesOf(FairRound round, FairNote note, int aside = WrongTone) =>
+        round.Manner == Manner.Wrong ? [.. note.Pitches.Select(pitch => pitch + aside)] : note.Pitches;
 
     /// <summary>A child can only press what it sees.</summary>
     static Vector2 PlaceOf(int pitch)
@@ -157,8 +155,10 @@ sealed class FairKeys : IFairGames
         return IsSeen(above) ? above : PlaceOf(pitch - Beside);
     }
 
-    static void Press(FairRound round) =>
-        round.Strike(() => Time, note => note.Pitches.Select(pitch => round.Manner == Manner.Wrong ? PlaceBeside(pitch) : PlaceOf(pitch)));
+    static Vector2[] PlacesOf(FairRound round, FairNote note) =>
+        [.. note.Pitches.Select(pitch => round.Manner == Manner.Wrong ? PlaceBeside(pitch) : PlaceOf(pitch))];
+
+    static void Press(FairRound round) => round.Strike(() => Time, note => PlacesOf(round, note));
 
     static void SwitchThen(FairRound round, Action<FairRound> play)
     {
@@ -175,7 +175,7 @@ sealed class FairKeys : IFairGames
         foreach (FairNote note in round.Notes)
         {
             round.Child.WaitUntil(() => Strip.isCollision, "waiting card");
-            piano.Strike(PitchesOf(round, note), 0.4);
+            piano.Strike(TonesOf(round, note), 0.4);
             round.Child.WaitUntil(() => !Strip.isCollision, "next card", 12);
         }
     }
@@ -190,7 +190,7 @@ sealed class FairKeys : IFairGames
         foreach (FairNote note in round.Notes)
         {
             round.Child.WaitUntil(() => clock() is not { } now || now >= note.At - 0.5 / 60, "note");
-            piano.Strike(PitchesOf(round, note), note.Length);
+            piano.Strike(TonesOf(round, note), note.Length);
         }
     }
 
@@ -212,7 +212,7 @@ sealed class FairKeys : IFairGames
         foreach (FairNote note in round.Notes)
         {
             round.Child.WaitUntil(() => Strip.isCollision, "waiting card");
-            Hold(round.Child, PitchesOf(round, note));
+            Hold(round.Child, PlacesOf(round, note));
             round.Child.WaitUntil(() => !Strip.isCollision, "next card", 12);
         }
     }

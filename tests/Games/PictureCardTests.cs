@@ -31,6 +31,22 @@ public sealed class PictureCardTests(Classroom room) : IClassFixture<Classroom>
     public void A_black_key_is_heard_in_any_octave_but_its_neighbours_are_not(float hertz, bool isHeard) =>
         Assert.Equal(isHeard, KeyData.IsHeard(63, 311.1f, hertz, 14));
 
+    /// <summary>An a over a c that is only held on: both together sound like a deep f, and the c alone is no answer.</summary>
+    [Theory]
+    [InlineData(440, true)]
+    [InlineData(87.3f, true)]
+    [InlineData(261.6f, false)]
+    [InlineData(98, false)]
+    public void A_note_is_heard_over_one_that_is_held_on(float hertz, bool isHeard) =>
+        Assert.Equal(isHeard, KeyData.IsAnyHeard([69], hertz, 14, [60, 69]));
+
+    [Theory]
+    [InlineData(69, KeyTouch.Right)]
+    [InlineData(60, KeyTouch.PartOfChord)]
+    [InlineData(62, KeyTouch.Wrong)]
+    public void A_note_that_is_held_on_may_be_struck_again(int key, KeyTouch touch) =>
+        Assert.Equal(touch, KeyTouches.Of([key], [69], [60, 69]));
+
     [Theory]
     [InlineData(3, "0:2 50:0", 4, 50, 0)]
     [InlineData(3, "0:2 50:0", 4, 40, 2)]

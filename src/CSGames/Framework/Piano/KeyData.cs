@@ -30,11 +30,24 @@ public readonly record struct KeyData(int[] keyGroupKeyPositionArr, int keyGroup
     }
 
     /// <summary>Whether a heard frequency is this key, as it is written, or can come from this chord: that is heard as one tone, often octaves too low.</summary>
-    public static bool IsAnyHeard(int[] pitches, float fre, float tolerance)
+    /// <param name="written">With the notes that are only held on, and may be struck again.</param>
+    public static bool IsAnyHeard(int[] pitches, float fre, float tolerance, int[] written = null)
     {
+        if (AreOvertones(written ?? pitches, fre)) return true;
         if (pitches.Length == 1) return IsHeard(pitches[0], AudioProcess.getFreNew(pitches[0]), fre, tolerance);
         int heard = (int)MathF.Round(69 + Octave * MathF.Log2(fre / 440));
         return pitches.Any(pitch => KeyTouches.IsSameKey(pitch, heard));
+    }
+
+    /// <summary>Keys that sound together are heard as the deep tone of which all are overtones: c and a as an f.</summary>
+    static bool AreOvertones(int[] pitches, float fre)
+    {
+        const float highest = 8, exact = 0.015f;
+        return pitches.Length > 1 && pitches.All(pitch =>
+        {
+            float times = AudioProcess.getFreNew(pitch) / fre, whole = MathF.Round(times);
+            return whole is > 1 and <= highest && MathF.Abs(times - whole) < exact * whole;
+        });
     }
 
     /// <summary>

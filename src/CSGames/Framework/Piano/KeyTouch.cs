@@ -10,9 +10,10 @@ public static class KeyTouches
     public static bool IsSameKey(int pitch, int other) => (pitch - other) % Octave == 0;
 
     /// <param name="down">The keys that are down, the one that was struck last first, as <see cref="KeyboardManager"/> tells them.</param>
-    public static KeyTouch Of(int[] down, int[] asked)
+    /// <param name="written">With the notes that are only held on: who strikes one of those again is not wrong.</param>
+    public static KeyTouch Of(int[] down, int[] asked, int[] written = null)
     {
-        if (!asked.Any(pitch => IsSameKey(pitch, down[0]))) return KeyTouch.Wrong;
+        if (!(written ?? asked).Any(pitch => IsSameKey(pitch, down[0]))) return KeyTouch.Wrong;
         return asked.All(pitch => down.Any(key => IsSameKey(pitch, key))) ? KeyTouch.Right : KeyTouch.PartOfChord;
     }
 }

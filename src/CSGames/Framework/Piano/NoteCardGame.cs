@@ -27,6 +27,8 @@ public abstract class NoteCardGame : PianoNoteGame
     [NotCopied] protected bool IsAtStart { get; private set; }
 
     public int[] curPitchArr => curBeatRender.pitchArr ?? [];
+    /// <summary>Those of the card's notes that are struck; the others are held on from the card before.</summary>
+    protected int[] Asked => Stroke.StruckOf(curBeatRender, curPitchArr);
     protected int CardCount => beats.Length;
     protected bool HasNextCard => curPictureBeatIndex < beats.Length;
     /// <summary>The card has no stars yet.</summary>
@@ -182,14 +184,14 @@ public abstract class NoteCardGame : PianoNoteGame
 
     void ShowHighLight()
     {
-        foreach (int pitch in curPitchArr) keyboard.OnLightKeyForPitch(KeyOf(pitch));
+        foreach (int pitch in Asked) keyboard.OnLightKeyForPitch(KeyOf(pitch));
     }
 
     void ClearHighLight()
     {
         DropWaits(ShowHighLight);
         if (!HasKeys) return;
-        foreach (int pitch in curPitchArr) keyboard.OnClearLightKey(KeyOf(pitch));
+        foreach (int pitch in Asked) keyboard.OnClearLightKey(KeyOf(pitch));
     }
 
     // Answers

@@ -76,8 +76,12 @@ public abstract class CatchGame : TimedGame
     {
         if (track >= scoreData.trackRenderArr.Length) return [];
         BeatRender[] beats = scoreData.trackRenderArr[track].beatRenderArr;
-        IEnumerable<BeatRender> struck = Stroke.Of(scoreData.trackRenderArr[track]).Select(stroke => beats[stroke.Beat]);
-        return [.. scoreData.GetNoteDataList([.. struck], true).Select(note => new FallingNote(note.offsetTime, laneOf(note), note))];
+        return
+        [
+            .. Stroke.Of(scoreData.trackRenderArr[track])
+                .SelectMany(stroke => scoreData.GetNoteDataList([beats[stroke.Beat]], true).Where(note => stroke.Pitches.Contains(note.pitch)))
+                .Select(note => new FallingNote(note.offsetTime, laneOf(note), note)),
+        ];
     }
 
     void Place(int index, SceneObject note)

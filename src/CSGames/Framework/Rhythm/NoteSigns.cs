@@ -3,10 +3,10 @@ using com.quorble.BGT.structs;
 
 namespace CSGames;
 
-/// <summary>What the picture of a written note lacks: its dot, the beam to the next note, the number of a tuplet that begins with it.</summary>
+/// <summary>What the picture of a written note lacks: its dot, the beam to the next note, the tie from the one before, the number of a tuplet that begins with it.</summary>
 public sealed class NoteSigns : Component
 {
-    [TemplateField] Image beam, dot;
+    [TemplateField] Image beam, dot, tie;
     [TemplateField] Text tuplet;
 
     public Color Color { set => beam.Color = dot.Color = tuplet.Color = value; }
@@ -15,7 +15,7 @@ public sealed class NoteSigns : Component
     public void Show(in BeatRender beat)
     {
         dot.Object.Active = beat.isDotted == 1;
-        beam.Object.Active = tuplet.Object.Active = false;
+        beam.Object.Active = tie.Object.Active = tuplet.Object.Active = false;
     }
 
     /// <summary>A note among others of a track.</summary>
@@ -24,6 +24,8 @@ public sealed class NoteSigns : Component
     {
         Show(track.beatRenderArr[beat]);
         float scale = Transform.LocalScale.x;
+        tie.Object.Active = Stroke.IsTied(track, beat);
+        if (tie.Object.Active) tie.Rect.SizeDelta = tie.Rect.SizeDelta with { x = (placeOf(beat) - placeOf(beat - 1)) / scale };
         beam.Object.Active = picture is RhythmGameNoteType.Eight_Mult_L or RhythmGameNoteType.Eight_Mult_M;
         float thickness = beam.Rect.SizeDelta.y;
         if (beam.Object.Active) beam.Rect.SizeDelta = new Vector2((placeOf(beat + 1) - placeOf(beat)) / scale + thickness / 2, thickness);

@@ -20,6 +20,8 @@ public sealed partial class MovePicturePlayGameLayer
     /// <summary>By beat: above 0 when it was played right.</summary>
     readonly Dictionary<int, int> resultIndexDic = [];
     int[] curPitchArr = [];
+    /// <summary>Of the card that waits, with the notes that are only held on.</summary>
+    int[] Written => Beats[curBeatIndexArr[0]].pitchArr;
     Stroke[] strokes = [];
     /// <summary>What the keys of the screen mean while the strip moves.</summary>
     StrokeJudge touches;
@@ -90,7 +92,7 @@ public sealed partial class MovePicturePlayGameLayer
 
     void AnswerCard(int[] pitches)
     {
-        KeyTouch touch = KeyTouches.Of(pitches, curPitchArr);
+        KeyTouch touch = KeyTouches.Of(pitches, curPitchArr, Written);
         if (touch == KeyTouch.Right)
         {
             Take(curBeatIndexArr[0]);
@@ -168,14 +170,14 @@ public sealed partial class MovePicturePlayGameLayer
     {
         float fre = toneDataQueue.Add(new ToneData { fre = hertz }).fre;
         if (!isCollision || !isPlay || fre <= 0) return;
-        if (KeyData.IsAnyHeard(curPitchArr, fre, Tolerance))
+        if (KeyData.IsAnyHeard(curPitchArr, fre, Tolerance, Written))
         {
             UpdateMovePicture(curBeatIndexArr[0]);
             ShowAddScoreEffect();
             GoOn();
         }
         // What is heard of a chord need not be one of its notes.
-        else if (curPitchArr.Length == 1 && !microphone.HearsGame) Complain();
+        else if (Written.Length == 1 && !microphone.HearsGame) Complain();
     }
 
     void Complain()

@@ -277,8 +277,14 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         };
     }
 
-    /// <summary>The note below its fruit.</summary>
-    void Write(SceneObject node, int index)
+    /// <summary>The note below its fruit, and those that hold it on.</summary>
+    void Write(SceneObject node, int first)
+    {
+        int last = Stroke.LastBeatOf(mnLayer.getTrackRender(0), first);
+        for (int beat = first; beat <= last; beat++) Write(node, beat, beats[beat].beatOffsetWidth - beats[first].beatOffsetWidth, beat > first);
+    }
+
+    void Write(SceneObject node, int index, float x, bool isHeld)
     {
         NotePicture kind = PictureOf(index);
         SceneObject note = Copy(beatNotePre, node.Transform);
@@ -286,7 +292,10 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         picture.Sprite = notePictures[(int)kind];
         picture.SetNativeSize();
         if (kind >= NotePicture.FirstSixteenth) note.Rect.Pivot = new Vector2(0, 0.5f);
-        note.setPosition(notePlaces[(int)kind], NoteHeight);
+        note.setPosition(x + notePlaces[(int)kind], NoteHeight);
+        SceneObject tie = note.getChildByName("Tie");
+        tie.Active = isHeld;
+        if (isHeld) tie.setContentSizeX(beats[index].beatOffsetWidth - beats[index - 1].beatOffsetWidth);
         note.getChildByName("Dot").Active = beats[index].isDotted == 1;
         NoteSigns.WriteTuplet(
             note.getChildByName("Tuplet").Get<Text>(), mnLayer.getTrackRender(0), index, last => beats[last].beatOffsetWidth - beats[index].beatOffsetWidth);

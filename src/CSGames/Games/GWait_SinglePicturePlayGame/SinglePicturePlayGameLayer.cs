@@ -131,7 +131,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     protected override void KeyDownCallBack(int[] pitches)
     {
         log("按下键盘");
-        KeyTouch touch = KeyTouches.Of(pitches, curPitchArr);
+        KeyTouch touch = KeyTouches.Of(pitches, Asked, curPitchArr);
         // Before a chord is whole, only a key of another kind is wrong.
         if (touch == KeyTouch.Wrong && curPitchArr.Length > 1 && GetKeyType(pitches[..1]) == GetKeyType(curPitchArr)) return;
         WaitTimeModeNote();
@@ -139,7 +139,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         else if (touch == KeyTouch.Wrong) AnswerWrong();
     }
 
-    protected override bool IsRightTone(float fre) => KeyData.IsAnyHeard(curPitchArr, fre, errorRange);
+    protected override bool IsRightTone(float fre) => KeyData.IsAnyHeard(Asked, fre, errorRange, curPitchArr);
 
     protected override void JudgeCurFre(float fre)
     {
