@@ -22,6 +22,10 @@ public class BluePanelTests
         ukulele.SwitchOn();
         app.Tap("打开蓝牙");
         app.WaitFor("Quorble-Ukulele");
+        // The panel that goes leaves the search of the one that takes its place alone.
+        PanelManager.ShowPanel("BluePanel");
+        app.Frames(3);
+        Assert.True(ukulele.IsLookedFor);
         Assert.NotNull(SceneObject.FindComponent<BlueGuitarItem>().stateImage.Sprite);
         app.Tap("Quorble-Ukulele");
         ukulele.Say(0xAA, 0xBB, 80);

@@ -23,6 +23,7 @@ public sealed class MadeUkulele : IBluetoothRadio
     }
 
     public bool IsOn { get; set; } = true;
+    public bool IsLookedFor { get; private set; }
     public List<byte[]> Frames { get; } = [];
     public bool IsFlashing => LastLights[1] == 0x56;
 
@@ -53,12 +54,13 @@ public sealed class MadeUkulele : IBluetoothRadio
 
     public void StartScan(Action<BluetoothSighting> found)
     {
+        IsLookedFor = true;
         found(new("66:77:88:99:AA:BB", BLEHelper.DiscoverDeviceName.ToLowerInvariant(), -70));
         found(new(Address, BLEHelper.DiscoverDeviceName, -50));
         found(new(Address, BLEHelper.DiscoverDeviceName, -48, [1, 2]));
     }
 
-    public void StopScan() { }
+    public void StopScan() => IsLookedFor = false;
 
     public void Connect(string address, BluetoothLink asked)
     {
