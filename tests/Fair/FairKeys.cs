@@ -26,8 +26,9 @@ sealed class FairKeys : IFairGames
         new(84, round => Cards(round, null, Sound)) { On = Piano, Change = Parts(6), IsLong = true },
         new(82, round => Cards(round, "PianoToggle", PressEach), Card: "看示范弹卡片") { On = Keys, Change = Unfilmed, Waits = true },
         new(82, round => Cards(round, null, SoundEach), Card: "看示范弹卡片") { On = Piano, Change = Unfilmed, Waits = true, IsLong = true },
-        InTime(132, "双手口风琴", Keys, Press),
-        InTime(138, "双手陪练", Keys, Press),
+        InTime(132, "双手口风琴", Keys, Press) with { IsLong = true },
+        InTime(132, "双手口风琴", "a mouth organ", Blow) with { Change = entry => { Parts(4)(entry); entry["pianoOrKey"] = 0; }, IsLong = true },
+        InTime(138, "双手陪练", Keys, Press) with { IsLong = true },
         new(116, round => PressBlocks(round, SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>()), "completed=0", "completed=1"),
         new(89, NameNotes, Card: "钢琴认音高", Write: FairScore.Rhythm) { Waits = true },
         Asking(83, Keys, "Bar/Keys", "音符饼干"),
@@ -159,6 +160,9 @@ sealed class FairKeys : IFairGames
         [.. note.Pitches.Select(pitch => round.Manner == Manner.Wrong ? PlaceBeside(pitch) : PlaceOf(pitch))];
 
     static void Press(FairRound round) => round.Strike(() => Time, note => PlacesOf(round, note));
+
+    /// <summary>It sounds an octave above what is written.</summary>
+    static void Blow(FairRound round) => MadeSound.Voice.Follow(round, () => Time, note => TonesOf(round, note).Select(pitch => pitch + 12));
 
     static void SwitchThen(FairRound round, Action<FairRound> play)
     {

@@ -148,9 +148,15 @@ public class HearingTests
         Assert.Equal(0, JudgeTable.Of(instrument, recognition, -1).Heard);
     }
 
-    /// <summary>As a piece is read: each key is held until the next is down, and asked for just before.</summary>
-    [Fact]
-    public void AKeyIsHeardAtItsFirstStrokeWhileTheLastOneSounds()
+    /// <summary>As a piece is read: each key is asked for just before it is struck.</summary>
+    /// <param name="over">Seconds for which it sounds on after the next: until that is down, or under the pedal.</param>
+    /// <param name="off">Semitones beside the key that is asked for.</param>
+    [Theory]
+    [InlineData(0.05, 0, 20)]
+    [InlineData(3, 0, 19)]
+    [InlineData(0.05, 2, 0)]
+    [InlineData(3, 2, 0)]
+    public void AKeyIsHeardAtItsFirstStrokeWhileOthersSound(double over, int off, int expected)
     {
         const double Gap = 0.5;
         int[][] tune = [[60], [64], [67], [69], [69], [69], [72], [60, 64], [67], [72], [76], [72], [60], [60], [48, 64], [67], [65], [57, 65], [69], [69]];
@@ -158,9 +164,9 @@ public class HearingTests
         for (int i = 0; i < tune.Length; i++)
             foreach (int pitch in tune[i])
             {
-                float[] note = MadeSounds.Note(Instrument.Piano, Hertz(pitch), Gap + 0.05, pitch).Samples;
+                float[] note = MadeSounds.Note(Instrument.Piano, Hertz(pitch + off), Gap + over, pitch).Samples;
                 int at = (int)((i + 1) * Gap * Rate);
-                for (int k = 0; k < note.Length; k++) sound[at + k] += 0.4f * note[k];
+                for (int k = 0; k < note.Length && at + k < sound.Length; k++) sound[at + k] += 0.4f * note[k];
             }
 
         HashSet<int> heard = [];
@@ -173,7 +179,7 @@ public class HearingTests
             asked = next;
             ear.ExpectChord(next < 0 ? [] : [.. tune[next].Select(pitch => Hertz(pitch))], []);
         });
-        Assert.Equal(tune.Length, heard.Count);
+        Assert.Equal(expected, heard.Count);
     }
 
     static readonly int[] guitar = [64, 59, 55, 50, 45, 40], ukulele = [69, 64, 60, 67];

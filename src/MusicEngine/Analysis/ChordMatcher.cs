@@ -10,7 +10,7 @@ public sealed class ChordMatcher
     readonly PartialFinder finder = ChordCheck.NewFinder();
     float[] tones = [], allowed = [];
     /// <summary>A tone that is struck among ringing ones makes no loud beginning, but has so many times the power of the looks before.</summary>
-    const float Rise = 1.5f;
+    const float Rise = 2, HighestPartial = 6.2f;
     /// <summary>
     /// What is no louder than so many times its amplitude before the stroke only rings on, and is no wrong note beside keys. So many tones
     /// are a strum, which leaves nothing of the one before.
@@ -53,14 +53,23 @@ public sealed class ChordMatcher
         foreign = looksSinceBlow = 0;
     }
 
-    /// <summary>Whether one of the tones that are asked for was struck in the last look.</summary>
+    /// <summary>
+    /// Whether one of the tones that are asked for was struck in the last look. Where many tones ring, a single partial may swell by itself,
+    /// and another hides below a ringing one.
+    /// </summary>
     bool ToneRises(ReadOnlySpan<Partial> partials, float loudest)
     {
-        foreach (float tone in tones)
+        for (int i = 0; i < tones.Length; i++)
         {
-            Partial now = ToneMatcher.StrongestOf(tone, partials);
-            float before = MathF.Max(PowerAt(now.Hertz, last), PowerAt(now.Hertz, earlier));
-            if (now.Power > loudest * LeastShare && now.Power > Rise * before) return true;
+            int clear = 0, risen = 0;
+            foreach (Partial partial in partials)
+            {
+                if (partial.Hertz > HighestPartial * tones[i] || partial.Power <= loudest * LeastShare) continue;
+                if (!ToneMatcher.IsPartialOfAny(partial.Hertz, tones.AsSpan(i, 1))) continue;
+                clear++;
+                if (partial.Power > Rise * MathF.Max(PowerAt(partial.Hertz, last), PowerAt(partial.Hertz, earlier))) risen++;
+            }
+            if (risen > 1 || risen == 1 && clear == 1) return true;
         }
         return false;
     }
@@ -97,8 +106,9 @@ public sealed class ChordMatcher
         int freshCount = 0;
         for (int i = 0; i < partials.Length; i++)
         {
-            if (tones.Length < StrummedTones && partials[i].Power < RingsOn * RingsOn * PowerAt(partials[i].Hertz, rang)) continue;
-            amplitudes[i] = MathF.Sqrt(partials[i].Power);
+            float ringing = tones.Length < StrummedTones ? RingsOn * MathF.Sqrt(PowerAt(partials[i].Hertz, rang)) : 0;
+            amplitudes[i] = MathF.Max(0, MathF.Sqrt(partials[i].Power) - ringing);
+            if (amplitudes[i] == 0) continue;
             fresh[freshCount++] = partials[i];
         }
         for (int i = 0; i < tones.Length; i++)
