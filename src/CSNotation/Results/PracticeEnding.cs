@@ -99,15 +99,23 @@ public sealed class PracticeEnding
     public void PostToLesson(string path, Dictionary<string, string> fields) =>
         GameDataUnUploadManager.Get(path, fields, (_, isSuccess, text) =>
         {
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (answer != null && answer.Int("error") != 0) answer = null;
-            Result.rankInt = answer.At("data").Int("ranking");
+            JsonNode answer = TakeAnswer(isSuccess, text);
             ShowPanel();
-            if (answer.At("data").Flag("has_coupon")) KeepCoupon(answer.At("data").At("coupon"));
             Answered?.Invoke(answer, text);
         }, 5);
 
-    public static void KeepCoupon(JsonNode coupon) => CouponManager.SetOnBackSceneCall(new Dictionary<string, string>
+    /// <summary>Reads the answer to a lesson's post, and keeps its rank and its coupon. Null when there is none, or a refusal.</summary>
+    public static JsonNode TakeAnswer(bool isSuccess, string text, bool takesCoupon = true)
+    {
+        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+        if (answer.Int("error") != 0) answer = null;
+        JsonNode data = answer.At("data");
+        Result.rankInt = data.Int("ranking");
+        if (takesCoupon && data.Flag("has_coupon")) KeepCoupon(data.At("coupon"));
+        return answer;
+    }
+
+    static void KeepCoupon(JsonNode coupon) => CouponManager.SetOnBackSceneCall(new Dictionary<string, string>
     {
         ["showType"] = "0",
         ["couponTable"] = coupon?.ToJsonString() ?? "",

@@ -128,11 +128,8 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     /// <summary>Reads the answer to a lesson's practice.</summary>
     public void onPracticeScoreCallback(APIRequest request, bool isSuccess, string text)
     {
-        bool isTaken = PracticeEnding.TakeRank(isSuccess, text, "error", "ranking") == null;
-        if (!isTaken) ResultData.Instance.rankInt = 0;
+        PracticeEnding.TakeAnswer(isSuccess, text);
         showResultPanle();
-        JsonNode data = isTaken ? JsonReading.Parse(text).At("data") : null;
-        if (data.Flag("has_coupon")) PracticeEnding.KeepCoupon(data.At("coupon"));
     }
 
     public void postGameScoreCallback(APIRequest request, bool isSuccess, string text) => onPracticeScoreCallback(request, isSuccess, text);

@@ -27,11 +27,7 @@ public sealed partial class DrumDjembePractice : DrumPractice, INotationView
     protected override string _tag => nameof(DrumDjembePractice);
     protected override Text ScoreLabel => scoreText;
     protected override ref string LastVideoPath => ref ApplicationData.Instance.drumDjembePracticeVideoPath;
-    protected override bool ForgetsOnComplete => true;
-    protected override bool TakesCoupons => true;
-    protected override bool SendsStepUnasked => true;
-    protected override int StepTimeOut => 5;
-    protected override bool TakesResults(Appersion edition) => true;
+    protected override HandingIn HandingIn { get; } = new() { TakesCoupons = true, SendsStepUnasked = true, ForgetsFilm = true };
 
     /// <summary>Only setting it to false has an effect: it ends the countdown.</summary>
     [NotCopied]
@@ -174,14 +170,9 @@ public sealed partial class DrumDjembePractice : DrumPractice, INotationView
     {
         ClosePanel();
         ReleaseRecorders();
-        if (bInTransfer && goNextPractice != null)
-        {
-            goNextPractice();
-            return;
-        }
-        bool isHeldBack = !Held.MayGoOn;
-        Back();
-        if (isHeldBack) UploadChain.Toast("你还没有过关！！");
+        // A lesson that is held back says so itself.
+        if (bInTransfer && goNextPractice != null) goNextPractice();
+        else Back();
     }
 
     public override void OnGameResultCloseClick()

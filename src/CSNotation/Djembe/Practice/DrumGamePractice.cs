@@ -33,11 +33,7 @@ public sealed class DrumGamePractice : DrumPractice
     protected override string _tag => "非洲鼓01.DrumGamePractice";
     protected override Text ScoreLabel => _scoreText;
     protected override ref string LastVideoPath => ref ApplicationData.Instance.drumGamePracticeVideoPath;
-    protected override bool ForgetsOnComplete => false;
-    protected override bool TakesCoupons => false;
-    protected override bool SendsStepUnasked => false;
-    protected override int StepTimeOut => 10;
-    protected override bool TakesResults(Appersion edition) => edition == Appersion.InstitutionEdition;
+    protected override HandingIn HandingIn { get; } = new() { IsTakenIn = edition => edition == Appersion.InstitutionEdition };
 
     public static DrumGamePractice Create() => Make<DrumGamePractice>("Prefabs/AIGame/DrumGamePractice");
 

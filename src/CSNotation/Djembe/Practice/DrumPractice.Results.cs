@@ -1,7 +1,6 @@
 using System.Text.Json.Nodes;
 using com.quorble.BGT;
 using CSAppScripts;
-using CSUtils;
 using StageEngine;
 using StgComm;
 
@@ -32,8 +31,7 @@ public abstract partial class DrumPractice
     int getIntegralNum => ending.Grade.Stars;
     /// <summary>Coming back to hand in a recording is worth all of them.</summary>
     int getStarNum => isShowRecordVideo ? 3 : getIntegralNum;
-    /// <summary>Whether the answer to a plain result may bring a coupon.</summary>
-    protected abstract bool TakesCoupons { get; }
+    protected abstract HandingIn HandingIn { get; }
 
     public void registerActionCallback(Action retry, Action goNext, Action onResultPanle) =>
         (retryPractice, goNextPractice, onResultPanelShow) = (retry, goNext, onResultPanle);
@@ -94,7 +92,7 @@ public abstract partial class DrumPractice
         fields["score_level"] = level;
         fields["integral"] = PracticeResults.Text(getIntegralNum);
         if (practiceMode is 1 or 2) SubmitStep(fields);
-        else Submit(fields, inBranchTimeline ? 5 : 10, postGameScoreCallback);
+        else Submit(fields, postGameScoreCallback);
     }
 
     void ApplyRule()
@@ -104,30 +102,22 @@ public abstract partial class DrumPractice
         if (!Held.HasRule && bInTransfer) Result.resultTypeInt = 3;
     }
 
-    /// <summary>Whether a step of a sequence is sent with the usual fields when its host builds none.</summary>
-    protected abstract bool SendsStepUnasked { get; }
-    /// <summary>Seconds to wait for the answer to a step of mode 2.</summary>
-    protected abstract int StepTimeOut { get; }
-
     void SubmitStep(Dictionary<string, string> fields)
     {
         if (resultCallback != null) fields = resultCallback(fields["score"], ending.Grade.Level, lessonId, score_id);
-        else if (practiceMode == 2 || !SendsStepUnasked)
+        else if (practiceMode == 2 || !HandingIn.SendsStepUnasked)
         {
             ShowResult();
             return;
         }
-        if (practiceMode == 1) GameDataUnUploadManager.Get("students/practice_score_new", fields, onPracticeScoreCallback, 5);
-        else Submit(fields, StepTimeOut, onPracticeScoreCallback);
+        if (practiceMode == 1) GameDataUnUploadManager.Get("students/practice_score_new", fields, onPracticeScoreCallback);
+        else Submit(fields, onPracticeScoreCallback);
     }
 
-    /// <summary>Whether an edition that has no coins takes results.</summary>
-    protected abstract bool TakesResults(Appersion edition);
-
-    void Submit(Dictionary<string, string> fields, int timeOut, APIRequest.APIResponseCallback answered)
+    void Submit(Dictionary<string, string> fields, APIRequest.APIResponseCallback answered)
     {
         if (WinsCoins) PostToServer(fields, answered, ScoreCall, score_id);
-        else if (TakesResults(ApplicationData.Instance.appType)) GameDataUnUploadManager.Get(PracticeEnding.LessonPath(score_id), fields, answered, timeOut);
+        else if (HandingIn.IsTakenIn(ApplicationData.Instance.appType)) GameDataUnUploadManager.Get(PracticeEnding.LessonPath(score_id), fields, answered);
         else ShowResult();
     }
 
@@ -142,19 +132,15 @@ public abstract partial class DrumPractice
         });
     }
 
-    void postGameScoreCallback(APIRequest request, bool isSuccess, string responseText) => TakeAnswer(isSuccess, responseText, TakesCoupons, null);
+    void postGameScoreCallback(APIRequest request, bool isSuccess, string responseText) => TakeAnswer(isSuccess, responseText, HandingIn.TakesCoupons, null);
     void onPracticeScoreCallback(APIRequest request, bool isSuccess, string responseText) => TakeAnswer(isSuccess, responseText, true, apiDataCallback);
 
     void TakeAnswer(bool isSuccess, string text, bool takesCoupon, StavePracticeApiCallback listener)
     {
         Tipsmanager.HideTips();
         if (this == null || !IsRunning) return;
-        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-        if (answer.Int("error") != 0) answer = null;
-        JsonNode data = answer.At("data");
-        Result.rankInt = data.Int("ranking");
+        JsonNode answer = PracticeEnding.TakeAnswer(isSuccess, text, takesCoupon);
         ShowResult();
-        if (takesCoupon && data.Flag("has_coupon")) PracticeEnding.KeepCoupon(data.At("coupon"));
         if (!bInTransfer) return;
         if (answer != null) listener?.Invoke(answer, true, text);
         onResultPanelShow?.Invoke();

@@ -20,8 +20,6 @@ public abstract partial class DrumPractice
     string gameName => Take.KeyOf(lessonId);
     /// <summary>The app's note of this view's last recording.</summary>
     protected abstract ref string LastVideoPath { get; }
-    /// <summary>Whether finishing without an upload gives the recording up.</summary>
-    protected abstract bool ForgetsOnComplete { get; }
 
     public void AddJobUploadVideo(string videoPath) => new KeptRecording(LastVideoPath = videoPath, ending?.Grade ?? default).Keep(gameName);
 
@@ -88,7 +86,7 @@ public abstract partial class DrumPractice
     void OnComplete()
     {
         HidePreview();
-        if (ForgetsOnComplete) DeleteJobUploadVideo();
+        if (HandingIn.ForgetsFilm) DeleteJobUploadVideo();
         SumitResultScore();
     }
 

@@ -109,33 +109,23 @@ public sealed partial class StavePractice
         GameDataUnUploadManager.Get(PracticeEnding.LessonPath(id), fields, postGameScoreCallback, seconds);
     }
 
-    /// <summary>The "data" of an answer that the service has accepted, or null; its rank and its coupon are taken.</summary>
-    static JsonNode TakeAnswer(bool isSuccess, string text)
-    {
-        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-        JsonNode data = answer != null && answer.Int("error") == 0 ? answer.At("data") ?? new JsonObject() : null;
-        Result.rankInt = data.Int("ranking");
-        if (data.Flag("has_coupon")) PracticeEnding.KeepCoupon(data.At("coupon"));
-        return data;
-    }
-
     public void onPracticeScoreCallback(APIRequest apiRequest, bool isSuccess, string responseText)
     {
-        bool isTaken = TakeAnswer(isSuccess, responseText) != null;
+        JsonNode answer = PracticeEnding.TakeAnswer(isSuccess, responseText);
         showResultPanle();
-        if (isTaken) apiDataCallback?.Invoke(JsonReading.Parse(responseText), true, responseText);
+        if (answer != null) apiDataCallback?.Invoke(answer, true, responseText);
         onResultPanelShow?.Invoke();
     }
 
     public void postGameScoreCallback(APIRequest apiRequest, bool isSuccess, string responseText)
     {
         if (!isHaveRecord) Tipsmanager.HideTips();
-        JsonNode data = TakeAnswer(isSuccess, responseText);
+        JsonNode answer = PracticeEnding.TakeAnswer(isSuccess, responseText);
         if (this == null) return;
 
         Appersion edition = ApplicationData.Instance.appType;
-        bool isRefused = isSuccess && data == null;
-        if (data != null && edition == Appersion.InstitutionEdition) TakeInstitutionAward(data);
+        bool isRefused = isSuccess && answer == null;
+        if (answer != null && edition == Appersion.InstitutionEdition) TakeInstitutionAward(answer.At("data"));
         else if (!inScoreLibrary && edition == Appersion.StandardEdition) AwardCoins(isRefused ? showResultPanle : ShowCoinsUnlessRecorded);
         else if (!isHaveRecord) showResultPanle();
         if (bIsPassPractice) onResultPanelShow?.Invoke();

@@ -91,17 +91,15 @@ public sealed partial class CursorFishGamePractice
         {
             if (this == null || ending != posted) return;
             won = award;
-            postGameScoreCallback(isSuccess ? JsonReading.Parse(text) : null, text, isHandedOn);
+            postGameScoreCallback(isSuccess, text, isHandedOn);
         }
     }
 
-    void postGameScoreCallback(JsonNode answer, string text, bool isHandedOn)
+    void postGameScoreCallback(bool isSuccess, string text, bool isHandedOn)
     {
-        bool isTaken = answer != null && answer.Int("error") == 0;
-        Result.rankInt = isTaken ? answer.At("data").Int("ranking") : 0;
+        JsonNode answer = PracticeEnding.TakeAnswer(isSuccess, text);
         showResultPanle();
-        if (isTaken && answer.At("data").Flag("has_coupon")) PracticeEnding.KeepCoupon(answer.At("data").At("coupon"));
-        if (isTaken && isHandedOn) apiDataCallback?.Invoke(answer, true, text);
+        if (answer != null && isHandedOn) apiDataCallback?.Invoke(answer, true, text);
         if (bInTransfer) resultPanelShownAction?.Invoke();
     }
 
