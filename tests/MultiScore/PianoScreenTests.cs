@@ -2,6 +2,7 @@ using System.Text.Json.Nodes;
 using com.quorble.Audio;
 using com.quorble.Midi;
 using CSAppScripts;
+using CSNotation;
 using Games;
 using MultiScore;
 using SampleService;

@@ -1,6 +1,7 @@
 using com.quorble.Audio;
 using com.quorble.Midi;
 using CSAppScripts;
+using CSNotation;
 using Games;
 using MusicEngine.Audio;
 using SampleService;

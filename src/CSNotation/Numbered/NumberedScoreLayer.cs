@@ -61,8 +61,8 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
 
     public void resetAudioES()
     {
-        StripSound.TellEar(hasBackAudioFile, hasBackAudioFile);
-        _turnMetronomeOn(!hasBackAudioFile);
+        StripSound.TellEar(sound.HasBacking, sound.HasBacking);
+        _turnMetronomeOn(!sound.HasBacking);
     }
 
     /// <summary>Shows that track alone.</summary>

@@ -10,7 +10,7 @@ using StageEngine;
 namespace CSNotation;
 
 /// <summary>A strip that loads, sounds and judges by itself, as the tablature and the numbered score do.</summary>
-public abstract class JudgedStrip : ScoreStrip
+public abstract class JudgedStrip : ScoreStrip, ISounding
 {
     const float MarkerWidth = 30;
 
@@ -49,7 +49,7 @@ public abstract class JudgedStrip : ScoreStrip
     }
 
     public bool IsLoaded => trackNum > 0;
-    public bool hasBackAudioFile => sound.HasBacking;
+    StripSound ISounding.Sound => sound;
     /// <summary>Every character that the strip may print.</summary>
     public string allTextStr => text.All;
     public int totalScore => (int)score.Current.curTotalScore;
@@ -162,33 +162,14 @@ public abstract class JudgedStrip : ScoreStrip
     public void setSpeed(float speed)
     {
         speedValue = speed;
-        _setMidiSpeed(speed);
+        MidiPlayer.setSpeed(speed);
     }
 
-    public void turnOnMetronome() => _turnMetronomeOn(true);
-    public void turnOffMetronome() => _turnMetronomeOn(false);
     public virtual void _turnMetronomeOn(bool isOn) => sound.TurnMetronome(isOn);
     public void setBackAudioEnable(bool enable) => sound.EnableBacking(enable);
     public void updateGameScore(int status) => score.Add(status);
 
-    public void _turnOnTrack(int trackIndex) => sound.TurnTrack(trackIndex, true);
-    public void _turnOffTrack(int trackIndex) => sound.TurnTrack(trackIndex, false);
-    /// <summary>The metronome stays as it is.</summary>
-    public void _turnOnAllTrack() => sound.TurnAllTracks(true);
-    public void _turnOffAllTrack() => sound.TurnAllTracks(false);
-    public void _setMidiSpeed(float speed) => MidiPlayer.setSpeed(speed);
-    public void _playMIDI() => sound.PlayMidi();
-    public void _stopMIDI() => sound.StopMidi();
     public void _playBG() => sound.PlayBacking();
-    public void _stopBG() => sound.StopBacking();
-    public void _playAllTracks() => AudioProcess.playAllTracks();
-    public void _stopAllTracks() => AudioProcess.stopAllTracks();
-    /// <param name="type">1 while an accompaniment sounds.</param>
-    public void _setPlayType(int type) => AudioProcess.setPlayType(type);
-    /// <param name="enable">1 lets the ear take what the program plays out of what it hears.</param>
-    public void _enableES(int enable) => AudioProcess.enableES(enable);
-    /// <summary>From where the recordings play next.</summary>
-    public void setTrackStartTime(float time) => sound.SeekBacking(time);
 
     // ---- scrolling ----
 

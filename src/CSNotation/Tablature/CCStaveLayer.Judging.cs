@@ -63,12 +63,12 @@ public sealed partial class CCStaveLayer
         SetScrollEnable(gameMode is GameMode_Practice or GameMode_Listen or GameMode_TeacherPlay);
         enableAudioProcess = gameMode is GameMode_Practice or GameMode_Score or GameMode_ErrorWait1;
         enableSelectBeat = false;
-        sound.TurnAllTracks(gameMode == GameMode_Listen && !BgMusicOn());
+        sound.TurnAllTracks(gameMode == GameMode_Listen && !sound.IsBackingOn);
         if (gameMode == GameMode_Score) setSpeed(1);
         if (gameMode == GameMode_Listen) AudioProcess.enableCal(0);
         if (gameMode == GameMode_ErrorWait1) return;
 
-        bool needsPulse = gameMode == GameMode_Score && isGuitar && !BgMusicOn();
+        bool needsPulse = gameMode == GameMode_Score && isGuitar && !sound.IsBackingOn;
         sound.TurnMetronome(gameMode != GameMode_Listen && (isMetronomeOn || needsPulse));
     }
 

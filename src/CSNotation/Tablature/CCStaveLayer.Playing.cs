@@ -57,12 +57,12 @@ public sealed partial class CCStaveLayer
         {
             TakeEar();
             // A tuner leaves the ear hearing the accompaniment as if the child played it.
-            StripSound.TellEar(BgMusicOn(), BgMusicOn());
+            StripSound.TellEar(sound.IsBackingOn, sound.IsBackingOn);
             AudioProcess.enableCal(1);
         }
         if (sound.TakeBacking()) audio.reseuAudioTrackSlient(curGameMode == GameMode.GameMode_Listen);
         // A recording is silent at any other speed, and a listener must hear something.
-        if (curGameMode == GameMode.GameMode_Listen) sound.TurnAllTracks(!BgMusicOn() || speedValue != 1);
+        if (curGameMode == GameMode.GameMode_Listen) sound.TurnAllTracks(!sound.IsBackingOn || speedValue != 1);
         base.StartRun();
         _setScrollEnable(false);
     }
@@ -102,7 +102,6 @@ public sealed partial class CCStaveLayer
     public void TurnOffAllTrack() => sound.TurnAllTracks(false);
     public void clearAllTracks() => audio.clearAllTracks();
     public void addAudioTrackName(string audioPath, TrackAudioType trackAudioType) => audio.addAudioTrackName(audioPath, trackAudioType);
-    public bool BgMusicOn() => sound.IsBackingOn;
 
     protected override void OnFrame()
     {

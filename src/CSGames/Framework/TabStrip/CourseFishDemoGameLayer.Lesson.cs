@@ -154,7 +154,7 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
         if (bitEvent.obj is BITEvent_SetRecognize recognize) enableAudioProcess = recognize.isTurn == 1;
     }
 
-    public void setSpeed(float speed) => _setMidiSpeed(speedValue = speed);
+    public void setSpeed(float speed) => this._setMidiSpeed(speedValue = speed);
 
     // ---- live classes ----
 

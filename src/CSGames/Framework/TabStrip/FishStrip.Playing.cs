@@ -143,7 +143,7 @@ public abstract partial class FishStrip
     protected void Halt()
     {
         StopCount();
-        _stopBG();
+        sound.StopBacking();
         isRun = false;
     }
 

@@ -9,7 +9,7 @@ namespace CSGames;
 /// A guitar or ukulele tablature that swims towards a fish under a fixed cursor. <see cref="CourseFishGameLayer"/> judges the child,
 /// <see cref="CourseFishDemoGameLayer"/> shows how it goes. Places are measured from the score's start and from the middle string.
 /// </summary>
-public abstract partial class FishStrip : Component
+public abstract partial class FishStrip : Component, ISounding
 {
     public const float cursorOffset = 500;
     const int headNum = 1;

@@ -53,7 +53,7 @@ public sealed partial class DrumGameManager
             _isRun = value;
             slider.Interactable = !value;
             if (starts) _playBG();
-            if (!value) _stopBG();
+            if (!value) sound.StopBacking();
         }
     }
 

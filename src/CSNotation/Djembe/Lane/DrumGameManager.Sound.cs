@@ -1,4 +1,3 @@
-using com.quorble.Midi;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
@@ -13,8 +12,8 @@ public sealed partial class DrumGameManager
 
     [NotCopied] readonly StripClock clock = new();
     [NotCopied] readonly StripSound sound;
+    StripSound ISounding.Sound => sound;
 
-    public bool hasBackAudioFile => sound.HasBacking;
     public bool isMetronomeOn => sound.IsMetronomeOn;
     [NotCopied] public bool enableMIDIPlay { get => sound.PlaysMidi; set => sound.PlaysMidi = value; }
 
@@ -22,21 +21,18 @@ public sealed partial class DrumGameManager
     {
         clearAllTracks();
         if (sound.AddBacking(audioPath, alone: true)) CLog.i(_tag, "add backAudioPath = " + audioPath);
-        CLog.i(_tag, hasBackAudioFile ? "背景音乐1" : "背景音乐2");
+        CLog.i(_tag, sound.HasBacking ? "背景音乐1" : "背景音乐2");
         resetAudioES();
     }
 
     public void clearAllTracks() => sound.ClearBacking();
-    public void resetAudioES() => StripSound.TellEar(hasBackAudioFile, hasBackAudioFile);
-    public bool BgMusicOn() => sound.IsBackingOn;
-    public void setTrackStartTime(float time) => sound.SeekBacking(time);
-    public void _stopBG() => sound.StopBacking();
+    public void resetAudioES() => StripSound.TellEar(sound.HasBacking, sound.HasBacking);
 
     /// <summary>Without an accompaniment the score's own tracks are switched on.</summary>
     public void setBackAudioEnable(bool enable)
     {
         sound.EnableBacking(enable);
-        if (!BgMusicOn()) _turnOnAllTrack();
+        if (!sound.IsBackingOn) sound.TurnAllTracks(true);
     }
 
     public void _playBG()
@@ -48,17 +44,8 @@ public sealed partial class DrumGameManager
     public void initMIDIPlayer()
     {
         sound.LoadMidi(musicScoreRenderPtr, musicScoreRender.trackNum);
-        turnOnMetronome();
+        _turnMetronomeOn(true);
     }
 
-    public void _playMIDI() => sound.PlayMidi();
-    public void _stopMIDI() => sound.StopMidi();
-    public void _setMidiSpeed(float speeds) => MidiPlayer.setSpeed(speeds);
-    public void _turnOnTrack(int trackIndex) => sound.TurnTrack(trackIndex, true);
-    public void _turnOffTrack(int trackIndex) => sound.TurnTrack(trackIndex, false);
-    public void _turnOnAllTrack() => sound.TurnAllTracks(true);
-    public void _turnOffAllTrack() => sound.TurnAllTracks(false);
-    public void turnOnMetronome() => _turnMetronomeOn(true);
-    public void turnOffMetronome() => _turnMetronomeOn(false);
     public void _turnMetronomeOn(bool flag) => sound.TurnMetronome(flag);
 }

@@ -9,7 +9,7 @@ using StgComm;
 namespace CSNotation;
 
 /// <summary>The drum lane: a score's beats as foot-prints that pass a drum at an even speed, and are judged when they reach it.</summary>
-public sealed partial class DrumGameManager : Component, IInterruptible
+public sealed partial class DrumGameManager : Component, IInterruptible, ISounding
 {
     const string _tag = "非洲鼓01.DrumGameManager", NoteName = "DrumNoteItem0";
     const float SpaceHeight = 70, LyricsY = -230;

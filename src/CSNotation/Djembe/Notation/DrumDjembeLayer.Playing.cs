@@ -43,8 +43,8 @@ public sealed partial class DrumDjembeLayer
 
     public void resetAudioES()
     {
-        StripSound.TellEar(hasBackAudioFile, hasBackAudioFile);
-        if (hasBackAudioFile) turnOffMetronome();
+        StripSound.TellEar(sound.HasBacking, sound.HasBacking);
+        if (sound.HasBacking) _turnMetronomeOn(false);
     }
 
     public new void setBackAudioEnable(bool enable)

@@ -1,6 +1,7 @@
 using System.Text.Json.Nodes;
 using com.quorble.BGT;
 using CSAppScripts;
+using CSNotation;
 using CSUtils;
 using StageEngine;
 using StgUtils;

@@ -12,7 +12,7 @@ namespace MultiScore;
 /// Practises a score on a <see cref="MultiScoreLayer"/>: tells the ear what it must hear, keeps and colours the results, counts
 /// the points, and plays score, metronome and accompaniment in step.
 /// </summary>
-public sealed partial class MultiScorePractice : Component
+public sealed partial class MultiScorePractice : Component, ISounding
 {
     const string tag = "MultiScorePractice";
 
@@ -47,7 +47,7 @@ public sealed partial class MultiScorePractice : Component
 
     public MultiScorePractice() => score = new StripScore(now => onGameScoreUpdateDelegate?.Invoke(now));
 
-    StripSound Sound => sound ??= new StripSound(msLayer.Clock);
+    public StripSound Sound => sound ??= new StripSound(msLayer.Clock);
     [NotCopied] public bool enableMIDIPlay { get => Sound.PlaysMidi; set => Sound.PlaysMidi = value; }
     [NotCopied] public bool enableBackAudioPlay { get => Sound.PlaysBacking; set => Sound.PlaysBacking = value; }
     [NotCopied] public bool EnableAudioProcess { get => enableAudioProcess; set => enableAudioProcess = value; }
@@ -278,13 +278,7 @@ public sealed partial class MultiScorePractice : Component
     public void SetTempo(int tempo) => SetSpeed(SpeedOf(tempo));
     public void _setMidiTempo(int tempo) => MidiPlayer.setSpeed(SpeedOf(tempo));
 
-    public void turnOnMetronome() => Sound.TurnMetronome(true);
-    public void turnOffMetronome() => Sound.TurnMetronome(false);
     public void _turnMetronomeOn(bool isOn) => Sound.TurnMetronome(isOn);
-    public void _turnOnTrack(int trackIndex, int voiceIndex) => Sound.TurnTrack(trackIndex, true, voiceIndex);
-    public void _turnOffTrack(int trackIndex, int voiceIndex) => Sound.TurnTrack(trackIndex, false, voiceIndex);
-    public void _turnOnAllTrack() => Sound.TurnAllTracks(true);
-    public void _turnOffAllTrack() => Sound.TurnAllTracks(false);
     public void SetMidiPlayState(bool isOn) => enableMIDIPlay = isOn;
     public void SetBackAudioPlayState(bool isOn) => enableBackAudioPlay = isOn;
     public void setBackAudioEnable(bool enable) => Sound.EnableBacking(enable);

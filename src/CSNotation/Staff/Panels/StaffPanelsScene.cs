@@ -1,3 +1,4 @@
+using CSNotation;
 using StageEngine;
 using StgComm;
 using StgUtils;

@@ -134,7 +134,7 @@ public sealed partial class MusicalNotationLayer
         _waitIndex = index;
         if (checkWaitKeyIsDown()) return;
         _waitForKey = true;
-        _stopMIDI();
+        sound.StopMidi();
     }
 
     public bool checkWaitKeyIsDown()
@@ -151,7 +151,7 @@ public sealed partial class MusicalNotationLayer
         _waitForKey = false;
         dealAudioCallBack(OnTime, _waitIndex, 0, 0);
         Clock.Time -= 0.01f;
-        _playMIDI();
+        sound.PlayMidi();
         // The accompaniment has gone on meanwhile, and the score would hurry after it.
         if (hasWaited) _playBG();
     }

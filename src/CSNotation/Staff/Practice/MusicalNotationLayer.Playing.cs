@@ -30,7 +30,7 @@ public sealed partial class MusicalNotationLayer
     {
         _mnPlayMode = mode;
         enableAudioProcess = enableMIDIPlay = !HasKeys;
-        _turnOffAllTrack();
+        sound.TurnAllTracks(false);
     }
 
     public void setGameMode(MNGameMode mode)
@@ -54,7 +54,7 @@ public sealed partial class MusicalNotationLayer
         presses.Clear();
         TakeEngines();
         isRun = 1;
-        if (!_waitForKey) _playMIDI();
+        if (!_waitForKey) sound.PlayMidi();
         _playBG();
         setEnableScroll(false);
     }

@@ -12,7 +12,7 @@ using StgUtils;
 /// A staff that scrolls under a cursor and judges its beats itself: by ear, by keys, or not at all. It plays the score, the metronome
 /// and an accompaniment, and keeps the points. Set <see cref="isAlone"/>, headNum and the callbacks, then the score, then the modes.
 /// </summary>
-public sealed partial class MusicalNotationLayer : StaffStrip
+public sealed partial class MusicalNotationLayer : StaffStrip, ISounding
 {
     public delegate void GameScoreEvent(GameScore gameScore);
     /// <summary>0 is the upper staff's hand, 1 the lower one's.</summary>

@@ -38,13 +38,10 @@ public sealed partial class StaveVerticalLayer
     }
 
     public float curPlayTime => clock.Time;
+    StripSound ISounding.Sound => sound;
     public bool isMetronomeOn => sound.IsMetronomeOn;
-    public bool BgMusicOn() => sound.IsBackingOn;
     public void addAudioTrackName(string audioPath, TrackAudioType trackAudioType) => audio.addAudioTrackName(audioPath, trackAudioType);
     public void clearAllTracks() => audio.clearAllTracks();
-    public void setTrackStartTime(float time) => sound.SeekBacking(time);
-    public void turnOnMetronome() => _turnMetronomeOn(true);
-    public void turnOffMetronome() => _turnMetronomeOn(false);
     public void _turnMetronomeOn(bool flag) => sound.TurnMetronome(flag);
 
     void LoadSound()

@@ -9,7 +9,7 @@ using StageEngine;
 namespace CSNotation;
 
 /// <summary>A tablature as a page of lines that scrolls up. It plays the score and follows it, and judges nothing.</summary>
-public sealed partial class StaveVerticalLayer : Component, IPointerDown, IPointerClick
+public sealed partial class StaveVerticalLayer : Component, IPointerDown, IPointerClick, ISounding
 {
     const string tag = nameof(StaveVerticalLayer);
     internal const string CellPool = "staveVerticalCell";
