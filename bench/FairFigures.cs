@@ -3,7 +3,10 @@ using System.Text.RegularExpressions;
 
 namespace Bench;
 
-/// <summary>How fairly each judged game counts ordinary songs: all scores of tests/Fair are played. That takes some minutes, and a build of the tests.</summary>
+/// <summary>
+/// How fairly each judged game counts ordinary songs: all scores of tests/Fair are played, some 750 rounds. That needs a build of the tests
+/// and takes an hour; with TEST_SHARD=0/10 in the environment it plays a tenth of them.
+/// </summary>
 sealed partial class FairFigures : IFigures
 {
     const string Row = "fair with songs: scores that are judged as they should be";

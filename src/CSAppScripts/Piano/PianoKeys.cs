@@ -11,6 +11,8 @@ public static class PianoKeys
     static readonly string[] Groups = ["大字2组", "大字1组", "大字组", "小字组", "小字1组", "小字2组", "小字3组", "小字4组", "小字5组"];
 
     public static bool IsBlack(int key) => Letters[(key + LowestPitch) % 12].Length == 2;
+    /// <summary>Whether a tune needs more than the white keys.</summary>
+    public static bool HasBlack(IEnumerable<int> pitches) => pitches.Any(pitch => IsBlack(pitch - LowestPitch));
 
     public static readonly int[] White = [.. Enumerable.Range(0, Count).Where(key => !IsBlack(key))];
     public static readonly int[] Black = [.. Enumerable.Range(0, Count).Where(IsBlack)];

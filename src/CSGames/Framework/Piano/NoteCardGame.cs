@@ -30,6 +30,8 @@ public abstract class NoteCardGame : PianoNoteGame
     /// <summary>Those of the card's notes that are struck; the others are held on from the card before.</summary>
     protected int[] Asked => Stroke.StruckOf(curBeatRender, curPitchArr);
     protected int CardCount => beats.Length;
+    /// <summary>Of all cards.</summary>
+    protected IEnumerable<int> Pitches => beats.SelectMany(beat => beat.pitchArr);
     protected bool HasNextCard => curPictureBeatIndex < beats.Length;
     /// <summary>The card has no stars yet.</summary>
     bool IsOpen => stage is CardStage.Coming or CardStage.Waiting;

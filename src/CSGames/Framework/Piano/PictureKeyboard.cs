@@ -13,6 +13,7 @@ public sealed class PictureKeyboard : Component
     /// <summary>Height that a unit of further width adds; from this width on, a tall screen takes none away.</summary>
     [TemplateField] float growth, widest;
     [TemplateField] bool hasBlackKeys;
+    bool needsBlackKeys;
 
     public float boardHeight { get; private set; } = UsualHeight;
 
@@ -36,7 +37,14 @@ public sealed class PictureKeyboard : Component
         companion.Rect.AnchoredPosition += new Vector2(0, boardHeight - before);
         Object.setContentSizeY(boardHeight);
         keys.InitkeyBorad();
-        keys.ShowBlackKeys(hasBlackKeys);
+        keys.ShowBlackKeys(hasBlackKeys || needsBlackKeys);
+    }
+
+    /// <summary>A board of white keys gets black ones for a tune that needs them.</summary>
+    public void ServeTune(IEnumerable<int> pitches)
+    {
+        needsBlackKeys = PianoKeys.HasBlack(pitches);
+        keys.ShowBlackKeys(hasBlackKeys || needsBlackKeys);
     }
 
     /// <param name="hasMasks">The material may bar keys.</param>

@@ -46,8 +46,8 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
     }
 
     /// <summary>Most songs need the white keys only.</summary>
-    bool HasAccidentals => Layer.MusicScoreRender.trackRenderArr
-        .SelectMany(track => track.beatRenderArr ?? []).SelectMany(beat => beat.pitchArr ?? []).Any(pitch => PianoKeys.IsBlack(pitch - PianoKeys.LowestPitch));
+    bool HasAccidentals =>
+        PianoKeys.HasBlack(Layer.MusicScoreRender.trackRenderArr.SelectMany(track => track.beatRenderArr ?? []).SelectMany(beat => beat.pitchArr ?? []));
 
     static int[] Numbers(JsonNode list) => [.. list.Items().Select(item => item.AsInt())];
 

@@ -22,6 +22,12 @@ public sealed class NewSmallCrocodileGame : SmallCrocodileGame
         countIn = new CountIn(this, PlayGame);
     }
 
+    protected override void _InitData(JsonNode node)
+    {
+        base._InitData(node);
+        keyboardBgObj.ServeTune(Pitches);
+    }
+
     protected override void InitPanel(JsonNode material)
     {
         countIn.Stop();
