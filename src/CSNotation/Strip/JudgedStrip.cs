@@ -198,7 +198,6 @@ public abstract class JudgedStrip : ScoreStrip, ISounding
 
     /// <summary>Replays recorded scrolling on the lesson's clock, for as long as the score stands.</summary>
     public void StartScrollDataMove(BITEventData_Move[] moves, int eventTime, int curTime) => replay.Start(moves, eventTime, curTime);
-    public void StopScrollDataMove() => replay.Stop();
     public void scrollToTime(BITEventData_Move[] moves, int eventTime, int curTime) => setPlayProgress(ScrollReplay.ProgressAt(moves, eventTime, curTime));
 
     /// <summary>Follows a teacher's scrolling in a live class.</summary>

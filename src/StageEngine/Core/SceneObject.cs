@@ -256,15 +256,6 @@ public sealed class SceneObject : EngineObject
         return t is not null && t.Object.ActiveInScene ? t.Object : null;
     }
 
-
-    public static List<SceneObject> FindAllTagged(string tag)
-    {
-        List<SceneObject> all = [];
-        foreach (Transform t in FindComponents<Transform>())
-            if (t.Object.Tag == tag) all.Add(t.Object);
-        return all;
-    }
-
     /// <summary>On active objects only, newest scene first.</summary>
     public static T FindComponent<T>() where T : class
     {

@@ -10,6 +10,8 @@ public sealed class Font : EngineObject
     const string TextFamily = "Noto Sans SC", HappyFamily = "ZCOOL KuaiLe";
     /// <summary>For the digits and Latin letters of headings: round, clear, and all digits equally wide, so that clocks stand still.</summary>
     const string RoundFamily = "Nunito";
+    /// <summary>Notes and rests inside a line of text; asked for by name.</summary>
+    const string NoteFamily = "VandrelFont";
     static readonly string[] SymbolFamilies = ["Noto Sans SC Notes", "Noto Sans Symbols", "Noto Sans Symbols 2", "Noto Sans SC Cymbal", "Noto Sans SC Tom", "Noto Sans Arabic Star"];
 
     // One line box for all fonts, in parts of the size: mixed text shares a line, and a Chinese character sits in its middle.
@@ -34,7 +36,7 @@ public sealed class Font : EngineObject
     public static void RequireFiles()
     {
         FollowPackagedFolder();
-        foreach (string family in (string[])[TextFamily, HappyFamily, RoundFamily, .. SymbolFamilies])
+        foreach (string family in (string[])[TextFamily, HappyFamily, RoundFamily, NoteFamily, .. SymbolFamilies])
             if (Face(family) == null) throw new FileNotFoundException($"The font \"{family}\" is missing or damaged in {Path.Combine(folder, "Font")}.");
     }
 

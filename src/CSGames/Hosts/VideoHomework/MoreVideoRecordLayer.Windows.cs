@@ -4,7 +4,6 @@ namespace CSGames;
 public sealed partial class MoreVideoRecordLayer
 {
     const string Windows = "", RecordWindow = "Center/RecordWindow", Recorded = "Center/CompleteRecord", Finished = "Center/Compoun";
-    const string HideTimer = "timer";
     const float ButtonStays = 2, DesignHeight = 750;
 
     static readonly string[] groups = ["OneVideo", "TwoVideo", "ThreeVideo", "FourVideo"];
@@ -52,7 +51,7 @@ public sealed partial class MoreVideoRecordLayer
         At("Back").Active = shown is not (Finished or "GameContent" or "Adjusting");
         At("Right").Active = shown is Windows or Finished;
         At("Left").Active = At("TopLeft").Active = false;
-        CSTimer.DelTimer(HideTimer);
+        DropWaits();
         if (shown is Recorded or Finished) PlayButtonOf(At(shown)).Active = true;
     }
 
@@ -315,7 +314,7 @@ public sealed partial class MoreVideoRecordLayer
     {
         if (player.IsPlaying)
         {
-            CSTimer.DelTimer(HideTimer);
+            DropWaits();
             PauseVideo();
             return;
         }
@@ -324,6 +323,9 @@ public sealed partial class MoreVideoRecordLayer
     }
 
     /// <summary>It gets out of the way of the film; a tap on that brings it back.</summary>
-    public static void HidePlayBtn(SceneObject button) =>
-        CSTimer.AddTimer(ButtonStays, HideTimer).OnCompleted(() => { if (button != null) button.Active = false; });
+    public void HidePlayBtn(SceneObject button)
+    {
+        DropWaits();
+        After(ButtonStays, () => button.Active = false);
+    }
 }
