@@ -11,6 +11,8 @@ program="$work/音乐 教室" home="$work/孩子 的 data" journal="$work/journa
 export WINEPREFIX=$work/wine WINEDEBUG=-all SDL_AUDIO_DRIVER=dummy
 # Else .NET ends here with an internal error.
 export DOTNET_EnableWriteXorExecute=0
+# Wine reads the names of files by it; a bare machine has none.
+export LC_ALL=C.UTF-8
 
 finish() {
     wineserver -k
