@@ -1,4 +1,3 @@
-using CSAppScripts;
 using CSUtils;
 
 namespace CSNotation;

@@ -1,6 +1,9 @@
 namespace CSUtils;
 
-/// <summary>Finds a moment or a place among those of a score or a list, which only rise. What shows of a row runs from the entry at its near edge to that at its far edge.</summary>
+/// <summary>
+/// Finds a moment or a place among those of a score or a list, which only rise. What shows of a row runs from the entry at
+/// its near edge to the one at its far edge.
+/// </summary>
 public static class RowSearch
 {
     /// <summary>The last entry that is not beyond x; 0 before the first.</summary>

@@ -20,7 +20,8 @@ public static class SharedFields
 
         static Copier<TFrom, TTo> Prepare()
         {
-            var method = new DynamicMethod("Copy", typeof(void), [typeof(TFrom).MakeByRefType(), typeof(TTo).MakeByRefType()], typeof(SharedFields).Module);
+            Type[] parameters = [typeof(TFrom).MakeByRefType(), typeof(TTo).MakeByRefType()];
+            var method = new DynamicMethod("Copy", typeof(void), parameters, typeof(SharedFields).Module);
             ILGenerator code = method.GetILGenerator();
             foreach (FieldInfo target in typeof(TTo).GetFields())
             {
