@@ -230,6 +230,7 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
             SceneObject.FindComponent<TopController>().showSoundTrackPanel(material.Text("msString"));
             Child.Wait(1);
             room.TakePicture("the choice");
+            Assert.True(Child.Sees("noStep") && !Child.Sees("stepFace"));
             Child.Tap("melodyStep");
         }
         CreativeMS.DropMelody(Child);

@@ -14,7 +14,7 @@ public sealed partial class SoundtrackPanel : Component
     [TemplateField] TopController topController;
     [TemplateField] CreativeMSGame _creativeMSGame;
     [TemplateField] Image stepBaseBgImg, stepBaseBgShadowImg, stepPopoverBgImg, stepMelodyTgMarkImg, stepNaturalTgMarkImg;
-    [TemplateField] SceneObject stepDefultObg, bgObj, mnLyaerBgObj, mnLayerBanObj, mnLayerShengObj, villageEarObj, doneBtn;
+    [TemplateField] SceneObject stepDefultObg, noStep, bgObj, mnLyaerBgObj, mnLayerBanObj, mnLayerShengObj, villageEarObj, doneBtn;
     [TemplateField] Toggle stepMelodyTg, stepNaturalTg;
     [TemplateField] MultiScoreLayer msLayer;
 
@@ -187,6 +187,7 @@ public sealed partial class SoundtrackPanel : Component
 
     void ShowStep()
     {
+        (stepDefultObg.Active, noStep.Active) = (false, true);
         OnStepToggleClick(stepMelodyTg, playMode == MelodyStep);
         OnStepToggleClick(stepNaturalTg, playMode == EffectStep);
         // Without a step there is nothing to drag, so the choice stands open.
@@ -206,6 +207,7 @@ public sealed partial class SoundtrackPanel : Component
 
     void ShowStepFace(Toggle toggle)
     {
+        (stepDefultObg.Active, noStep.Active) = (true, false);
         stepDefultObg.getChildByName("Text").Get<Text>().Value = toggle.Object.getChildByName("Text").Get<Text>().Value;
         stepDefultObg.getChildByName("Image").Get<Image>().Sprite = toggle.Object.getChildByName("Image").Get<Image>().Sprite;
     }
