@@ -13,7 +13,12 @@ sealed class FairRhythms : IFairGames
     public IEnumerable<FairGame> Games =>
     [
         new(11, AlongTheStaff, Write: name => FairScore.OnPulses(name)),
-        new(85, PressLit, Write: name => FairScore.Write(name, pitch => blackKeys[pitch % blackKeys.Length])) { Waits = true, Change = entry => KeepFirst(entry["itemList"]) },
+        new(85, PressLit, Write: name => FairScore.Write(name, pitch => blackKeys[pitch % blackKeys.Length]))
+        {
+            Waits = true,
+            IsLong = true,
+            Change = entry => KeepFirst(entry["itemList"]),
+        },
         new(92, AlongTheStaff, "completed=0", "completed=3", Write: name => FairScore.OnPulses(name, after: 4)) { IsLong = true },
         new(17, Drum, "score=100", "score=0") { Change = AskForNotes },
         new(27, PeckBack, Write: FairScore.Rhythm) { Change = entry => KeepFirst(entry["bgtList"]) },
