@@ -93,8 +93,16 @@ public sealed partial class FairScore
     public static FairScore Rhythm(string name)
     {
         string text = FairScores.All.First(score => score.Name == name).Text;
-        IEnumerable<Match> sounding = Piece().Matches(text).Where(piece => piece.Groups["items"].Success && Words(piece.Groups["items"].Value).Any(item => item != "o"));
-        return new(name, Piece().Match(text).Value + " " + string.Join(' ', sounding.Take(2)));
+        List<string> pieces = [];
+        int measures = 0;
+        foreach (Match piece in Piece().Matches(text))
+        {
+            bool isMeasure = piece.Groups["items"].Success;
+            if (isMeasure && Words(piece.Groups["items"].Value).All(item => item == "o")) continue;
+            pieces.Add(piece.Value);
+            if (isMeasure && ++measures == 2) break;
+        }
+        return new(name, string.Join(' ', pieces));
     }
 
     public static string Letter(int pitch)

@@ -41,6 +41,8 @@ public sealed class BlockScore
         for (int i = 0; i < track.beatRenderLength; i++)
         {
             BeatRender beat = track.beatRenderArr[i] with { isEmpty = 0, beatRenderIndex = hand };
+            // What other notes of the chord hold on is not struck again.
+            beat.pitchArr = Stroke.StruckOf(beat, beat.pitchArr ?? []);
             // One block for a note and those that hold it on.
             i = Stroke.LastBeatOf(track, i);
             BeatRender last = track.beatRenderArr[i];

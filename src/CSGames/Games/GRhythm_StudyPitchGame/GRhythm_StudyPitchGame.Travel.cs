@@ -29,7 +29,9 @@ public sealed partial class GRhythm_StudyPitchGame
     /// <summary>A tenth of the screen's height, in the world.</summary>
     float Stride => 75 * Transform.WorldScale.x;
     BeatInfo Note => beatInfoList[0];
-    int Expected => HasKeys ? Note.pitch : Note.pitch + BellsAbove;
+    int Expected => Asked.First();
+    /// <summary>One note of a chord stands for all.</summary>
+    IEnumerable<int> Asked => Note.pitches.Select(pitch => HasKeys ? pitch : pitch + BellsAbove);
 
     IEnumerator Rest(float seconds) => Unpaused(seconds, () => isPause);
     float Apart(SceneObject one, SceneObject other) => MathF.Abs(one.Transform.Position.x - other.Transform.Position.x) / Stride;
@@ -147,7 +149,7 @@ public sealed partial class GRhythm_StudyPitchGame
 
     void JudgeKey()
     {
-        if (curKeyDownPitch == Expected) isRight |= beatStartMove;
+        if (Asked.Contains(curKeyDownPitch)) isRight |= beatStartMove;
         else if (curKeyDownPitch >= LowestKey && !isRight && !isPitchError) Miss();
         // Or it would count against the next note when the rest is over.
         else if (isPitchError) curKeyDownPitch = 0;

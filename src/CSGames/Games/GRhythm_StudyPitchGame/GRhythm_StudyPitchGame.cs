@@ -12,7 +12,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 {
     public enum GameType { game_Piano = 0, game_Clock = 1 }
 
-    sealed record BeatInfo(SceneObject beatNode, int pitch);
+    sealed record BeatInfo(SceneObject beatNode, int[] pitches);
 
     /// <summary>The staff is as long on every screen, and so is the way of a note.</summary>
     const float StartPlace = 0.8f * 1334;
@@ -145,15 +145,14 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
             for (int i = 0; i < row.Transform.ChildCount; i++) row.Transform.Child(i).Object.Active = false;
             foreach (Stroke stroke in Stroke.Of(Staff.getTrackRender(track)))
             {
-                BeatRender beat = Staff.GetBeatRender(track, stroke.Beat);
-                if (beat.pitchArr is not { Length: > 0 }) continue;
-                SceneObject note = Staff.createBeatNode(beat.beatRenderIndex, track);
+                if (stroke.Pitches.Length == 0) continue;
+                SceneObject note = Staff.createBeatNode(stroke.Beat, track);
                 float height = note.Transform.LocalPosition.y;
                 note.setParent(row);
                 note.Name = "note";
                 note.Transform.LocalPosition = new Vector3(StartPlace, height, 0);
                 note.Active = false;
-                beatInfoList.Add(new(note, beat.pitchArr[0]));
+                beatInfoList.Add(new(note, stroke.Pitches));
             }
         }
         beatLength = beatInfoList.Count;
