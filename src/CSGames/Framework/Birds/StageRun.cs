@@ -31,6 +31,7 @@ public sealed class StageRun<TRecord> where TRecord : IStageRecord, new()
     public string Json { get; private set; } = "";
     /// <summary>The last one noted: of a score, or at the end of more than two the part of them that was passed.</summary>
     public float Rate { get; private set; }
+    public int Stars => Rate > 0.6f ? 3 : Rate > 0.1f ? 2 : 1;
     /// <summary>For the result. One score that was passed is enough, and without a pass rule nobody fails.</summary>
     public int Status { get; private set; }
 

@@ -123,7 +123,7 @@ public sealed partial class PlayDrumGameLayer
         else
         {
             End();
-            PostToServer(CalculateGetStar(), null, false, CalculateGetStar(), run.Json);
+            PostToServer(run.Stars, null, false, run.Stars, run.Json);
         }
     }
 
@@ -174,8 +174,6 @@ public sealed partial class PlayDrumGameLayer
     }
 
     // Results
-
-    int CalculateGetStar() => run.Rate > 0.6f ? 3 : run.Rate > 0.1f ? 2 : 1;
 
     void End()
     {

@@ -228,9 +228,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         controls.ShowOver(true);
     }
 
-    int CalculateGetStar() => run.Rate > 0.6f ? 3 : run.Rate > 0.1f ? 2 : 1;
-
-    void PostResult() => PostToServer(CalculateGetStar(), null, false, CalculateGetStar(), run.Json);
+    void PostResult() => PostToServer(run.Stars, null, false, run.Stars, run.Json);
 
     /// <param name="endAction">Run by the host when the child goes on to the next question.</param>
     public void PostToServer(int starNumber, Action endAction, bool isCanNextQuestion, int integral, string gameoverData) => GameEnd(new GameResultInfo

@@ -137,10 +137,9 @@ public sealed class BirdGameLayer_new : BirdGame
     void EndGame()
     {
         integral = CompleteRecord() == 0 ? Points : 0;
-        int stars = run.Rate > 0.6f ? 3 : run.Rate > 0.1f ? 2 : 1;
         state = run.Rate < minPassRate ? 1 : 0;
-        GameResultInfo result = ResultOfGame(IsChallenge ? 0 : state, stars, EGameResultCallType.onResultCallback_2021);
-        result.getStar = stars;
+        GameResultInfo result = ResultOfGame(IsChallenge ? 0 : state, run.Stars, EGameResultCallType.onResultCallback_2021);
+        result.getStar = run.Stars;
         Report(result);
     }
 
