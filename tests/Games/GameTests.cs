@@ -95,9 +95,14 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(112, 8)]
     [InlineData(118, 0)]
     [InlineData(122, 3)]
-    public void A_tuner_that_covers_the_paused_game_changes_nothing(int type, int touches)
+    // Between two losses, of which the second has a star.
+    [InlineData(12, 1, "is too late twice")]
+    [InlineData(29, 1, "is too late twice")]
+    [InlineData(48, 1, "stays silent")]
+    [InlineData(53, 1, "stays silent")]
+    public void A_tuner_that_covers_the_paused_game_changes_nothing(int type, int touches, string story = null)
     {
-        GamePlay play = all.First(p => p.Type == type);
+        GamePlay play = all.First(p => p.Type == type && (story ?? p.Story) == p.Story);
         Child child = Open(play);
         int last = child.Touched + touches;
         child.Between = () =>
