@@ -238,6 +238,8 @@ public sealed unsafe class DesktopHost : IHost
         {
             if (!WebCall.IsSafeSource(address)) throw new InvalidOperationException("Files are sent over https only, not to " + address);
             WebCall call = new("POST", address) { Timeout = 60 };
+            // After a lost answer the same file comes again.
+            call.Headers["Idempotency-Key"] = key;
             call.Form.Add(new("key", key));
             call.Form.Add(new("token", token));
             call.Files.Add(new("file", Path.GetFileName(file), "application/octet-stream", null) { Path = file, Sent = Progress });

@@ -208,9 +208,10 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         room.Service.Faults.Next("product/create", Fault.Body("""{"error":1}"""));
         Press("submitBtn");
         Child.WaitUntil(() => room.Journal.For("product/create").Length == 1 && !Child.Sees("UploadingProgress"), "refused token", 600);
-        room.Service.Faults.Next("storage", Fault.Status(500), 100);
+        // The film has arrived, but nobody hears of it.
+        room.Service.Faults.Next("storage", Fault.Cut);
         Press("submitBtn");
-        Child.WaitUntil(() => room.Journal.For("product/create").Length == 2 && !Child.Sees("UploadingProgress"), "refused film", 600);
+        Child.WaitUntil(() => room.Journal.For("product/create").Length == 2 && !Child.Sees("UploadingProgress"), "lost answer", 600);
         room.Service.Faults.Clear();
         room.Service.Faults.Next("students/job_submit", Fault.Body("""{"error":1,"message":"不行"}"""));
         Press("submitBtn");
@@ -241,7 +242,7 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Press("submitBtn");
         Press(Panel + "/View/Continue");
         ExpectMenu();
-        Assert.Equal(3, room.Journal.For("product/create").Length);
+        Assert.Equal(2, room.Journal.For("product/create").Length);
     }
 
     [Fact]

@@ -84,7 +84,7 @@ public sealed partial class MainUIScene
             return;
         }
         Dictionary<string, string> fields = new() { ["ak"] = key, ["location"] = $"{lat},{lng}", ["output"] = "json" };
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, url, fields, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, url, fields, (_, isSuccess, text) =>
         {
             if (!isSuccess) CLog.i(tag, "GeoBaidu________________Errr:" + text);
             else if (string.IsNullOrEmpty(text)) CLog.Ex(tag, NoAnswer);
@@ -129,14 +129,14 @@ public sealed partial class MainUIScene
             ["city"] = city,
             ["district"] = district,
         };
-        APIRequest.Create().SetFailRepeatReqCount(0).Send(APIRequest.kHttpMethodPOST, "location", fields, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().SetFailRepeatReqCount(0).Send(APIRequest.kHttpMethodPOST, "location", fields, (_, isSuccess, text) =>
         {
             if (isSuccess && bTest) CLog.i(tag, "postLocationInfo:" + text);
         });
         TellCity();
     }
 
-    public void getLocation() => APIRequest.Create().Send(APIRequest.kHttpMethodGET, "location", null, (_, isSuccess, text) =>
+    public void getLocation() => APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "location", null, (_, isSuccess, text) =>
     {
         if (!isSuccess) return;
         JsonNode answer = JsonReading.Parse(text), data = answer.At("data");

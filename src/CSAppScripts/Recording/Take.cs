@@ -19,6 +19,8 @@ public sealed class Take(string path)
     internal static string Folder => $"{Platform.DataFolder}/VideoRecord/{UserHelper.Instance.UID}";
 
     bool isSaving;
+    /// <summary>Of a try that failed. The next one goes there too: with a new ticket the service would list a second work.</summary>
+    UploadTicket failed;
 
     public string Path { get; } = path ?? "";
     public bool Exists => File.Exists(Path);
@@ -118,14 +120,15 @@ public sealed class Take(string path)
         IsBusy = true;
         plan.Starting?.Invoke();
         if (plan.Speaks) AudioInfoData.PlayAudio(WaitingVoice, null);
-        if (plan.AskTicket != null) plan.AskTicket(Store);
+        if (failed != null) Store(failed);
+        else if (plan.AskTicket != null) plan.AskTicket(Store);
         else UploadChain.RequestTicket(plan.TokenCall, plan.TokenFields, Store, plan.Failure);
 
         void Store(UploadTicket ticket)
         {
             if (ticket == null) End(UploadOutcome.NoToken);
             else if (NativeBridgeHelper.IsUploadToCDNing(Path)) End(UploadOutcome.Failed);
-            else NativeBridgeHelper.UploadToCDN(Path, ticket.Key, ticket.Token, this, (isStored, _) => Stored(isStored ? ticket : null), Progress);
+            else NativeBridgeHelper.UploadToCDN(Path, ticket.Key, ticket.Token, this, (isStored, _) => Stored(ticket, isStored), Progress);
         }
 
         void Progress(float fraction)
@@ -133,9 +136,11 @@ public sealed class Take(string path)
             if (plan.Owner.IsAlive()) plan.Progress?.Invoke(fraction);
         }
 
-        void Stored(UploadTicket ticket)
+        void Stored(UploadTicket ticket, bool isStored)
         {
-            Ticket = ticket;
+            if (isStored) Ticket = ticket;
+            // A ticket that has failed twice may have run out.
+            failed = isStored || failed != null ? null : ticket;
             if (plan.StatisticsId != null) UploadChain.Report(plan.StatisticsId, IsUploaded ? UploadChain.Stored : UploadChain.NotStored);
             if (!IsUploaded) LogFailure(Path);
             End(IsUploaded ? UploadOutcome.Uploaded : UploadOutcome.Failed);

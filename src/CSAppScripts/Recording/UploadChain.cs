@@ -67,7 +67,7 @@ public static class UploadChain
     /// <param name="done">Gets null when there is no ticket.</param>
     /// <param name="failure">What the child is told then in place of the usual words; empty for nothing.</param>
     public static void RequestTicket(string call, Dictionary<string, string> fields, Action<UploadTicket> done, string failure = null) =>
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, call, fields, (_, isSuccess, text) =>
+        APIRequest.Create().TakenOnce().Send(APIRequest.kHttpMethodGET, call, fields, (_, isSuccess, text) =>
         {
             JsonNode answer = JsonReading.Parse(text), data = answer.At("data");
             string Of(string name) => data.Text(name, null);
@@ -104,7 +104,7 @@ public static class UploadChain
     {
         Dictionary<string, string> fields = new() { ["uid"] = UserHelper.Instance.UID, ["score_id"] = materialId, ["status"] = Text(status) };
         if (status == Answered) fields["logs"] = message;
-        APIRequest.Create(CommParameterAdapter.kAPIStatsUrl).Send(APIRequest.kHttpMethodPOST, "app/app_up_log", fields);
+        APIRequest.Create(CommParameterAdapter.kAPIStatsUrl).Quiet().Send(APIRequest.kHttpMethodPOST, "app/app_up_log", fields);
     }
 
     /// <summary>0.456 gives "46%".</summary>

@@ -99,6 +99,6 @@ public sealed class QiNiuUploadManager
     }
 
     public static void UploadFile(UploadData data, Action<bool> done) =>
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "upload/record", data.uploadParams,
+        APIRequest.Create().Quiet().TakenOnce().Send(APIRequest.kHttpMethodGET, "upload/record", data.uploadParams,
             (_, isSuccess, text) => done?.Invoke(isSuccess && JsonReading.Parse(text).Int("error", -1) == 0));
 }

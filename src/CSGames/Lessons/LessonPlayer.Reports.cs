@@ -218,13 +218,13 @@ public abstract partial class LessonPlayer
         if (away < seconds) seconds -= away;
         if (seconds > LongestStay) seconds = StayWhenLeftOpen;
         if (ApplicationData.Instance.appType == Appersion.Plumvey) return;
-        APIRequest.Create().SetTimeOut(5, 10).Send(APIRequest.kHttpMethodGET, "students/study_time", new()
+        GameDataUnUploadManager.Get("students/study_time", new()
         {
             ["type"] = "0",
             ["study_time"] = PracticeResults.Text(seconds),
             ["last_study_time"] = PracticeResults.Text(_curPlayTime),
             ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
-        }, (_, isSuccess, _) => CLog.i(_tag, "students/study_time " + isSuccess));
+        }, (_, isSuccess, _) => CLog.i(_tag, "students/study_time " + isSuccess), seconds: 5, isAwaited: false);
     }
 
     // Medals

@@ -201,7 +201,7 @@ public sealed class PracticeEnding
         if (!UserHelper.Instance.isLoggedIn) return;
         PlayData play = FillPlayData();
         play.type = type;
-        APIRequest.Create().SendRawData("data_statistics", play.toJson(), null);
+        APIRequest.Create().Quiet().SendRawData("data_statistics", play.toJson(), null);
         play.play_beats_status_arr.Clear();
     }
 }

@@ -101,7 +101,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     /// <summary>Tells the service how large the lesson is, for the next learner's progress.</summary>
     public static void ReportSize(string lessonId, int size, int repeats = 5) =>
-        APIRequest.Create().Send(
+        APIRequest.Create().Quiet().Send(
             APIRequest.kHttpMethodGET,
             "lessons/lesson_file_size",
             new() { ["lesson_id"] = lessonId, ["lesson_file_total_size"] = $"{size}" },

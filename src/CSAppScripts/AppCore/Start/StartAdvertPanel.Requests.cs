@@ -37,7 +37,7 @@ public sealed partial class StartAdvertPanel
     {
         if (!MayAsk()) return;
         Dictionary<string, string> fields = new() { ["isopen"] = isopen ? "1" : "0" };
-        APIRequest.Create().SetFailRepeatReqCount(0).Send(APIRequest.kHttpMethodGET, "advertising/open_screen/get", fields, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().SetFailRepeatReqCount(0).Send(APIRequest.kHttpMethodGET, "advertising/open_screen/get", fields, (_, isSuccess, text) =>
         {
             if (isSuccess && !string.IsNullOrEmpty(text)) Answered(JsonReading.Parse(text));
         });
@@ -65,6 +65,6 @@ public sealed partial class StartAdvertPanel
             ["account"] = UserHelper.Instance.TELPHONE,
         };
         if (!string.IsNullOrEmpty(ext)) fields["ext"] = ext;
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, CommParameterAdapter.kAPIStatsUrl + "app/point", fields, (_, _, _) => { });
+        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, CommParameterAdapter.kAPIStatsUrl + "app/point", fields, (_, _, _) => { });
     }
 }
