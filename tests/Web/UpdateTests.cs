@@ -105,10 +105,12 @@ public sealed class UpdateTests
     }
 
     /// <summary>Five files at a time share the line.</summary>
+    /// <param name="breaks">The seconds at which all that are on their way begin anew.</param>
     [Theory]
     [InlineData(100_000, true)]
+    [InlineData(100_000, true, 12, 24)]
     [InlineData(30_000, false)]
-    public void Many_files_arrive_over_a_line_that_is_quick_enough_for_one(int bytesPerSecond, bool isSuccess)
+    public void Many_files_arrive_over_a_line_that_is_quick_enough_for_one(int bytesPerSecond, bool isSuccess, params int[] breaks)
     {
         const int Size = 400_000;
         using var world = new AppWorld(false);
@@ -124,11 +126,12 @@ public sealed class UpdateTests
         var update = new AssetsUpdateTools();
         update.Start(server, world.Folder + "/data/AssetBundles", false, null, (_, ok, _) => end = ok);
         world.Until(() => update._updatePart.m_isDownloading);
-        for (float second = 0; end == null; second += 0.1f)
+        for (int tenths = 0; end == null; tenths++)
         {
-            update.Update(second);
+            update.Update(tenths / 10f);
             foreach (DownFileData down in onTheirWay.ToArray())
             {
+                if (breaks.Any(second => second * 10 == tenths)) down.onProgressEvent(-down.alreadyDownloadSize, Size, "");
                 down.onProgressEvent(bytesPerSecond / 10 / onTheirWay.Count, Size, "");
                 if (down.alreadyDownloadSize < Size) continue;
                 onTheirWay.Remove(down);

@@ -16,7 +16,7 @@ public sealed class DownFileData(string downloadUrl, string fileSavePath, int ti
     public Action onStopDownLoad;
     public object callObj;
     public long alreadyDownloadSize;
-    /// <summary>What the update had of all its files when this attempt began.</summary>
+    /// <summary>The bytes that had come for all files of the update when this attempt began.</summary>
     public long receivedBefore;
     public long fileSize = 1;
     public bool isDownloading;

@@ -37,6 +37,8 @@ public partial class AssetsUpdateTools
         public int downloadCompleteNumber, downloadFailNumber, downloadTotal;
         public long downloadTotalSizeBit, currDownloadTotalSizeBit;
         public float realtimeSinceStartup, last_realtimeSinceStartup;
+        /// <summary>Bytes that came over the line, also in attempts that broke off. The totals above take those back.</summary>
+        long received;
         bool isEnded;
 
         string Local => parameter.m_localSaveDir;
@@ -143,7 +145,8 @@ public partial class AssetsUpdateTools
 
         void Begin(DownFileData down)
         {
-            down.receivedBefore = currDownloadTotalSizeBit;
+            currDownloadTotalSizeBit -= down.alreadyDownloadSize;
+            down.receivedBefore = received;
             down.StartDownload(realtimeSinceStartup);
         }
 
@@ -170,6 +173,7 @@ public partial class AssetsUpdateTools
             if (size > 0) down.fileSize = size;
             down.alreadyDownloadSize += bytes;
             currDownloadTotalSizeBit += bytes;
+            received += Math.Max(bytes, 0);
             SetDownLoadProgress(0);
         }
 
@@ -211,7 +215,7 @@ public partial class AssetsUpdateTools
                 float elapsed = realtimeSinceStartup - down.downStartTime;
                 string detail = $"{place}.....耗时={elapsed:0.00}/timeout={down.timeout}......{SizesOf(down)}.......{down}";
                 // The files share the line, so what has come of all of them counts. For one that stands still the transport has a time of its own.
-                if (elapsed <= down.timeout || elapsed * perSecondSizeKB <= currDownloadTotalSizeBit - down.receivedBefore)
+                if (elapsed <= down.timeout || elapsed * perSecondSizeKB <= received - down.receivedBefore)
                 {
                     if (isNearEnd) CLog.E(tag, "test-log..当前正在下载的...." + detail);
                     continue;
