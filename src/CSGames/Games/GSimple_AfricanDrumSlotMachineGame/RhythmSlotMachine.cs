@@ -123,7 +123,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         DropWaits();
         StopAll();
         StoreObj();
-        phase = Phase.Ready;
+        (phase, isPlaying) = (Phase.Ready, false);
         (RhythmIndex, totalFruitNumber, rightFruitNumber) = (0, 0, 0);
         waiting.Active = true;
         playButton.Get<Image>().Sprite = goPicture;
@@ -136,6 +136,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     protected override void _BranchPlay()
     {
+        // A prompt that came before the host's start is heard anew.
+        if (phase == Phase.Prompt) AudioManager.Instance.StopMp3();
         playButton.Interactable = isPlaying = true;
         Clock.Go();
         GoOn();
@@ -213,8 +215,10 @@ public abstract class RhythmSlotMachine : LittleGameBase
     public void ClickCallBack()
     {
         // A turn that is about to be reported keeps its row until then.
-        if (!isPlaying || phase == Phase.Reporting) return;
-        if (phase == Phase.Spinning) Stop(); else Spin();
+        if (phase == Phase.Reporting) return;
+        waiting.Active = false;
+        // Before the host lets the game run, the first press lays the first rhythm out at once.
+        if (phase == Phase.Spinning || phase == Phase.Ready && !isPlaying) Stop(); else Spin();
     }
 
     void Spin()
@@ -229,7 +233,6 @@ public abstract class RhythmSlotMachine : LittleGameBase
     void RunReels()
     {
         playButton.Get<Image>().Sprite = stopPicture;
-        waiting.Active = false;
         audioSource.Clip = SpinSound;
         audioSource.Loop = true;
         audioSource.Play();

@@ -18,6 +18,8 @@ sealed class SlotMachines : IGamePlays
         new(60, "claps dots, a triplet and a held note back", child => PlayOther(child, "FruitsContent", -0.04f), "completed=0 getStar=3"),
         new(61, "drums dots, a triplet and a held note back, a little early", child => PlayOther(child, "NoteContent", 0.04f), "completed=0 score_level=0"),
         new(60, "wins, and then only waits", WinAndWait, null, Leaves: true),
+        new(60, "presses while the game is still explained", child => PressEarly(child, "FruitsContent"), "completed=0 getStar=3"),
+        new(61, "presses while the game is still explained", child => PressEarly(child, "NoteContent"), "completed=0 score_level=0"),
     ];
 
     static void PlayOther(Child child, string row, float early)
@@ -34,6 +36,24 @@ sealed class SlotMachines : IGamePlays
         Play(child, row, 10, early: early);
         child.AwaitPost("completed=0");
         Assert.Equal(1, CaughtPart);
+    }
+
+    /// <summary>The first rhythm lies there at once; the turn waits for the host.</summary>
+    static void PressEarly(Child child, string row)
+    {
+        var game = SceneObject.FindComponent<CSGames.RhythmSlotMachine>();
+        var engine = SceneObject.FindComponent<MusicPracticeManager>();
+        game.SetData(JsonNode.Parse(game.jsonDataStr)["game_group"].ToJsonString());
+        child.Tap("SlotMachine/PlayButton");
+        Assert.True(engine.runStatus && !child.Sees("bg1/Image"));
+        child.Wait(1);
+        child.Pose("early");
+        child.WaitUntil(() => !engine.runStatus, "end of the demonstration");
+        child.Wait(0.3f);
+        game.BranchPlay();
+        child.Wait(0.3f);
+        Assert.True(AudioManager.Instance.isPlaying && !child.Sees("CountDownPanel/centerBg"));
+        TapBack(child, row, 9);
     }
 
     static float CaughtPart => (float)JsonNode.Parse(Classroom.Posted("result_data"))["percentage"];
@@ -120,6 +140,12 @@ sealed class SlotMachines : IGamePlays
         child.Wait(1.5f);
         child.Pose("rhythm");
         child.WaitUntil(() => !engine.runStatus, "end of the demonstration");
+        TapBack(child, row, taps, early);
+    }
+
+    static void TapBack(Child child, string row, int taps, float early = 0)
+    {
+        var engine = SceneObject.FindComponent<MusicPracticeManager>();
         child.WaitUntil(() => engine.runStatus, "turn of the child");
         var beats = engine.musicScoreRender.trackRenderArr[0].beatRenderArr.Where(beat =>
             beat.isEmpty != 1 && child.Sees(row + "/FruitItem" + beat.beatRenderIndex))
