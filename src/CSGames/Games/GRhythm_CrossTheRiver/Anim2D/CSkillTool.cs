@@ -8,7 +8,7 @@ public abstract class CSkillTool<T> where T : CSkillTool<T>, new()
     static readonly ConditionalWeakTable<UiRect, T> _dic = [];
 
     protected UiRect root;
-    protected Routine run;
+    protected int o_runIndex;
 
     public bool o_isRun { get; protected set; }
 
@@ -19,12 +19,8 @@ public abstract class CSkillTool<T> where T : CSkillTool<T>, new()
         return tool;
     }
 
-    /// <summary>The run ends and tells nobody.</summary>
-    public void S_Stop()
-    {
-        if (root != null) root.StopRoutine(run);
-        o_isRun = false;
-    }
+    /// <summary>The run ends at its next step and tells nobody.</summary>
+    public void S_Stop() => o_runIndex = o_runIndex >= int.MaxValue - 100 ? 0 : o_runIndex + 1;
 
     public abstract void S_Clear();
 }

@@ -57,22 +57,22 @@ public sealed class Parabola2DRole : CSkillTool<Parabola2DRole>
     {
         (_tragetObj, this._targetLPos, onEndEvent) = (tragetObj, _targetLPos, null);
         S_Stop();
-        run = root.StartRoutine(Steps(CVector3.RoleJump_FixedTime(root.LocalPosition, targetLPos, time)));
+        root.StartRoutine(Steps(o_runIndex, CVector3.RoleJump_FixedTime(root.LocalPosition, targetLPos, time)));
     }
 
-    IEnumerator Steps(Vector3[] o_animLPosArr)
+    IEnumerator Steps(int id, Vector3[] o_animLPosArr)
     {
-        o_isRun = true;
-        foreach (Vector3 point in o_animLPosArr)
+        for (int index = 0; index <= o_animLPosArr.Length; index++)
         {
-            Apply(point, isFlying: true);
-            onRuningEvent?.Invoke(point);
+            o_isRun = id == o_runIndex && root != null;
+            if (!o_isRun) yield break;
+            o_isRun = index < o_animLPosArr.Length;
+            Vector2 point = o_isRun ? o_animLPosArr[index] : targetLPos;
+            Apply(point, isFlying: o_isRun);
+            if (o_isRun) onRuningEvent?.Invoke(point);
             yield return null;
         }
-        o_isRun = false;
-        Apply(targetLPos, isFlying: false);
-        yield return null;
-        onEndEvent?.Invoke(targetLPos, false);
+        if (id == o_runIndex) onEndEvent?.Invoke(targetLPos, false);
     }
 
     void Apply(Vector2 point, bool isFlying)
