@@ -192,6 +192,22 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         static int Fruit() => LittleStar.Staff.GetbeatContentNode(0).getChildren().Count(beat => beat.Transform.Find("SingFruitBeat") is { Object.Active: true });
     }
 
+    [Fact]
+    public void Digits_keep_their_size_when_the_teacher_has_sung_them_and_their_words_stay_in_view_below_a_film()
+    {
+        Enter();
+        Sing("跟着视频吹", ("fruit.bgt", "star-words.bgt"), (Entry, Entry + "\"isShowNumberd\": true,"));
+        Press("ScoreTypeSwitchButton");
+        AwaitStart(Child);
+        Child.WaitUntil(() => LittleStar.Staff.CurPlayTime > 5 * LittleStar.Quarter, "second note");
+        Room.TakePicture("sing-along digits");
+        float SizeOf(int beat) => LittleStar.Staff.GetBeatNode(0, beat).Transform.LocalScale.x;
+        Assert.Equal(SizeOf(4), SizeOf(1));
+        const float HalfAWord = 18;
+        Assert.InRange(Child.PlaceOf(Child.Find("lyricsContentNode/ccNode-0/lyricsNode")).y, HalfAWord, 100);
+        Leave();
+    }
+
     [Theory]
     [InlineData("\"is_repeat_music\": 1,")]
     [InlineData("\"is_follow_sing\": 1, \"startNoteIndexArr\": [1], \"endNoteIndexArr\": [3],")]

@@ -7,7 +7,8 @@ public sealed class BeatFlash : Component
 
     [TemplateField] SceneObject effectImg, happyImg;
 
-    readonly List<(SceneObject Node, float Since, float Growth)> hopping = [];
+    /// <summary>With the size that each note has at rest; digits are larger than notes.</summary>
+    readonly List<(SceneObject Node, float Since, Vector3 Size)> hopping = [];
     SceneObject head;
     float age;
 
@@ -31,16 +32,20 @@ public sealed class BeatFlash : Component
 
     public void HideFace() => happyImg.Active = false;
 
-    public void ShowEffect(SceneObject beatNode, float scale = 1 + Growth)
+    public void ShowEffect(SceneObject beatNode)
     {
-        if (beatNode != null) hopping.Add((beatNode, Time.Now, scale - 1));
+        if (beatNode == null) return;
+        int before = hopping.FindIndex(hop => hop.Node == beatNode);
+        Vector3 size = before < 0 ? beatNode.Transform.LocalScale : hopping[before].Size;
+        if (before >= 0) hopping.RemoveAt(before);
+        hopping.Add((beatNode, Time.Now, size));
     }
 
     /// <summary>Before the staff makes its notes anew.</summary>
     public void Clear()
     {
-        foreach ((SceneObject node, _, _) in hopping)
-            if (node != null) node.Transform.LocalScale = Vector3.one;
+        foreach ((SceneObject node, _, Vector3 size) in hopping)
+            if (node != null) node.Transform.LocalScale = size;
         hopping.Clear();
         EndGlow();
     }
@@ -61,9 +66,9 @@ public sealed class BeatFlash : Component
     {
         for (int i = hopping.Count - 1; i >= 0; i--)
         {
-            (SceneObject node, float since, float growth) = hopping[i];
+            (SceneObject node, float since, Vector3 size) = hopping[i];
             float rise = 1 - MathF.Abs((Time.Now - since) / HopSeconds - 1);
-            if (node != null) node.Transform.LocalScale = Vector3.one * (1 + growth * MathF.Max(0, rise));
+            if (node != null) node.Transform.LocalScale = size * (1 + Growth * MathF.Max(0, rise));
             if (rise < 0) hopping.RemoveAt(i);
         }
         if (head == null) return;

@@ -15,6 +15,8 @@ public sealed partial class SingFruitGameLayer
 
     /// <summary>A staff with words is smaller, lower down most of all; the words stand below its lowest usual note.</summary>
     const float StaffWithWords = 56, LowStaffWithWords = 40, WordsRoom = 64;
+    /// <summary>Below digits, from the bottom line; a digit may have dots and lines under it. The recital lifts its own words.</summary>
+    const float DigitWordsRow = -62;
 
     static readonly Color Orange = Color.Parse("#FF8030"), PlainBlue = Color.Parse("#76AFFF");
 
@@ -80,7 +82,8 @@ public sealed partial class SingFruitGameLayer
         PlaceStaff(hasWords);
         (Layer.isAIRecital, Layer.trackType, Layer._isHaveVideo) = (isAIRecital, _trackType, hasVideo);
         (Layer.splitHeight, Layer.splitWidth) = (hasVideo ? 300 : 0, isSection == 1 ? 3 : Given("string_width", 1));
-        Layer.lyricColor = isShowAnimation || IsNumbered ? Color.white : Color.black;
+        bool isOnBrightSection = showUiType == ShowUIType.sectionBgTip && !isShowAnimation;
+        Layer.lyricColor = isShowAnimation || IsNumbered && !isOnBrightSection ? Color.white : Color.black;
         bool isGameMode = secondGameMode ?? entry.Int("cur_game_mode") == 0, isDrawNoteTail = entry.Int("is_draw_note_tail") == 0;
         mnPractice.initUI(
             Given("beat_note_width", 120), lineSpaceHeight, IsNumbered ? 60 : 300, 0, false, cursorOffset, isGameMode, isDrawNoteTail, false);
@@ -93,7 +96,7 @@ public sealed partial class SingFruitGameLayer
         Layer.hiddenMeasureKeyAndTimeNode(!isShowStave);
         Layer.hiddenMeasureSplitNode(!isShowStave && !isShowMeasurelLine);
 
-        Layer.SetLyricsRow(-1.5f * lineSpaceHeight - 45);
+        Layer.SetLyricsRow(IsNumbered && !isAIRecital ? DigitWordsRow : -1.5f * lineSpaceHeight - 45);
         if (msData == "") mnPractice.initData(score);
         else mnPractice.initMSData(msData);
         Layer.hiddenStringNode(!isShowStave || IsNumbered);
@@ -115,7 +118,7 @@ public sealed partial class SingFruitGameLayer
             : isPerform ? (24, 500)
             : (isShowAnimation ? 48 : isAIRecital ? 60 : 72, 0f);
         if (IsNumbered) lineSpaceHeight = 40;
-        float wordsRoom = hasWords && !IsNumbered ? WordsRoom : 0;
+        float wordsRoom = hasWords ? WordsRoom : 0;
         if (wordsRoom > 0) lineSpaceHeight = Math.Min(lineSpaceHeight, top > 0 ? LowStaffWithWords : StaffWithWords);
         bool isTabletStage = isPerform && isTablet && !hasVideo && !baseData.isEnterStageShow;
         mnPractice.Object.Rect.OffsetMax = new Vector2(0, -Given("mnPractice_posY", top) - (isTabletStage ? 130 : 0));

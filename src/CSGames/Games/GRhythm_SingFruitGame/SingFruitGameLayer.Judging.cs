@@ -7,7 +7,7 @@ namespace CSGames;
 public sealed partial class SingFruitGameLayer
 {
     const int PointsPerBeat = 10, CHECK_MAX_COUNT = 4, MiddleC = 60;
-    const float ChickAtRest = -50, InTuneHertz = 7, columnHeight = 340, NoteHop = 1.2f, DigitHop = 2.4f;
+    const float ChickAtRest = -50, InTuneHertz = 7, columnHeight = 340, FruitGrowth = 1.2f;
 
     static readonly Color RightGreen = Color.Parse("#4AD326"), OffRed = Color.Parse("#FF4848");
 
@@ -120,7 +120,7 @@ public sealed partial class SingFruitGameLayer
         if (isAIRecital) Paint(beatIndex, new Color(0, 1, 0));
         if (!isFollowSing || !isShowFruit) isDoTunering = true;
         if (node.Transform.Find(FruitName) is { } fruit) FlyAway(fruit.Object);
-        else flash.ShowEffect(node, IsNumbered ? DigitHop : NoteHop);
+        else flash.ShowEffect(node);
     }
 
     void FlyAway(SceneObject fruit)
@@ -128,7 +128,7 @@ public sealed partial class SingFruitGameLayer
         Sparkle(chickEffect);
         if (IsTrialClass) Sparkle(fruit.Transform.Find("Effect").Get<Image>());
         Vector3 size = fruit.Transform.LocalScale;
-        Tween.Scale(fruit.Transform, size * NoteHop, 0.2f);
+        Tween.Scale(fruit.Transform, size * FruitGrowth, 0.2f);
         Tween.MoveAnchored(fruit.Rect, new Vector2(0, 145 * size.y), 0.2f).OnEnd(() => (fruit.Active, isDoTunering) = (false, !isListening));
     }
 
