@@ -2,6 +2,7 @@ using com.quorble.BGT.structs;
 using CSAppScripts;
 using CSGames;
 using CSUtils;
+using MusicEngine.Audio;
 using StageEngine;
 using StgComm;
 using StgUtils;
@@ -144,6 +145,33 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
         Assert.All(birds, bird => Assert.InRange(Child.PlaceOf(bird).x, 60, Platform.ScreenWidth - 60));
         CSceneManager.BackScene();
         room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    /// <summary>The seconds are those of a screen in which nothing else sounds.</summary>
+    [Theory]
+    [InlineData(2, 1)]
+    [InlineData(10, 2)]
+    public void A_script_prompts_a_group_once_and_a_bird_to_place_each_time(int type, int sounds)
+    {
+        room.Enter();
+        GameCatalog.Open(type);
+        room.Child.WaitUntil(() => BirdGameLayer.birdInstance is { IsRunning: true }, "birds");
+        LittleGameBase.BranchPause(type);
+        room.Child.Wait(3);
+        var device = (ManualAudioDevice)AudioSystem.Device;
+        int heard = 0;
+        for (int i = 0; i < 2; i++)
+        {
+            device.Heard = [];
+            BirdGameLayer.birdInstance.TwoBirdGamePlayMidi();
+            room.Child.Wait(0.3f);
+            if (device.Heard.Max() > 0.01f) heard++;
+            device.Heard = null;
+            room.Child.Wait(6);
+        }
+        Assert.Equal(sounds, heard);
+        room.Leave();
         Assert.Empty(room.Faults);
     }
 

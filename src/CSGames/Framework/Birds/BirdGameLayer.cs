@@ -6,6 +6,9 @@ public sealed class BirdGameLayer : BirdGame
     const float ShortestLimit = 5, UsualLimit = 60;
     const int TimedOut = 1;
 
+    /// <summary>Of birds that are put in their places.</summary>
+    [TemplateField] AudioClip promptSound;
+
     /// <summary>Of the last question.</summary>
     int getStarNum;
     /// <summary>In the stage's last question.</summary>
@@ -79,6 +82,13 @@ public sealed class BirdGameLayer : BirdGame
     public void CreatePutBird()
     {
         if (task is PutBirdGameTouch touch) touch.CreatePutBird();
+    }
+
+    /// <summary>For templates and scripts, which may prompt each new group: the first bird's note, once, or a sound before a bird is put in its place.</summary>
+    public void TwoBirdGamePlayMidi()
+    {
+        if (IsPutBird) AudioManager.Instance.Play(promptSound);
+        else if (IsTwoBird) ((TouchBird)task).PlayFirstNote();
     }
 
     /// <summary>The stage ends, whatever has been put in its place.</summary>

@@ -1,5 +1,7 @@
 using System.Globalization;
 using com.quorble.BGT.structs;
+using com.quorble.common;
+using com.quorble.Midi;
 
 namespace CSGames;
 
@@ -30,7 +32,8 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
     int first, current;
     int birdNums, selectTime, resuceNum, birdIndex;
     float temporaryTime;
-    bool isShowMatch, isReporting;
+    bool isShowMatch, isReporting, hasPrompted;
+    int? noteTrack;
 
     BirdGameLayer layer => (BirdGameLayer)game;
     bool IsTwoBird => game.gameType == "twoBirdGame";
@@ -68,7 +71,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
         while (first < beats.Length && beats.Skip(first).Take(birdNums).All(beat => beat.isEmpty == 1)) first += birdNums;
         staff.Show(shown = first < beats.Length ? MeasureOf(beats[first]) : curTrackRender.measureRenderArr[0]);
         for (int i = 0; i < birdNums && first + i < beats.Length; i++) group.Add(createTwoBirdGameBeat(beats[first + i], i));
-        (current, selectTime, lastWrong, isShowMatch, isReporting, isSinging) = (0, 0, 0, false, false, false);
+        (current, selectTime, lastWrong, isShowMatch, isReporting, isSinging, hasPrompted) = (0, 0, 0, false, false, false, false);
         voiceLine.Active = false;
         FindCurrent();
     }
@@ -147,6 +150,19 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
             if (singer != null && index >= current && !isShowMatch) Show(index, silent);
         });
     }
+
+    /// <summary>Once for each group.</summary>
+    public void PlayFirstNote()
+    {
+        if (hasPrompted || group.Count == 0) return;
+        hasPrompted = true;
+        game.log("播放midi");
+        BeatRender note = beats.Skip(first).First(beat => beat.isEmpty != 1);
+        noteTrack ??= NoteTrack.Open(this, 0, 0);
+        MidiToolbox.midiToolbox_playNode(note.pitchArr, note.dynamicArr, noteTrack.Value, 0);
+    }
+
+    protected override void OnDestroyed() => SharedEngine.Notes.Release(this);
 
     // Freedom
 
