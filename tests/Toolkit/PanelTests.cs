@@ -84,6 +84,34 @@ public class PanelTests
         Assert.Null(UIManage.GetCurrUIObj("SamplePanel"));
     }
 
+    [Fact]
+    public void A_panel_that_is_opened_again_while_it_closes_is_open()
+    {
+        using StageFixture stage = new();
+        UIParemer.onLoadGo = (_, parent, _) =>
+        {
+            var made = new SceneObject("panel", typeof(UiRect));
+            made.Transform.SetParent(parent, false);
+            new SceneObject("view", typeof(UiRect)).Transform.SetParent(made.Transform, false);
+            return made;
+        };
+        var panel = new SamplePanel { isUIAnim = true };
+        panel.Open();
+        stage.Run(1);
+        foreach (float soon in new[] { 0.1f, 0.4f })
+        {
+            panel.Close();
+            stage.Run(soon);
+            panel.Open();
+            stage.Run(1);
+            Transform view = panel.m_rootRt.Find("view");
+            Assert.Equal((true, Vector3.one, Vector3.zero), (panel.m_isOpen, view.LocalScale, view.LocalPosition));
+        }
+        panel.Close();
+        stage.Run(1);
+        Assert.False(panel.m_isOpen);
+    }
+
     sealed class SamplePanel : UIBase
     {
         public int Inits, Opens, Level;

@@ -12,10 +12,16 @@ public class PaintTests
     {
         public readonly List<(Vector2 At, Color Tint)> Drawn = [];
         public int Clips;
+        /// <summary>Of the letters drawn last.</summary>
+        public int Rows;
         public override Camera Camera => null;
         public override float PixelsPerUnit(Vector3 at) => 1;
-        public override void Draw(MeshBuilder mesh, in System.Numerics.Matrix4x4 m, Material material, Color tint) =>
+        public override void Draw(MeshBuilder mesh, in System.Numerics.Matrix4x4 m, Material material, Color tint)
+        {
             Drawn.Add((new Vector2(m.M41, m.M42), tint));
+            float[] lefts = [.. mesh.Vertices.Chunk(4).Select(letter => letter[0].Position.x)];
+            Rows = 1 + lefts.Zip(lefts.Skip(1)).Count(pair => pair.Second < pair.First);
+        }
         public override void DrawQuad(Texture texture, Rect at, Vector4 uv, in System.Numerics.Matrix4x4 m, Material material, Color tint) { }
         public override void PushClip(Rect local, in System.Numerics.Matrix4x4 m) => Clips++;
         public override void PopClip() => Clips--;
@@ -86,6 +92,20 @@ public class PaintTests
         Text line = world.Box("Line", -900, 0, 10, 10, window, typeof(Text)).Get<Text>();
         (line.Wrap, line.Value) = (false, new string('长', 50));
         Assert.Equal(2, Paint(world.Canvas).Count);
+    }
+
+    [Theory]
+    [InlineData("WebCamTexture", 1)]
+    [InlineData("do re mi fa so la", 2)]
+    [InlineData("WebCamTextureWebCamTextureWebCamTexture", 3)] // too long at any size
+    public void A_text_shrinks_before_a_word_is_parted(string words, int lines)
+    {
+        using UiWorld world = new();
+        Text label = world.Box("Label", 0, 0, 180, 110, null, typeof(Text)).Get<Text>();
+        (label.Value, label.BestFit, label.MinSize, label.MaxSize) = (words, true, 20, 38);
+        Witness witness = new();
+        ((ISorted)world.Canvas).Paint(witness);
+        Assert.Equal(lines, witness.Rows);
     }
 
     [Theory]

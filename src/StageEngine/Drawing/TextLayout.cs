@@ -50,6 +50,8 @@ public sealed class TextLayout
     /// <summary>The widest line, and all lines, as last set.</summary>
     public Vector2 Size { get; private set; }
     public int LineCount => lines.Count;
+    /// <summary>Some word was too long for the box and goes on in the next line.</summary>
+    public bool PartsWord { get; private set; }
     internal string Text => text;
     internal Color Color => settings.Color;
     /// <summary>Some part has a colour of its own, so the whole cannot be tinted from outside.</summary>
@@ -101,6 +103,7 @@ public sealed class TextLayout
     void Break()
     {
         lines.Clear();
+        PartsWord = false;
         float limit = settings.Wrap && box.x > 0 ? box.x + 0.01f : float.MaxValue;
         int first = 0, lastBreak = -1;
         float width = 0;
@@ -119,7 +122,9 @@ public sealed class TextLayout
             width += glyphs[i].Advance;
             if (width <= limit || i == first || rune == ' ') continue;
 
-            int end = lastBreak > first ? lastBreak : i;
+            bool isBetweenWords = lastBreak > first;
+            int end = isBetweenWords ? lastBreak : i;
+            PartsWord |= !isBetweenWords;
             AddLine(first, end, wrapped: true);
             first = end;
             lastBreak = -1;

@@ -34,7 +34,10 @@ public sealed class Text : Graphic
     public TextAlign Align { get => align; set { if (align == value) return; align = value; MarkDirty(); } }
     public bool Wrap { get => wrap; set { if (wrap == value) return; wrap = value; Changed(); } }
     public bool Truncate { get => truncate; set { if (truncate == value) return; truncate = value; MarkDirty(); } }
-    /// <summary>Draws at the largest size from <see cref="MaxSize"/> down to <see cref="MinSize"/> that fits; <see cref="Size"/> stays as set.</summary>
+    /// <summary>
+    /// Draws at the largest size from <see cref="MaxSize"/> down to <see cref="MinSize"/> that fits without parting a word;
+    /// <see cref="Size"/> stays as set.
+    /// </summary>
     public bool BestFit { get => bestFit; set { if (bestFit == value) return; bestFit = value; MarkDirty(); } }
     public int MinSize { get => minSize; set { minSize = value; MarkDirty(); } }
     public int MaxSize { get => maxSize; set { maxSize = value; MarkDirty(); } }
@@ -116,14 +119,20 @@ public sealed class Text : Graphic
     int FittingSize(Vector2 box)
     {
         int low = Math.Max(1, minSize), high = Math.Max(low, maxSize);
+        LayOut(low);
+        // Only a word that is too long at every size.
+        bool mayPartWords = layout.PartsWord;
         while (low < high)
         {
             int middle = (low + high + 1) / 2;
-            layout.Set(value, Settings(middle) with { Truncate = false }, new Vector2(wrap ? box.x : Endless, Endless));
-            if (layout.Size.y <= box.y + 0.5f && layout.Size.x <= box.x + 0.5f) low = middle;
+            LayOut(middle);
+            bool fits = layout.Size.y <= box.y + 0.5f && layout.Size.x <= box.x + 0.5f;
+            if (fits && (mayPartWords || !layout.PartsWord)) low = middle;
             else high = middle - 1;
         }
         return low;
+
+        void LayOut(int atSize) => layout.Set(value, Settings(atSize) with { Truncate = false }, new Vector2(wrap ? box.x : Endless, Endless));
     }
 
     /// <summary>An enlarged text gets finer glyphs; one that is just popping up from nothing must not get coarse ones.</summary>

@@ -204,7 +204,8 @@ public sealed partial class SystemTipsUI
         /// <summary>Without an answer; what waits is shown with the next request.</summary>
         void Dismiss()
         {
-            if (currMsg == null) return;
+            bool isAnswered = UIMainExtend.IsClosing(view);
+            if (currMsg == null || isAnswered) return;
             msgKey_msgDic.Remove(currMsg.msgKey);
             currMsg = null;
             root.Object.Active = false;

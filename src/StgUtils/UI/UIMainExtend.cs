@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Runtime.CompilerServices;
 using CSUtils;
 using StageEngine;
 
@@ -10,14 +11,21 @@ public static class UIMainExtend
     const string tag = "UIMainExtend";
     const int MovingLayer = 12;
 
+    /// <summary>Views on their way out.</summary>
+    static readonly ConditionalWeakTable<Transform, CEvent> closing = [];
+
     public sealed class CEvent { public Action onEndEvent; }
 
+    public static bool IsClosing(Transform view) => closing.TryGetValue(view, out _);
+
+    /// <summary>Whoever opens a view that is on its way out takes the closing back: nobody hears of its end.</summary>
     public static CEvent AnimOpenView(Transform uiRoot, Transform openButton = null, float animTime = 0.4f)
     {
         var done = new CEvent();
         Transform view = ViewOf(uiRoot, "打开");
-        if (view == null || view.Object.Layer == MovingLayer) return done;
+        if (view == null || view.Object.Layer == MovingLayer && !closing.Remove(view)) return done;
 
+        Tween.Kill(view);
         view.Object.Layer = MovingLayer;
         view.LocalPosition = Vector3.zero;
         if (openButton != null)
@@ -42,6 +50,7 @@ public static class UIMainExtend
         Transform view = ViewOf(uiRoot, "关闭");
         if (view == null || view.Object.Layer == MovingLayer) return done;
 
+        closing.Add(view, done);
         view.Object.Layer = MovingLayer;
         Tween.Scale(view, 0.3f, animTime * 0.5f).SetEase(Ease.InBack).Unscaled().OnEnd(() =>
         {
@@ -50,6 +59,7 @@ public static class UIMainExtend
             Tween.Move(view, target, animTime).Unscaled().OnEnd(() =>
             {
                 Tween.Kill(view);
+                closing.Remove(view);
                 view.LocalScale = Vector3.one;
                 view.LocalPosition = Vector3.zero;
                 uiRoot.Object.Active = false;
