@@ -12,6 +12,8 @@ public static partial class LittleGameAssetsTools
         public static readonly Dictionary<string, string> pathRoutingDic = [];
         public static readonly Dictionary<string, ABObj> m_sceneName_abDic = [];
         public static Dictionary<string, ABObj> m_assetsPath_abDic => names.m_assetsPath_abDic;
+        public static Dictionary<string, List<ABObj>> m_loadPath_abDic => names.m_loadPath_abDic;
+        public static Dictionary<string, List<ABObj>> m_fileName_abDic => names.m_fileName_abDic;
 
         static ABObj() => FrameLoop.Beginning += () =>
         {
@@ -59,8 +61,8 @@ public static partial class LittleGameAssetsTools
         }
 
         public static ABObj GetAB_assetsPath(string path) => m_assetsPath_abDic.GetValueOrDefault(path);
-        public static ABObj GetAB_loadPath(string path, Type type, string folder) => GetAB_list(names.m_loadPath_abDic, path, type, folder);
-        public static ABObj GetAB_fileName(string path, Type type, string folder) => GetAB_list(names.m_fileName_abDic, path, type, folder);
+        public static ABObj GetAB_loadPath(string path, Type type, string folder) => GetAB_list(m_loadPath_abDic, path, type, folder);
+        public static ABObj GetAB_fileName(string path, Type type, string folder) => GetAB_list(m_fileName_abDic, path, type, folder);
 
         static ABObj GetAB_list(Dictionary<string, List<ABObj>> table, string key, Type type, string folder)
         {
