@@ -148,7 +148,6 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
-    /// <summary>The seconds are those of a screen in which nothing else sounds.</summary>
     [Theory]
     [InlineData(2, 1)]
     [InlineData(10, 2)]

@@ -134,6 +134,24 @@ public sealed class PictureCardTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void Cards_that_begin_anew_behind_a_film_wait_for_the_real_piano_again()
+    {
+        room.Enter();
+        GameCatalog.Open(82, "黑键小卡片");
+        var cards = Child.Find("Game").GetInParents<MovePicturePlayGamePractice>().movePicturePlayGameLayer;
+        Child.WaitUntil(() => cards.isCollision, "first card");
+        Child.Tap("PianoToggle");
+        Assert.False(Child.Sees("Piano/Cover"));
+        cards.Object.Active = false;
+        cards.ResetData();
+        cards.Object.Active = true;
+        Assert.True(Child.Sees("Piano/Cover"));
+        Assert.Equal("有钢琴", Child.Read("PianoToggle/Label"));
+        room.Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_lesson_shows_starts_stops_and_closes_the_practice()
     {
         room.Enter();

@@ -136,7 +136,7 @@ public sealed partial class MNModeSingLayer
         teachePlayTimeList.Clear();
         if (run != Run.Segment) return;
         // Whoever comes back begins with the whole song.
-        (run, isGameEnd) = (Run.Whole, true);
+        (run, curSegmentIndex, isGameEnd) = (Run.Whole, 0, true);
         marks.ShowBars(false);
         marks.ShowPoints(false);
     }

@@ -67,18 +67,15 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         microphone.PitchHeard = tuneCallBack;
         keyboard.onKeyDownToPitch = OnKeyDownCallBack;
         resultPanel.onButtonClickCallback = OnResultButton;
-    }
-
-    protected override void OnEnabled()
-    {
-        scorer.Resume();
+        // Also while a film hides the cards.
         pianoToggle.Changed += ShowPiano;
     }
 
-    protected override void OnDisabled() => pianoToggle.Changed -= ShowPiano;
+    protected override void OnEnabled() => scorer.Resume();
 
     protected override void OnDestroyed()
     {
+        pianoToggle.Changed -= ShowPiano;
         recording.Free();
         sound.ClearBacking();
         ear.Release();

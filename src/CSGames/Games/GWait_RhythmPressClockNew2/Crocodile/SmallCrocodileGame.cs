@@ -119,6 +119,7 @@ public partial class SmallCrocodileGame : NoteCardGame
     {
         isPlay = pianoToggle.Get<Toggle>().Interactable = false;
         DropWaits(ChangeCilckState);
+        ForgetFirstBell();
         base._BranchPause();
     }
 
