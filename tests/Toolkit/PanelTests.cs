@@ -85,7 +85,7 @@ public class PanelTests
     }
 
     [Fact]
-    public void A_panel_that_is_opened_again_while_it_closes_is_open()
+    public void An_animated_panel_grows_in_its_place_and_is_open_also_when_it_was_closing()
     {
         using StageFixture stage = new();
         UIParemer.onLoadGo = (_, parent, _) =>
@@ -110,6 +110,9 @@ public class PanelTests
         panel.Close();
         stage.Run(1);
         Assert.False(panel.m_isOpen);
+        panel.Open();
+        stage.Run(0.1f);
+        Assert.Equal(Vector3.zero, panel.m_rootRt.Find("view").LocalPosition);
     }
 
     sealed class SamplePanel : UIBase
