@@ -306,7 +306,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
-    public void A_tuner_over_the_pause_leaves_an_instrument_its_clock_and_a_dance_its_tune()
+    public void A_tuner_over_the_pause_leaves_an_instrument_its_clock_and_the_dance_and_the_river_their_tunes()
     {
         room.Enter();
         void Begin(int type, float seconds)
@@ -329,6 +329,13 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.True(com.quorble.Midi.MidiPlayer.isPlaying);
         Child.TuneUnderCover(Running);
         Child.Wait(3.4f);
+        Assert.True(com.quorble.Midi.MidiPlayer.isPlaying);
+        LeaveGame();
+
+        Begin(122, 0);
+        Child.WaitUntil(() => com.quorble.Midi.MidiPlayer.isPlaying, "the teacher's tune");
+        Child.TuneUnderCover(Running);
+        Child.Wait(2);
         Assert.True(com.quorble.Midi.MidiPlayer.isPlaying);
         LeaveGame();
     }

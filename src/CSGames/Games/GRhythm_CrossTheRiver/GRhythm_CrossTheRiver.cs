@@ -212,6 +212,8 @@ public sealed partial class GRhythm_CrossTheRiver : LittleGameBase
             });
     }
 
+    protected override void OnEnabled() => npc.GoOn();
+    protected override void OnDisabled() => npc.Rest();
     protected override void OnAppQuit() => Release();
 
     protected override void OnDestroyed()

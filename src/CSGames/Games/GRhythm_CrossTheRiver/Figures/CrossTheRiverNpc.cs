@@ -43,6 +43,24 @@ public sealed class CrossTheRiverNpc
         if (isPlaying && root != null) BgtStop(null);
     }
 
+    /// <summary>Its end is awaited; whoever left the game awaits it no more.</summary>
+    bool IsInTune => playing is { IsDone: false } && _scene.gameType == EGameType.e01_pitch;
+
+    /// <summary>Under another screen the tune waits, as its end does.</summary>
+    public void Rest()
+    {
+        if (!IsInTune) return;
+        bgtCurrTime = Time.RealNow - bgtStartTime;
+        CrossTheRiverData.MidiPlayer_stop();
+    }
+
+    public void GoOn()
+    {
+        if (!IsInTune) return;
+        bgtStartTime = Time.RealNow - bgtCurrTime;
+        CrossTheRiverData.MidiPlayer_startAtTime(bgtCurrTime);
+    }
+
     void OnTap()
     {
         if (Time.Now - lastPressTime < 0.2f) return;
