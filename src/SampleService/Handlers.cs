@@ -78,7 +78,8 @@ sealed partial class Handlers
             string id = request.Headers.GetValueOrDefault("Idempotency-Key");
             if (id != null && store.State.Taken.TryGetValue(id, out JsonNode before)) return before.DeepClone();
             JsonNode answer = handler(request);
-            if (id != null && answer != null) store.State.Taken[id] = answer.DeepClone();
+            // What was refused may be agreed to another time.
+            if (id != null && answer is JsonObject && (int?)answer["error"] is null or 0) store.State.Taken[id] = answer.DeepClone();
             if (answer != null) store.Save();
             return answer;
         }

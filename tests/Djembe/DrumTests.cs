@@ -135,12 +135,16 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Room.TakePicture("lesson practice");
         Assert.True(Layer.hasBackAudioFile);
         Assert.Equal([Color.green, Color.red, Color.green], Enumerable.Range(FirstStroke, 3).Select(HeadOf));
+        Room.Service.Faults.Next("add_quillo_currency", Fault.Status(500), 3);
         WaitFor(ResultPanel);
         Child.Wait(1.5f);
         Room.TakePicture("lesson result");
         JournalEntry post = Assert.Single(Room.Journal.For(ResultCall + "82"));
         Assert.Equal(("GET", "F", "8", "0", "1"), (post.Method, post["score_level"], post["lesson_id"], post["is_pass"], post["integral"]));
-        Assert.Equal("82", Assert.Single(Room.Journal.For("add_quillo_currency"))["material_id"]);
+        // The coins were answered at the fourth try, and the result did not wait for them.
+        JournalEntry[] coins = Room.Journal.For("add_quillo_currency"), calls = Room.Journal.Entries;
+        Assert.Equal((4, "82"), (coins.Length, coins[^1]["material_id"]));
+        Assert.True(Array.IndexOf(calls, post) < Array.IndexOf(calls, coins[^1]));
 
         Press(ResultPanel + "/View/Continue");
         Child.Wait(0.5f);

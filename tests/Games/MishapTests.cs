@@ -496,7 +496,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         CFile.WriteAllText(file, kept);
         File.SetLastWriteTimeUtc(file, written);
         room.Restart(room.Journal.Clear);
-        Child.WaitUntil(() => room.Journal.For("play_score").Length == 1 && Outbox.Count == 0, "second upload");
+        Child.WaitUntil(() => room.Journal.For("play_score").Length > 0 && Outbox.Count == 0, "second upload");
         Assert.Equal(taken, Results());
     }
 

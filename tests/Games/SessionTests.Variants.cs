@@ -297,28 +297,27 @@ public sealed partial class SessionTests
         Child.WaitUntil(() => !Child.Sees("Mask"), "end of the announcement");
         Finish(99);
         Child.Find(Panel);
-        if (call.EndsWith("play_score"))
-        {
-            Child.Wait(0.6f);
-            Assert.Equal(1, Outbox.Count);
-            room.Service.Faults.Clear();
-            room.Journal.Clear();
-        }
-        Child.WaitUntil(() => Outbox.Count == 0, "accepted result", 120);
+        Child.Wait(0.6f);
+        bool isKept = !call.Contains("get_");
+        Assert.Equal(isKept ? 1 : 0, Outbox.Count);
+        room.Service.Faults.Clear();
+        if (isKept) room.Journal.Clear();
+        Child.WaitUntil(() => Outbox.Count == 0, "what is accepted later", 120);
         Press(Panel + "/View/Continue");
         ExpectMenu();
         Assert.False(Child.Sees(Panel));
-        Assert.Single(room.Journal.For("play_score"));
+        Assert.Single(room.Journal.For(isKept ? call : "play_score"));
     }
 
     [Fact]
-    public void A_silent_service_keeps_no_result_back()
+    public void A_question_whose_answer_finds_no_service_shows_its_stars_and_counts_later()
     {
         Open("游戏题库");
-        room.Service.Faults.Next("new_question/submit", Fault.Hold, -1);
+        room.Service.Faults.Next("new_question/submit", Fault.Drop, -1);
         Child.WaitUntil(() => LittleGameBase.activeGamePool.Count > 0, "game");
         SceneObject.FindComponent<TestLibraryScene>().onResultCallback_2021(new() { isPostToServer = true, getStar = 3 });
         Child.WaitUntil(() => Child.Sees(Panel), "result", 8);
+        Assert.Equal(1, Outbox.Count);
         room.Service.Faults.Clear();
         Press(Panel + "/View/Continue");
         Child.WaitUntil(() => Outbox.Count == 0, "accepted result", 120);

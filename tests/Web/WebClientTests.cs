@@ -1,3 +1,4 @@
+using CSAppScripts;
 using CSUtils;
 using SampleService;
 using StageEngine;
@@ -149,6 +150,43 @@ public sealed class WebClientTests : IDisposable
         Assert.Single(results.Select(result => result.Uid).Distinct());
         if (fault.Kind != FaultKind.Reply) Assert.Equal(["1", "2", "3"], results.Select(result => result.Fields["score"]));
         Assert.Empty(Directory.GetFiles(kept + "/13800000000"));
+    }
+
+    [Fact]
+    public void What_the_service_refuses_for_good_is_sent_ever_more_rarely()
+    {
+        SignIn();
+        Service.Faults.Next("play_score", Fault.Body("{\"error\":1}"), -1);
+        Outbox.Send(APIRequest.kHttpMethodPOST, "students/play_score/5", []);
+        for (int minute = 0; minute < 30; minute++)
+        {
+            world.Stage.Run(60);
+            BackgroundWork.Settle();
+        }
+        Assert.InRange(Service.Journal.For("play_score").Length, 5, 8);
+        Assert.Equal(1, Outbox.Count);
+    }
+
+    [Fact]
+    public void Whoever_waits_for_a_silent_service_soon_hears_that_the_result_comes_later()
+    {
+        SignIn();
+        WebCall.Clock = new ClockByHand();
+        using var server = new SlowServer();
+        (string service, CommParameter.baseURL) = (CommParameter.baseURL, server.Address + "/v1/");
+        List<bool> told = [];
+        GameDataUnUploadManager.Post("students/play_score/5", new() { ["score"] = "7" }, (_, isSuccess, _) => told.Add(isSuccess));
+        using (server.Accept())
+        {
+            world.Stage.Run(GameDataUnUploadManager.Patience - 1);
+            Assert.Empty(told);
+            world.Stage.Run(2);
+            Assert.Equal([false], told);
+            CommParameter.baseURL = service;
+        }
+        world.Until(() => Outbox.Count == 0);
+        Assert.Equal([false], told);
+        Assert.Equal("7", Assert.Single(Service.Store.State.Results).Fields["score"]);
     }
 
     [Fact]

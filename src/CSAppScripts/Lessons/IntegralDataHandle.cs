@@ -16,6 +16,7 @@ public sealed class CurrencyInfoData
 public sealed class IntegralDataHandle
 {
     const int FullStars = 3;
+    const string AddCoins = "currency/add_quillo_currency";
     public static readonly CurrencyInfoData currencyInfoData = new();
 
     readonly DailyCoins coins = new();
@@ -52,14 +53,16 @@ public sealed class IntegralDataHandle
 
     // Winning some
 
-    public static void _CurrencyRequest(Dictionary<string, string> parameters, Action<JsonNode, string> callback, Action show = null, string url = "") =>
-        APIRequest.Create().Quiet()
-            .Send(APIRequest.kHttpMethodGET, string.IsNullOrEmpty(url) ? "currency/add_quillo_currency" : url, parameters,
-                (_, isSuccess, text) =>
+    /// <summary>Coins that could not be asked for are asked for later; the screen then hears of none.</summary>
+    public static void _CurrencyRequest(Dictionary<string, string> parameters, Action<JsonNode, string> callback, Action show = null, string url = "")
+    {
+        if (string.IsNullOrEmpty(url)) url = AddCoins;
+        APIRequest.Create().Quiet().SetFailReUpload(url == AddCoins).Send(APIRequest.kHttpMethodGET, url, parameters, (_, isSuccess, text) =>
         {
             show?.Invoke();
             callback(isSuccess ? JsonReading.Parse(text) : null, text);
         });
+    }
 
     /// <summary>A full award, whatever was played.</summary>
     public void CurrencyRequest(string materialId, Action onEnd)

@@ -24,9 +24,9 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
     public string Folder { get; set; } = "";
     public bool IsKept => Folder != "";
     public APIRequest.APIResponseCallback Answered { get; set; }
-    /// <summary>Not to be sent before; and how often it did not get through.</summary>
+    /// <summary>Not to be sent before; how often it did not get through, and how often the service refused it.</summary>
     public float RestsUntil;
-    public int Rounds;
+    public int Rounds, Refusals;
 
     public static string NewId() => Guid.NewGuid().ToString("N");
 

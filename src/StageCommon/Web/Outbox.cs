@@ -15,6 +15,8 @@ public static class Outbox
     const int MostAttempts = 2, MostRounds = 3;
     /// <summary>Seconds until the next round, and until one that never gets through is tried again.</summary>
     const float Rest = 20, LongRest = 60;
+    /// <summary>The most that a refused call waits; it waits twice as long after each refusal.</summary>
+    const float LongestRest = 3600;
 
     /// <summary>Those of the account that is signed in.</summary>
     static readonly List<KeptCall> waiting = [];
@@ -161,7 +163,7 @@ public static class Outbox
         if (isTaken || !call.IsKept) waiting.Remove(call);
         if (isTaken) call.Delete();
         // One that the service refuses, or never gets through with, does not hold up the others.
-        else if (isSuccess) call.RestsUntil = Time.RealNow + Rest;
+        else if (isSuccess) call.RestsUntil = Time.RealNow + Math.Min(Rest * MathF.Pow(2, call.Refusals++), LongestRest);
         else if (++call.Rounds % MostRounds == 0) call.RestsUntil = Time.RealNow + LongRest;
         if (!isTaken) call.Write();
 
