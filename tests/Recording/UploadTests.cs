@@ -47,15 +47,25 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
     public void The_queue_tries_each_file_twice_and_one_failure_costs_no_other_file()
     {
         NewView();
+        Room.SignIn();
         Room.Service.Faults.Next("upload/token", Fault.Body("""{"error":1}"""), 2);
         Room.Service.Faults.Next("storage", Fault.Status(500));
+        Room.Service.Faults.Next("upload/record", Fault.Status(500), 6);
         for (int i = 1; i <= 3; i++) QiNiuUploadManager.UpLoadRecordFile(NewFilm(), new() { ["score"] = $"{i}" });
         Child.WaitUntil(() => QiNiuUploadManager.instance == null, "end of the queue");
-        Child.Wait(0.1f);
+        Child.WaitUntil(() => Outbox.Count == 0, "both places at the service", 120);
 
-        Assert.Equal(["2", "3"], Room.Journal.For("upload/record").Select(entry => entry["score"]));
+        Assert.Equal(["2", "3"], Room.Journal.For("upload/record").Where(entry => entry.Status == 200).Select(entry => entry["score"]).Order());
         string[] keys = [.. Room.Journal.For("storage").Select(entry => entry["key"])];
         Assert.True(keys.Length == 3 && keys[0] == keys[1] && keys[1] != keys[2]);
+    }
+
+    static void Record(string path)
+    {
+        var recorder = new WavRecorder(32000);
+        recorder.Start(path);
+        recorder.Write(new float[32000]);
+        recorder.Stop();
     }
 
     /// <summary>Its MP3 was still being made, it waited for its turn, or the service had refused it.</summary>
@@ -67,10 +77,7 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         Directory.CreateDirectory(WaitingRecordings.Folder);
         string mp3 = $"{WaitingRecordings.Folder}/17.mp3", made = Path.ChangeExtension(mp3, ending);
         WaitingRecordings.Note(mp3, new() { ["score"] = "80" });
-        var recorder = new WavRecorder(32000);
-        recorder.Start(made);
-        recorder.Write(new float[32000]);
-        recorder.Stop();
+        Record(made);
         Room.Restart(() => { });
         // The new login has ended the one that the program began with.
         Child.Wait(1);
@@ -80,6 +87,42 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         Assert.Equal("80", Room.Journal.For("upload/record")[0]["score"]);
         Child.Wait(0.5f);
         Assert.Equal([mp3], Directory.GetFiles(WaitingRecordings.Folder));
+        File.Delete(mp3);
+    }
+
+    [Fact]
+    public void Recordings_wait_for_their_own_child()
+    {
+        NewView();
+        Room.SignIn();
+        string owner = UserHelper.Instance.UID;
+        for (int i = 1; i <= 20; i++) QiNiuUploadManager.UpLoadRecordFile(NewFilm(), new() { ["score"] = $"{i}" });
+        Room.SignIn("13900000001");
+        Child.WaitUntil(() => QiNiuUploadManager.instance == null, "end of the queue");
+        Child.Wait(1);
+        Assert.InRange(Room.Journal.For("upload/record").Length, 0, 19);
+        Room.SignIn();
+        Child.WaitUntil(() => Room.Journal.For("upload/record").Length == 20, "all recordings", 60);
+        Assert.All(Room.Journal.For("upload/record"), entry => Assert.Equal((owner, owner), (entry["uid"], entry.Headers["uid"])));
+    }
+
+    /// <summary>The result's answer has named its place while the MP3 was being made, and then the program ended.</summary>
+    [Fact]
+    public void A_recording_whose_place_is_known_arrives_there_in_the_next_run()
+    {
+        NewView();
+        Room.SignIn();
+        UploadTicket ticket = null;
+        UploadChain.RequestTicket("upload/token", null, given => ticket = given);
+        Child.WaitUntil(() => ticket != null, "place");
+        string mp3 = $"{WaitingRecordings.Folder}/18.mp3";
+        Directory.CreateDirectory(WaitingRecordings.Folder);
+        Record(Path.ChangeExtension(mp3, ".wav"));
+        WaitingRecordings.Follow(mp3, "a result");
+        WaitingRecordings.TakePlace("a result", new JsonObject { ["data"] = new JsonObject { ["key"] = ticket.Key, ["token"] = ticket.Token } });
+        Room.Restart(Room.Journal.Clear);
+        Child.WaitUntil(() => Room.Journal.For("storage").Length > 0, "recording");
+        Assert.Equal((ticket.Key, 200), (Room.Journal.For("storage")[0]["key"], Room.Journal.For("storage")[0].Status));
         File.Delete(mp3);
     }
 

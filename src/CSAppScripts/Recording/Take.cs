@@ -15,8 +15,9 @@ public sealed class Take(string path)
 
     static long lastStamp;
 
-    /// <summary>The folder of the user's films.</summary>
-    internal static string Folder => $"{Platform.DataFolder}/VideoRecord/{UserHelper.Instance.UID}";
+    /// <summary>The folders of all users' films, and that of this user's.</summary>
+    internal static string AllFolders => Platform.DataFolder + "/VideoRecord";
+    internal static string Folder => $"{AllFolders}/{UserHelper.Instance.UID}";
 
     bool isSaving;
     /// <summary>Of a try that failed. The next one goes there too: with a new ticket the service would list a second work.</summary>

@@ -11,6 +11,8 @@ namespace CSAppScripts;
 public sealed class QiNiuUploadManager
 {
     const string tag = "QiNiuUploadManager", KeyField = "record_url", TokenField = "record_Token";
+    /// <summary>Names the user whose recording it is.</summary>
+    internal const string OwnerField = "uid";
     const int MostAttempts = 2;
 
     public sealed class UploadData(string path, Dictionary<string, string> uploadParams)
@@ -20,6 +22,7 @@ public sealed class QiNiuUploadManager
         public int uploadCount;
         /// <summary>The service itself has named the place, with an answer about the run.</summary>
         internal readonly bool IsKnown = uploadParams.ContainsKey(KeyField);
+        internal bool IsOwn => uploadParams.GetValueOrDefault(OwnerField) == UserHelper.Instance.UID;
     }
 
     readonly Queue<UploadData> uploadDatasQueue = [];
@@ -40,7 +43,6 @@ public sealed class QiNiuUploadManager
     {
         bool isUpload = instance != null;
         instance ??= new QiNiuUploadManager();
-        fields["uid"] = UserHelper.Instance.UID;
         WaitingRecordings.Note(path, fields);
         instance.uploadDatasQueue.Enqueue(new UploadData(path, fields));
         if (!isUpload) instance.CheckUploadStack();
@@ -50,6 +52,8 @@ public sealed class QiNiuUploadManager
     public void CheckUploadStack()
     {
         if (instance != this) return;
+        // Under another login they would count for another child; they go when their own is back.
+        while (uploadDatasQueue.TryPeek(out UploadData next) && !next.IsOwn) WaitingRecordings.LeaveForLater(uploadDatasQueue.Dequeue().path);
         if (uploadDatasQueue.Count == 0)
         {
             CLog.i(tag, "七牛：全部上传完毕~");
@@ -87,18 +91,21 @@ public sealed class QiNiuUploadManager
 
     public void OnVideoUploadCompleteCallback(bool isSuccess, string path)
     {
-        if (isSuccess)
+        bool isDone = isSuccess && (currentData.IsKnown || currentData.IsOwn);
+        if (isDone)
         {
-            WaitingRecordings.Forget(path);
             if (!currentData.IsKnown) UploadFile(currentData, null);
+            WaitingRecordings.Forget(path);
         }
         else if (currentData.uploadCount >= MostAttempts) WaitingRecordings.LeaveForLater(path);
-        if (isSuccess || currentData.uploadCount >= MostAttempts) uploadDatasQueue.Dequeue();
+        if (isDone || currentData.uploadCount >= MostAttempts) uploadDatasQueue.Dequeue();
         CLog.i(tag, "七牛：上传  " + isSuccess);
         CheckUploadStack();
     }
 
+    /// <summary>Tells the service where a stored recording lies.</summary>
+    /// <param name="done">Whether it is known now; otherwise the service hears of it later.</param>
     public static void UploadFile(UploadData data, Action<bool> done) =>
-        APIRequest.Create().Quiet().TakenOnce().Send(APIRequest.kHttpMethodGET, "upload/record", data.uploadParams,
+        Outbox.Send(APIRequest.kHttpMethodGET, "upload/record", data.uploadParams,
             (_, isSuccess, text) => done?.Invoke(isSuccess && JsonReading.Parse(text).Int("error", -1) == 0));
 }

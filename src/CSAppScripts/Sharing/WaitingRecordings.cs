@@ -13,7 +13,7 @@ namespace CSAppScripts;
 /// </summary>
 public static class WaitingRecordings
 {
-    const string NoteEnding = ".waiting";
+    const string NoteEnding = ".waiting", SoundFolder = "/AudioRecord";
     /// <summary>In a note: the result whose answer will name the recording's place.</summary>
     const string ResultField = "follows_result";
 
@@ -29,16 +29,19 @@ public static class WaitingRecordings
     };
 
     /// <summary>The folder of the user's recordings.</summary>
-    public static string Folder => SafePath.In(Platform.DataFolder + "/AudioRecord", SafePath.Name(UserHelper.Instance.UID));
+    public static string Folder => SafePath.In(Platform.DataFolder + SoundFolder, SafePath.Name(UserHelper.Instance.UID));
 
-    static IEnumerable<string> All => ((string[])[Folder, Take.Folder])
-        .Where(Directory.Exists)
-        .SelectMany(folder => Directory.GetFiles(folder, "*" + NoteEnding))
-        .Select(note => note[..^NoteEnding.Length]);
+    static string[] NotedIn(params string[] folders) =>
+    [
+        .. folders.Where(Directory.Exists)
+            .SelectMany(folder => Directory.GetFiles(folder, "*" + NoteEnding, SearchOption.AllDirectories))
+            .Select(note => note[..^NoteEnding.Length]),
+    ];
 
     /// <summary>As soon as it is known that the recording will be uploaded; its MP3 may still be in the making.</summary>
     public static void Note(string path, Dictionary<string, string> fields)
     {
+        fields.TryAdd(QiNiuUploadManager.OwnerField, UserHelper.Instance.UID);
         if (inHand.Add(path)) Write(path, fields);
     }
 
@@ -57,7 +60,7 @@ public static class WaitingRecordings
     public static void Follow(string path, string result)
     {
         if (inHand.Contains(path)) return;
-        Note(path, new() { [ResultField] = result });
+        Note(path, places.TryGetValue(result, out Dictionary<string, string> place) ? new(place) : new() { [ResultField] = result });
         SendWhenReady(path);
     }
 
@@ -68,8 +71,15 @@ public static class WaitingRecordings
         (string key, string token) = (data.Text("qiniu_key", data.Text("key")), data.Text("qiniu_token", data.Text("token")));
         if (key == "" || token == "") return;
         places[result] = QiNiuUploadManager.PlaceOf(key, token);
-        foreach (string path in All.ToArray())
-            if (Read(path).GetValueOrDefault(ResultField) == result) SendWhenReady(path);
+        // Its child may have left meanwhile.
+        foreach (string path in NotedIn(Platform.DataFolder + SoundFolder, Take.AllFolders))
+        {
+            Dictionary<string, string> fields = Read(path);
+            if (!fields.Remove(ResultField, out string followed) || followed != result) continue;
+            foreach ((string name, string value) in places[result]) fields[name] = value;
+            Write(path, fields);
+            SendWhenReady(path);
+        }
     }
 
     /// <summary>Once its file is complete and its place known; until then it waits.</summary>
@@ -77,12 +87,7 @@ public static class WaitingRecordings
     {
         if (!File.Exists(path + NoteEnding) || !File.Exists(path) || File.Exists(SoundOf(path))) return;
         Dictionary<string, string> fields = Read(path);
-        if (fields.TryGetValue(ResultField, out string result))
-        {
-            if (!places.TryGetValue(result, out fields)) return;
-            Write(path, fields);
-        }
-        QiNiuUploadManager.UpLoadRecordFile(path, fields);
+        if (!fields.ContainsKey(ResultField)) QiNiuUploadManager.UpLoadRecordFile(path, fields);
     }
 
     public static void Forget(string path)
@@ -97,7 +102,7 @@ public static class WaitingRecordings
     /// <summary>Goes on with what an earlier run or login has left.</summary>
     public static void Resume()
     {
-        foreach (string path in All.ToArray())
+        foreach (string path in NotedIn(Folder, Take.Folder))
             if (inHand.Add(path)) Resume(path);
     }
 

@@ -195,7 +195,9 @@ public sealed partial class SingFruitGameLayer
         if (msData == "") UploadToken(null);
         else MNCaptureTools.Capture(msData, moreTimesJsonNode.Text("title"), WithName("subTitle"), WithName("info"), UploadToken);
 
-        void UploadToken(string imagePath) => APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "product/save", fields, (_, _, _) => { }, imagePath);
+        // Kept when it fails: a work without its cover is better than none.
+        void UploadToken(string imagePath) =>
+            APIRequest.Create().SetFailReUpload(true).Send(APIRequest.kHttpMethodPOST, "product/save", fields, (_, _, _) => { }, imagePath);
 
         string WithName(string key)
         {
