@@ -18,9 +18,21 @@ public sealed class CreativeMSGame : LittleGameBase
     /// <summary>Hidden since it last began: the other practices of a lesson use the same synthesiser and tracks.</summary>
     bool isSoundLost;
 
-    string WorkKey => "CreativeMS-" + creation_id;
+    string WorkKey => KeyOf("CreativeMS-");
     /// <summary>Set while the service has not confirmed the local copy.</summary>
-    string UnsentKey => "CreativeMSUnsent-" + creation_id;
+    string UnsentKey => KeyOf("CreativeMSUnsent-");
+    /// <summary>The soundtrack that the service has not confirmed.</summary>
+    string UnsentSoundtrackKey => KeyOf("CreativeMSSoundtrack-");
+
+    /// <summary>For this user: two children of one family open the same game. What an earlier version has left is for the first who does.</summary>
+    string KeyOf(string name)
+    {
+        string old = name + creation_id, key = $"{old}-{UserHelper.Instance.UID}";
+        if (!Preferences.Has(old)) return key;
+        Preferences.Set(key, Preferences.GetText(old));
+        Preferences.Delete(old);
+        return key;
+    }
 
     protected override void OnCreated() => log("CreativeMSGame Awake");
 
@@ -118,7 +130,13 @@ public sealed class CreativeMSGame : LittleGameBase
             if (_creativeMSPanel.Object.Active) _creativeMSPanel.setNewData(creation);
             if (_soundtrackPanel.Object.Active && gameMode > 1) _soundtrackPanel.setMsString(creation.Text("ms"));
         }
-        if (!_soundtrackPanel.IsEdited && work.At("soundtrack_data") is JsonObject { Count: > 0 } soundtrack) _soundtrackPanel.setSaveData(soundtrack);
+        JsonNode soundtrack = work.At("soundtrack_data");
+        if (Preferences.GetText(UnsentSoundtrackKey) is { Length: > 0 } unsent)
+        {
+            soundtrack = JsonReading.Parse(unsent);
+            postSoundTrackDataToServer(unsent);
+        }
+        if (!_soundtrackPanel.IsEdited && soundtrack is JsonObject { Count: > 0 }) _soundtrackPanel.setSaveData(soundtrack);
     }
 
     public string getCreativeData(string fallback) => Preferences.GetText(WorkKey, fallback);
@@ -131,19 +149,27 @@ public sealed class CreativeMSGame : LittleGameBase
 
     public void postCreationDataToServer(string json)
     {
-        (string workKey, string unsentKey) = (WorkKey, UnsentKey);
-        Preferences.Set(unsentKey, 1);
+        Preferences.Set(UnsentKey, 1);
+        Send("1", "creation_data", json, UnsentKey, WorkKey);
+    }
+
+    public void postSoundTrackDataToServer(string json)
+    {
+        Preferences.Set(UnsentSoundtrackKey, json);
+        Send("2", "soundtrack_data", json, UnsentSoundtrackKey, UnsentSoundtrackKey);
+    }
+
+    /// <summary>It counts as unsent until the service has what is kept here.</summary>
+    void Send(string type, string field, string json, string unsentKey, string keptKey)
+    {
         Preferences.Save();
-        Post("product/save", new() { ["creation_id"] = creation_id, ["type"] = "1", ["creation_data"] = json }, reply =>
+        Post("product/save", new() { ["creation_id"] = creation_id, ["type"] = type, [field] = json }, reply =>
         {
-            if (reply.Int("error") != 0 || Preferences.GetText(workKey) != json) return;
+            if (reply.Int("error") != 0 || Preferences.GetText(keptKey) != json) return;
             Preferences.Delete(unsentKey);
             Preferences.Save();
         });
     }
-
-    public void postSoundTrackDataToServer(string json) =>
-        Post("product/save", new() { ["creation_id"] = creation_id, ["type"] = "2", ["soundtrack_data"] = json }, null);
 
     static void Post(string call, Dictionary<string, string> fields, Action<JsonNode> answered) =>
         APIRequest.Create().Send(EHttpMethod.Post, call, fields, (_, isSuccess, text) =>
