@@ -188,6 +188,14 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         child.Tap("again");
         child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == "曲谱没有下载成功，请检查网络"), "the news of the missing score");
         room.Service.Faults.Clear();
+        song.OnStavePlayBtnClick();
+        // Nobody is there when the score comes.
+        room.SwitchWindow(() =>
+        {
+            child.WaitUntil(() => Data.bgtPath != null, "the score");
+            child.Wait(4);
+            Assert.Null(SceneObject.FindComponent<CCStaveLayer>());
+        });
         child.Tap("playButton");
 
         PlaySection(false, "降速练习");

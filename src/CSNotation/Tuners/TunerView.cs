@@ -59,8 +59,8 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     [NotCopied] public int currentIndex { get; protected set; }
     /// <summary>The string follows from what is heard.</summary>
     [NotCopied] public bool isAutoMode { get; protected set; } = true;
-    /// <summary>Nothing is judged while the tuner itself makes a sound.</summary>
-    public bool isDoTunering => isListening && Time.Now >= deafUntil && !(hasLessonVoice && AudioManager.Instance.isPlaying);
+    /// <summary>Whether what is heard counts now: not while the tuner itself makes a sound, nor while it shows that a string is in tune.</summary>
+    public bool isDoTunering => isListening && !isShowMatch && Time.Now >= deafUntil && !(hasLessonVoice && AudioManager.Instance.isPlaying);
     /// <summary>On a screen of its own, where listening goes on when all is in tune.</summary>
     protected bool isInTunerScene { get; private set; }
     /// <summary>The one that listens. It is the last that was shown, and nobody hears for one that is gone.</summary>
@@ -195,23 +195,15 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     {
         if (instance == null || !instance.isDoTunering) return;
         instance.LogSound(fre, amp);
-        try { instance.Hear(new ToneData { fre = fre, freAmp = amp }); }
+        try { instance.updateCursor(instance.window.Add(new ToneData { fre = fre, freAmp = amp }).fre, true); }
         catch (Exception e) { CLog.Ee(ErrorTag, e); }
-    }
-
-    void Hear(ToneData tone)
-    {
-        tone = window.Add(tone);
-        if (isShowMatch) window.Clear();
-        else updateCursor(tone.fre, true);
     }
 
     /// <summary>For developers: a frequency as if it had been heard.</summary>
     public void testChange(float fre)
     {
         if (!isListening) CLog.E(GetType().Name, "testChange_________________NotTunering!");
-        if (isShowMatch) window.Clear();
-        else updateCursor(fre, true);
+        updateCursor(fre, true);
     }
 
     /// <summary>The string that was tuned before goes on sounding when another one is chosen.</summary>
@@ -238,6 +230,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
 
     protected bool HasString => currentIndex >= 0 && currentIndex < stringNameBtns.Count;
 
+    /// <summary>Takes a reading, be it heard, recorded or a pupil's elsewhere.</summary>
     protected void updateCursor(float fre, bool isReported)
     {
         if (isShowMatch || fre <= 0 || RingsOn(fre)) return;
@@ -276,6 +269,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         CLog.i(GetType().Name, "updateCursor___________Match____________" + index);
         isShowMatch = true;
         isResting = false;
+        window.Clear();
         (tunedBefore, lastHint) = (index, null);
         DressAsInTune();
         WriteOffset("");

@@ -27,12 +27,12 @@ sealed class HandCatchMonster : IGamePlays
             Play(child, 0, 1);
             child.Reports("correctNoteNum=0 wrongNoteNum=0");
         }, "completed=0 getStar=1"),
-        new(81, "gives ghost notes to the left hand", child =>
+        new(81, "gives ghost notes to the left hand, quick ones too", child =>
         {
             var game = child.Find("BeatOriPos").GetInParents<CSGames.HandCatchMonsterController>();
-            game.PlayOther(@"@Stave{} @M{\time 4/4 \tempo 50 \key C}, `1 `,o; `4 4 2 `,c_1L c c; `2. 4 `,c_1L c;", version: 1);
+            game.PlayOther(@"@Stave{} @M{\time 4/4 \tempo 50 \key C}, `1 `,o; `4 4 2 `,c_1L c c; `2. 16 16 8 `,c_1L c_1L c c;", version: 1);
             Play(child, 0);
-            child.Reports("correctNoteNum=2 missNote=3 percentage=40");
+            child.Reports("correctNoteNum=3 missNote=4 percentage=43");
         }, "completed=0 getStar=2"),
         new(81, "catches plain monsters", child => Play(child, 0, 1), "completed=0 getStar=3", "抓小怪兽"),
     ];

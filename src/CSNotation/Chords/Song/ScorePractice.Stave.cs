@@ -107,11 +107,8 @@ public sealed partial class ScorePractice
 
     void Pause()
     {
-        if (layer != null)
-        {
-            StopRoutine(startPanel);
-            stavecuttimepanel.Active = false;
-        }
+        StopRoutine(startPanel);
+        stavecuttimepanel.Active = false;
         if (isStavePlaying) layer.Pause();
         (isStavePlaying, playSign.Sprite) = (false, idleSprite);
         ShowControls(true);
@@ -139,7 +136,6 @@ public sealed partial class ScorePractice
 
     void Reset()
     {
-        StopRoutine(startPanel);
         Pause();
         if (layer != null && layer.IsLoaded) layer.Reset();
         BLEHelper.instance.TurnOffAllLight();
@@ -192,7 +188,7 @@ public sealed partial class ScorePractice
     public void OnStavePlayBtnClick()
     {
         if (isStavePlaying) Pause();
-        else if (Data.bgtPath != null) Play();
+        else if (layer != null) Play();
         else if (!stavecuttimepanel.Active) startPanel = StartRoutine(StaveCutTimeCorou());
     }
 

@@ -19,7 +19,6 @@ public sealed partial class MusicalNotationLayer
 
     public void _turnMetronomeOn(bool flag) => sound.TurnMetronome(flag);
 
-
     /// <summary>In place of the one before; a path without a file leaves none.</summary>
     public void addAudioTrackName(string audioPath)
     {

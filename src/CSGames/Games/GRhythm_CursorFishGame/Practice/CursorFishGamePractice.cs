@@ -11,7 +11,6 @@ public sealed partial class CursorFishGamePractice : FishPractice
     /// <summary>It stands in <see cref="CursorFishGameScene"/>, which evaluates the run itself.</summary>
     [NotCopied] public bool isGameScene;
     [NotCopied] public string lessonName = "";
-    /// <summary>Lock mode, plays and grade of the material.</summary>
     /// <summary>The material's plays and grade. It never locks the way on.</summary>
     [NotCopied] int[] ruleArr = new int[3];
     MusicalBasisGameResultCallback branchResultCallback;
