@@ -73,8 +73,8 @@ public partial class MusicalNotationGameLayer
         lower.Lyrics.setPositionY(y);
     }
 
-    /// <summary>Height of the words from the bottom line, before the offset; for scores that are read from now on.</summary>
-    public void SetLyricsRow(float y) => _mnLyricsNode.rowY = y;
+    /// <summary>Height of the words from the bottom line, before the offset; null goes by the size of the staff. For scores that are read from now on.</summary>
+    public void SetLyricsRow(float? y) => _mnLyricsNode.rowY = y;
 
     public void SetDrawPosLine(bool draws) => drawPosLine = draws;
     public void EmptyISDog(bool isDog, float _dogScale) => (emptyIsDog, dogScale) = (isDog, _dogScale);

@@ -8,6 +8,8 @@ public sealed class SingResultPanel : Component
 {
     /// <summary>In place of a verdict: a beat that somebody else sang, and a rest.</summary>
     public const int NotJudged = 999, Rest = -1000;
+    /// <summary>Of words below digits, from the bottom line. A digit may have dots and lines under it.</summary>
+    public const float DigitWordsRow = -62;
     const float LeastShare = 0.2f;
 
     [TemplateField] public MusicalNotationGameLayer mnLayer;
@@ -47,6 +49,8 @@ public sealed class SingResultPanel : Component
         mnLayer.trackType = trackType;
         mnLayer.initUI(baseNoteWidth, lineSpaceHeight, trackSpace, headMeasureNum, multipleMode, cursorOffset, false, true, false);
         mnLayer.OnCreateBeatNodeEvent = CreateBeatNodeEvent;
+        mnLayer.SetLyricsRow(IsNumbered ? DigitWordsRow : null);
+        mnLayer.lyricColor = IsNumbered ? Color.white : Color.black;
     }
 
     public void initData(string bgtPath)

@@ -15,8 +15,6 @@ public sealed partial class SingFruitGameLayer
 
     /// <summary>A staff with words is smaller, lower down most of all; the words stand below its lowest usual note.</summary>
     const float StaffWithWords = 56, LowStaffWithWords = 40, WordsRoom = 64;
-    /// <summary>Below digits, from the bottom line; a digit may have dots and lines under it. The recital lifts its own words.</summary>
-    const float DigitWordsRow = -62;
 
     static readonly Color Orange = Color.Parse("#FF8030"), PlainBlue = Color.Parse("#76AFFF");
 
@@ -96,7 +94,8 @@ public sealed partial class SingFruitGameLayer
         Layer.hiddenMeasureKeyAndTimeNode(!isShowStave);
         Layer.hiddenMeasureSplitNode(!isShowStave && !isShowMeasurelLine);
 
-        Layer.SetLyricsRow(IsNumbered && !isAIRecital ? DigitWordsRow : -1.5f * lineSpaceHeight - 45);
+        // The recital lifts its own words below digits.
+        Layer.SetLyricsRow(IsNumbered && !isAIRecital ? SingResultPanel.DigitWordsRow : -1.5f * lineSpaceHeight - 45);
         if (msData == "") mnPractice.initData(score);
         else mnPractice.initMSData(msData);
         Layer.hiddenStringNode(!isShowStave || IsNumbered);
