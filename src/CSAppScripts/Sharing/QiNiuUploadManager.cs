@@ -11,8 +11,6 @@ namespace CSAppScripts;
 public sealed class QiNiuUploadManager
 {
     const string tag = "QiNiuUploadManager", KeyField = "record_url", TokenField = "record_Token";
-    /// <summary>Names the user whose recording it is.</summary>
-    internal const string OwnerField = "uid";
     const int MostAttempts = 2;
 
     public sealed class UploadData(string path, Dictionary<string, string> uploadParams)
@@ -22,7 +20,6 @@ public sealed class QiNiuUploadManager
         public int uploadCount;
         /// <summary>The service itself has named the place, with an answer about the run.</summary>
         internal readonly bool IsKnown = uploadParams.ContainsKey(KeyField);
-        internal bool IsOwn => uploadParams.GetValueOrDefault(OwnerField) == UserHelper.Instance.UID;
     }
 
     readonly Queue<UploadData> uploadDatasQueue = [];
@@ -43,6 +40,7 @@ public sealed class QiNiuUploadManager
     {
         bool isUpload = instance != null;
         instance ??= new QiNiuUploadManager();
+        fields["uid"] = UserHelper.Instance.UID;
         WaitingRecordings.Note(path, fields);
         instance.uploadDatasQueue.Enqueue(new UploadData(path, fields));
         if (!isUpload) instance.CheckUploadStack();
@@ -53,7 +51,7 @@ public sealed class QiNiuUploadManager
     {
         if (instance != this) return;
         // Under another login they would count for another child; they go when their own is back.
-        while (uploadDatasQueue.TryPeek(out UploadData next) && !next.IsOwn) WaitingRecordings.LeaveForLater(uploadDatasQueue.Dequeue().path);
+        while (uploadDatasQueue.TryPeek(out UploadData next) && !WaitingRecordings.IsOwn(next.path)) WaitingRecordings.LeaveForLater(uploadDatasQueue.Dequeue().path);
         if (uploadDatasQueue.Count == 0)
         {
             CLog.i(tag, "七牛：全部上传完毕~");
@@ -91,7 +89,7 @@ public sealed class QiNiuUploadManager
 
     public void OnVideoUploadCompleteCallback(bool isSuccess, string path)
     {
-        bool isDone = isSuccess && (currentData.IsKnown || currentData.IsOwn);
+        bool isDone = isSuccess && (currentData.IsKnown || WaitingRecordings.IsOwn(path));
         if (isDone)
         {
             if (!currentData.IsKnown) UploadFile(currentData, null);

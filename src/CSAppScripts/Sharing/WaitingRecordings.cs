@@ -13,7 +13,7 @@ namespace CSAppScripts;
 /// </summary>
 public static class WaitingRecordings
 {
-    const string NoteEnding = ".waiting", SoundFolder = "/AudioRecord";
+    const string NoteEnding = ".waiting";
     /// <summary>In a note: the result whose answer will name the recording's place.</summary>
     const string ResultField = "follows_result";
 
@@ -28,8 +28,14 @@ public static class WaitingRecordings
         places.Clear();
     };
 
+    static string AllFolders => Platform.DataFolder + "/AudioRecord";
     /// <summary>The folder of the user's recordings.</summary>
-    public static string Folder => SafePath.In(Platform.DataFolder + SoundFolder, SafePath.Name(UserHelper.Instance.UID));
+    public static string Folder => SafePath.In(AllFolders, SafePath.Name(UserHelper.Instance.UID));
+
+    /// <summary>Those of other users lie in folders of theirs.</summary>
+    public static bool IsOwn(string path) =>
+        SafePath.IsInside(Folder, path) || SafePath.IsInside(Take.Folder, path)
+        || !SafePath.IsInside(AllFolders, path) && !SafePath.IsInside(Take.AllFolders, path);
 
     static string[] NotedIn(params string[] folders) =>
     [
@@ -41,7 +47,6 @@ public static class WaitingRecordings
     /// <summary>As soon as it is known that the recording will be uploaded; its MP3 may still be in the making.</summary>
     public static void Note(string path, Dictionary<string, string> fields)
     {
-        fields.TryAdd(QiNiuUploadManager.OwnerField, UserHelper.Instance.UID);
         if (inHand.Add(path)) Write(path, fields);
     }
 
@@ -72,12 +77,9 @@ public static class WaitingRecordings
         if (key == "" || token == "") return;
         places[result] = QiNiuUploadManager.PlaceOf(key, token);
         // Its child may have left meanwhile.
-        foreach (string path in NotedIn(Platform.DataFolder + SoundFolder, Take.AllFolders))
+        foreach (string path in NotedIn(AllFolders, Take.AllFolders).Where(path => Read(path).GetValueOrDefault(ResultField) == result))
         {
-            Dictionary<string, string> fields = Read(path);
-            if (!fields.Remove(ResultField, out string followed) || followed != result) continue;
-            foreach ((string name, string value) in places[result]) fields[name] = value;
-            Write(path, fields);
+            Write(path, places[result]);
             SendWhenReady(path);
         }
     }
