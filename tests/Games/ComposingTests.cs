@@ -90,6 +90,13 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Child.Wait(2);
         Leave();
         room.Journal.Clear();
+        // It is no other child's.
+        room.SignIn("13900000001");
+        Open();
+        Child.Wait(1);
+        Assert.Equal(("0/11", 0), (Child.Read("progress/Text"), room.Journal.For("product/save").Length));
+        Leave();
+        room.SignIn();
         Open();
         Child.WaitUntil(() => room.Journal.For("product/save").Any(), "the tune sent again");
         Assert.StartsWith("g g a", Tune);
@@ -107,6 +114,7 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
 
         OpenSixMeasures(mode: 3);
         CreativeMS.DropMelody(Child);
+        room.Service.Faults.Next("product/save", SampleService.Fault.Body("""{"error":1}"""));
         Assert.Equal(7, SaveSoundtrack().Int("type_id"));
 
         Assert.True(Child.Sees("scoreBoard") && Child.Sees("Leaves"));
