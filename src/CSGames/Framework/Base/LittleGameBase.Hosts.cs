@@ -143,7 +143,10 @@ public abstract partial class LittleGameBase
         if (_CreateGameObj(gameType, parent) is LittleGameBase game) Register(game);
     }
 
-    /// <summary>A game for a caller that is no host; it comes to life when it is shown.</summary>
+    /// <summary>A game for a caller that is no host, and of which no host knows. It comes to life when its owner shows it.</summary>
+    protected static T CreateHidden<T>(int gameType) where T : LittleGameBase => (T)_CreateGameObj(gameType, null);
+
+    /// <summary>The same from any template. It has come to life already, so that it takes its data before it is shown.</summary>
     protected static T CreateHidden<T>(string templatePath) where T : LittleGameBase
     {
         SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>(templatePath));

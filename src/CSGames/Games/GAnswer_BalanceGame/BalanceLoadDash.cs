@@ -3,7 +3,7 @@ namespace CSGames;
 /// <summary>The first scales, the only ones that know the list of mini-games.</summary>
 public sealed class BalanceLoadDash : BalanceGame
 {
-    public static BalanceLoadDash Create() => HiddenGame.Create<BalanceLoadDash>(4);
+    public static BalanceLoadDash Create() => CreateHidden<BalanceLoadDash>(4);
 
     protected override void _InitData(JsonNode node)
     {

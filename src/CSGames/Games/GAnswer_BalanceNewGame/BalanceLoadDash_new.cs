@@ -10,7 +10,7 @@ public sealed class BalanceLoadDash_new : BalanceGame
     public static BalanceLoadDash_new instance { get; private set; }
     static BalanceLoadDash_new() => FrameLoop.Beginning += () => instance = null;
 
-    public static BalanceLoadDash_new Create() => HiddenGame.Create<BalanceLoadDash_new>(103);
+    public static BalanceLoadDash_new Create() => CreateHidden<BalanceLoadDash_new>(103);
 
     protected override void OnCreated()
     {

@@ -50,12 +50,7 @@ public sealed class CardGameController : LittleGameBase
     Sprite[] digits;
     Sprite smile, tear, known, cardRight, cardWrong, cardNormal, tick, cross;
 
-    public static CardGameController Create()
-    {
-        SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>(Folder + "Prefabs/GAnswer_CardGame"));
-        made.setVisible(false);
-        return made.Get<CardGameController>();
-    }
+    public static CardGameController Create() => CreateHidden<CardGameController>(Folder + "Prefabs/GAnswer_CardGame");
 
     protected override void OnCreated()
     {

@@ -45,12 +45,7 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
 
     public ChoiceGameState Open => Games.Count > 0 ? Games.Peek().Get<ChoiceGameState>() : null;
 
-    public static ChoiceGameCtrl Create()
-    {
-        SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>(Folder + "GAnswer_ChoiceGameOld"));
-        made.setVisible(false);
-        return made.Get<ChoiceGameCtrl>();
-    }
+    public static ChoiceGameCtrl Create() => CreateHidden<ChoiceGameCtrl>(Folder + "GAnswer_ChoiceGameOld");
 
     protected override void OnCreated()
     {

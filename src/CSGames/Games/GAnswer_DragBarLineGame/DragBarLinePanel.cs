@@ -44,7 +44,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
 
     public bool isAlone { get; set; }
 
-    public static DragBarLinePanel Create() => HiddenGame.Create<DragBarLinePanel>(13);
+    public static DragBarLinePanel Create() => CreateHidden<DragBarLinePanel>(13);
 
     UiRect StaffContent => dragMnCommonLayer.GetcontentNode().Rect;
 

@@ -41,7 +41,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
     /// <summary>Without a host that films, a show is played like any other round.</summary>
     bool IsStageShow => baseData.isEnterStageShow && startCaptureCallBack != null;
 
-    public static InstrumentClassify Create() => HiddenGame.Create<InstrumentClassify>(20);
+    public static InstrumentClassify Create() => CreateHidden<InstrumentClassify>(20);
 
     protected override void OnCreated()
     {

@@ -21,7 +21,7 @@ public sealed class LearnStaveGameCtrl : StaveGame
     public static LearnStaveGameCtrl instance { get; private set; }
     static LearnStaveGameCtrl() => FrameLoop.Beginning += () => instance = null;
 
-    public static LearnStaveGameCtrl Create() => HiddenGame.Create<LearnStaveGameCtrl>(12);
+    public static LearnStaveGameCtrl Create() => CreateHidden<LearnStaveGameCtrl>(12);
 
     protected override string ShownTime => TimeFormat((int)(limitTime - timer));
     public bool IsPaused => isPause;

@@ -19,7 +19,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
     GameMaterial given;
     int eggCoins, curIntegral, curShowIntegralTime;
 
-    public static NewLearnStaveGameCtrl Create() => HiddenGame.Create<NewLearnStaveGameCtrl>(29);
+    public static NewLearnStaveGameCtrl Create() => CreateHidden<NewLearnStaveGameCtrl>(29);
 
     protected override string ShownTime => TimeFormat((int)timer);
     protected override bool IsComplete => gamePre.Count > 0 && currentIndex == gamePre.Count;

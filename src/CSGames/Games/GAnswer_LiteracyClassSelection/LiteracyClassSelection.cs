@@ -47,12 +47,7 @@ public sealed class LiteracyClassSelection : LittleGameBase
     float totalTime;
     string gameId = "";
 
-    public static LiteracyClassSelection Create()
-    {
-        SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>(Folder + "GAnswer_LiteracyClassSelection"));
-        made.setVisible(false);
-        return made.Get<LiteracyClassSelection>();
-    }
+    public static LiteracyClassSelection Create() => CreateHidden<LiteracyClassSelection>(Folder + "GAnswer_LiteracyClassSelection");
 
     /// <summary>The button to confirm with swells and shrinks as long as the game lives.</summary>
     public void OnCreate()

@@ -41,12 +41,7 @@ public sealed class LiteracyClassSort : LittleGameBase
     bool isPlaying, isDragged, isLeaving;
     float totalTime;
 
-    public static LiteracyClassSort Create()
-    {
-        SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>(Folder + "GAnswer_LiteracyClassSort"));
-        made.setVisible(false);
-        return made.Get<LiteracyClassSort>();
-    }
+    public static LiteracyClassSort Create() => CreateHidden<LiteracyClassSort>(Folder + "GAnswer_LiteracyClassSort");
 
     protected override void OnCreated() => okBtn.Clicked.Add(() => { if (isPlaying) OnGameEnd(); });
 

@@ -19,7 +19,7 @@ public sealed class NewBalanceLoadDash : BalanceGame, IPlaysAlone
     protected override string BallName => "NewdashedBG";
 
     public static bool isSingleScene() => instance == null || instance.isAlone;
-    public static NewBalanceLoadDash Create() => HiddenGame.Create<NewBalanceLoadDash>(34);
+    public static NewBalanceLoadDash Create() => CreateHidden<NewBalanceLoadDash>(34);
 
     protected override void OnCreated()
     {

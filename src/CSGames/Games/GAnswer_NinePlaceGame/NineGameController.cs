@@ -42,12 +42,7 @@ public sealed class NineGameController : LittleGameBase
     static bool IsTallTablet => Platform.ScreenWidth == 1334 && Platform.ScreenHeight == 1000;
     static Vector3 BoardScale => IsTallTablet ? new(0.6f, 0.6f, 1) : new(0.5f, 0.5f, 1);
 
-    public static NineGameController Create()
-    {
-        SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>(Folder + "GAnswer_NinePlaceGame"));
-        made.setVisible(false);
-        return made.Get<NineGameController>();
-    }
+    public static NineGameController Create() => CreateHidden<NineGameController>(Folder + "GAnswer_NinePlaceGame");
 
     protected override void OnCreated()
     {

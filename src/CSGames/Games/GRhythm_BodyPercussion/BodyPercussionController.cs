@@ -16,7 +16,7 @@ public sealed class BodyPercussionController : CatchGame
     protected override string NoteName => "BodyPercussionBeatNote";
     protected override bool CountsIn => true;
 
-    public static BodyPercussionController Create() => HiddenGame.Create<BodyPercussionController>(21);
+    public static BodyPercussionController Create() => CreateHidden<BodyPercussionController>(21);
     public static int GetPitchHigh(int staffPosition) => staffPosition switch { 0 => 0, 2 => 1, _ => 2 };
 
     protected override void Bind(StrokePad pad, int column) => pad.Down = _ => ((Action[])[BeatDownClick_0, BeatDownClick_1, BeatDownClick_2])[column]();

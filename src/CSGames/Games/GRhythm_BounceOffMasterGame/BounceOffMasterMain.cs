@@ -7,12 +7,7 @@ public sealed class BounceOffMasterMain : LittleGameBase
 
     BounceField Field => Get<BounceField>();
 
-    public static BounceOffMasterMain Create()
-    {
-        SceneObject copy = Copy(LittleGameAssetsTools.Load<SceneObject>("GRhythm_BounceOffMasterGame/Prefabs/Prefabs/BounceOffMasterPrefab"));
-        copy.Active = false;
-        return copy.Get<BounceOffMasterMain>();
-    }
+    public static BounceOffMasterMain Create() => CreateHidden<BounceOffMasterMain>("GRhythm_BounceOffMasterGame/Prefabs/Prefabs/BounceOffMasterPrefab");
 
     protected override void OnCreated()
     {

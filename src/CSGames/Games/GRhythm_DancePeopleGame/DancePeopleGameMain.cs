@@ -21,7 +21,7 @@ public sealed class DancePeopleGameMain : StrokeGame
     [TemplateField] AudioClip wrongClip;
     [TemplateField] DancePeopleGameSpriteAnimation spriteAnim;
 
-    public static DancePeopleGameMain Create() => HiddenGame.Create<DancePeopleGameMain>(43);
+    public static DancePeopleGameMain Create() => CreateHidden<DancePeopleGameMain>(43);
 
     protected override void OnCreated()
     {

@@ -55,7 +55,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
         set => EatRainbowSugarController.Instance.gameStatus = value;
     }
 
-    public static EatRainbowSugarMain Create() => HiddenGame.Create<EatRainbowSugarMain>(59);
+    public static EatRainbowSugarMain Create() => CreateHidden<EatRainbowSugarMain>(59);
 
     /// <summary>The next candy, for those who play by the clock.</summary>
     public (float Start, float Length)? Pending => !isGameEnd && Array.Find(candies, candy => candy.IsOpen) is { } next ? (next.Start, next.Length) : null;

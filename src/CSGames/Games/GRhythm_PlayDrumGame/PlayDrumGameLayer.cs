@@ -33,7 +33,7 @@ public sealed partial class PlayDrumGameLayer : StripGame
     /// <summary>The live game; null when there is none.</summary>
     public static PlayDrumGameLayer instance => SceneObject.FindComponent<PlayDrumGameLayer>();
 
-    public static PlayDrumGameLayer Create(int game_type) => HiddenGame.Create<PlayDrumGameLayer>(GameType);
+    public static PlayDrumGameLayer Create(int game_type) => CreateHidden<PlayDrumGameLayer>(GameType);
 
     protected override void OnCreated()
     {

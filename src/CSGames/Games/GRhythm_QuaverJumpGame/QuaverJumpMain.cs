@@ -58,7 +58,7 @@ public sealed class QuaverJumpMain : StripGame, IPointerDown
         set => QuaverJumpController.Instance.gameStatus = value;
     }
 
-    public static QuaverJumpMain Create() => HiddenGame.Create<QuaverJumpMain>(45);
+    public static QuaverJumpMain Create() => CreateHidden<QuaverJumpMain>(45);
 
     protected override void OnCreated()
     {

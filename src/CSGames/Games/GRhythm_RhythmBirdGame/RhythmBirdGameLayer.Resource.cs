@@ -17,12 +17,7 @@ public sealed partial class RhythmBirdGameLayer : IBITResourceRecognizeObject
         if (live != null) live.recorder.TakePushed(texPtr);
     }
 
-    public static RhythmBirdGameLayer Create(int game_type)
-    {
-        SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>(TemplatePath));
-        made.Active = false;
-        return made.Get<RhythmBirdGameLayer>();
-    }
+    public static RhythmBirdGameLayer Create(int game_type) => CreateHidden<RhythmBirdGameLayer>(TemplatePath);
 
     public void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {

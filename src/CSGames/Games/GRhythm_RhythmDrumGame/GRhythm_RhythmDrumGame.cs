@@ -11,7 +11,7 @@ public sealed class GRhythm_RhythmDrumGame : CatchGame
 
     protected override string NoteName => "AIGameNote";
 
-    public static GRhythm_RhythmDrumGame Create() => HiddenGame.Create<GRhythm_RhythmDrumGame>(18);
+    public static GRhythm_RhythmDrumGame Create() => CreateHidden<GRhythm_RhythmDrumGame>(18);
 
     public void setData(JsonNode node) => SetData(node);
 

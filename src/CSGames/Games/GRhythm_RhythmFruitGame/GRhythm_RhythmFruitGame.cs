@@ -60,7 +60,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     /// <summary>The live game; null when there is none.</summary>
     public static GRhythm_RhythmFruitGame instance => SceneObject.FindComponent<GRhythm_RhythmFruitGame>();
 
-    public static GRhythm_RhythmFruitGame Create() => HiddenGame.Create<GRhythm_RhythmFruitGame>(58);
+    public static GRhythm_RhythmFruitGame Create() => CreateHidden<GRhythm_RhythmFruitGame>(58);
 
     protected override void OnCreated()
     {

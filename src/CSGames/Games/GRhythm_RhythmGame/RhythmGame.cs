@@ -53,7 +53,7 @@ public sealed class RhythmGame : TimedGame
     int missOnceInt;
     bool canPass, isShowedVolcanoAnimation;
 
-    public static RhythmGame Create() => HiddenGame.Create<RhythmGame>(68);
+    public static RhythmGame Create() => CreateHidden<RhythmGame>(68);
     public static string GetGameLevelStr(int level) => GameGrades.NameOf(level);
 
     protected override bool IsReady => isShowedVolcanoAnimation;

@@ -37,7 +37,7 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
     bool ShowsWords => jsonDataClass.showLyric == "1";
     protected override float StartDelay => 0.2f;
 
-    public static GRhythm_RhythmInstrumentGame Create() => HiddenGame.Create<GRhythm_RhythmInstrumentGame>(62);
+    public static GRhythm_RhythmInstrumentGame Create() => CreateHidden<GRhythm_RhythmInstrumentGame>(62);
 
     protected override void OnCreated()
     {

@@ -13,12 +13,7 @@ public sealed class RhythmPressClockMain : StripBellGame
     protected override float lineSpaceHeight => 50;
     protected override bool TakesHeardStroke => gameMode == RhythmGameMode.GameAndPressClock;
 
-    public static RhythmPressClockMain Create()
-    {
-        SceneObject made = Copy(LittleGameAssetsTools.Load<SceneObject>("GRhythm_RhythmPressClock/Prefabs/Prefabs/RhythmPressClockMainPre"));
-        made.Active = false;
-        return made.Get<RhythmPressClockMain>();
-    }
+    public static RhythmPressClockMain Create() => CreateHidden<RhythmPressClockMain>("GRhythm_RhythmPressClock/Prefabs/Prefabs/RhythmPressClockMainPre");
 
     protected override void OnFirstFrame()
     {

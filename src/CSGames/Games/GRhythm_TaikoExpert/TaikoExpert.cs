@@ -24,7 +24,7 @@ public sealed class TaikoExpert : StrokeGame
     float struckAt;
     int gameStatus = 1;
 
-    public static TaikoExpert Create() => HiddenGame.Create<TaikoExpert>(42);
+    public static TaikoExpert Create() => CreateHidden<TaikoExpert>(42);
     protected override string MusicFailure => "playLocalAudio failed ===> ";
     public void SetInLiveMode(int mode) => setInLiveMode(mode);
 

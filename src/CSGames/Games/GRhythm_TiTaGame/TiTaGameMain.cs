@@ -46,7 +46,7 @@ public sealed partial class TiTaGameMain : TimedGame
         set => TiTaGameController.Instance.gameStatus = value;
     }
 
-    public static TiTaGameMain Create() => HiddenGame.Create<TiTaGameMain>(33);
+    public static TiTaGameMain Create() => CreateHidden<TiTaGameMain>(33);
 
     protected override void _InitData(JsonNode node) => Take(node);
 

@@ -37,7 +37,7 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
     /// <summary>The live game; null when there is none.</summary>
     public static WhiteBlockGameManager panelManager => SceneObject.FindComponent<WhiteBlockGameManager>();
 
-    public static WhiteBlockGameManager Create() => HiddenGame.Create<WhiteBlockGameManager>(30);
+    public static WhiteBlockGameManager Create() => CreateHidden<WhiteBlockGameManager>(30);
 
     public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
 

@@ -19,7 +19,7 @@ public sealed class AfricanDrumSlotMachineGameLayer : RhythmSlotMachine
     protected override AudioClip SpinSound => spinSound;
     protected override bool LocksAfterTurn => false;
 
-    public static AfricanDrumSlotMachineGameLayer Create() => HiddenGame.Create<AfricanDrumSlotMachineGameLayer>(61);
+    public static AfricanDrumSlotMachineGameLayer Create() => CreateHidden<AfricanDrumSlotMachineGameLayer>(61);
 
     protected override void OnCreated()
     {

@@ -24,7 +24,7 @@ public sealed class SlotMachineGameLayer : RhythmSlotMachine
     protected override Image PictureOf(SceneObject item) => item.Get<Image>();
     protected override AudioClip SpinSound => LittleGameAssetsTools.Load<AudioClip>(Sounds + "screenScrollTip");
 
-    public static SlotMachineGameLayer Create() => HiddenGame.Create<SlotMachineGameLayer>(60);
+    public static SlotMachineGameLayer Create() => CreateHidden<SlotMachineGameLayer>(60);
 
     protected override void _InitData(JsonNode node)
     {

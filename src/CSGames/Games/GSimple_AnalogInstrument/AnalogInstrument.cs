@@ -38,7 +38,7 @@ public sealed class AnalogInstrument : LittleGameBase
         }
     }
 
-    public static AnalogInstrument Create() => HiddenGame.Create<AnalogInstrument>(69);
+    public static AnalogInstrument Create() => CreateHidden<AnalogInstrument>(69);
 
     public void ShowMessage(string message, float duration) => FadingMessage.Show(_transMessage, message, duration);
     public void ShowAnima(bool isScale) => instrument.ShowAnima(rotateDuration, isScale);

@@ -56,7 +56,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         set => ExchangePuzzleController.Instance.gameStatus = value;
     }
 
-    public static ExchangePuzzleMain Create() => HiddenGame.Create<ExchangePuzzleMain>(44);
+    public static ExchangePuzzleMain Create() => CreateHidden<ExchangePuzzleMain>(44);
 
     protected override void OnCreated() =>
         ObjectPool.getInstance()

@@ -46,7 +46,7 @@ public sealed class FillColorGameMain : LittleGameBase
         set => FillColorGameController.Instance.gameStatus = value;
     }
 
-    public static FillColorGameMain Create() => HiddenGame.Create<FillColorGameMain>(40);
+    public static FillColorGameMain Create() => CreateHidden<FillColorGameMain>(40);
 
     protected override void OnCreated()
     {

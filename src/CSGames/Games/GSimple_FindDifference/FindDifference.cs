@@ -63,7 +63,7 @@ public sealed class FindDifference : LittleGameBase
 
     static string Number(int value) => value.ToString(CultureInfo.InvariantCulture);
 
-    public static FindDifference Create() => HiddenGame.Create<FindDifference>(38);
+    public static FindDifference Create() => CreateHidden<FindDifference>(38);
 
     protected override void OnCreated()
     {

@@ -43,7 +43,7 @@ public class MusicSynthesisController : LittleGameBase
     protected virtual bool IsMiniGame => baseData.inMiniGame;
     protected virtual string gameId => baseData.game_id;
 
-    public static MusicSynthesisController Create() => HiddenGame.Create<MusicSynthesisController>(23);
+    public static MusicSynthesisController Create() => CreateHidden<MusicSynthesisController>(23);
 
     protected virtual MusicSynthesisAnimDrag AddDrag(SceneObject player) => player.Add<MusicSynthesisAnimDrag>();
     protected virtual MusicSynthesisStageBtn AddButton(SceneObject slot) => slot.Add<MusicSynthesisStageBtn>();

@@ -14,7 +14,7 @@ public sealed class MusicSynthesisController_PressClock : MusicSynthesisControll
     protected override bool IsMiniGame => hasNoGroup;
     protected override string gameId => ownId;
 
-    public static new MusicSynthesisController_PressClock Create() => HiddenGame.Create<MusicSynthesisController_PressClock>(72);
+    public static new MusicSynthesisController_PressClock Create() => CreateHidden<MusicSynthesisController_PressClock>(72);
 
     protected override MusicSynthesisAnimDrag AddDrag(SceneObject player) => player.Add<MusicSynthesisAnimDrag_PressClock>();
     protected override MusicSynthesisStageBtn AddButton(SceneObject slot) => slot.Add<MusicSynthesisStageBtn_PressClock>();

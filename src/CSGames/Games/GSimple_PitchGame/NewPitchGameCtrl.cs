@@ -14,7 +14,7 @@ public sealed class NewPitchGameCtrl : LampVoiceGame
     protected override bool IsTimeless => baseData.inMiniGame || inLiveMode != 0;
     protected override string IdFrom(JsonNode node) => node.Text("game_id");
 
-    public static NewPitchGameCtrl Create() => HiddenGame.Create<NewPitchGameCtrl>(32);
+    public static NewPitchGameCtrl Create() => CreateHidden<NewPitchGameCtrl>(32);
 
     protected override void OnCreated()
     {

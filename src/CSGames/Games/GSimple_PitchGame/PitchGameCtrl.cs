@@ -10,7 +10,7 @@ public sealed class PitchGameCtrl : LampVoiceGame
     protected override int Darkness => 105;
     protected override bool IsTimeless => isMiniGame;
 
-    public static PitchGameCtrl Create() => HiddenGame.Create<PitchGameCtrl>(22);
+    public static PitchGameCtrl Create() => CreateHidden<PitchGameCtrl>(22);
 
     protected override void OnCreated()
     {

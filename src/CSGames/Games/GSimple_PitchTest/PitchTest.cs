@@ -32,7 +32,7 @@ public sealed class PitchTest : LittleGameBase
             ? height.ToString(CultureInfo.InvariantCulture) + "m"
             : (height / 1000f).ToString("0.00", CultureInfo.InvariantCulture) + "km";
 
-    public static PitchTest Create() => HiddenGame.Create<PitchTest>(46);
+    public static PitchTest Create() => CreateHidden<PitchTest>(46);
 
     protected override void OnCreated()
     {

@@ -41,7 +41,7 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     /// <summary>Nobody drags behind the celebration.</summary>
     public bool IsOpen => !isPause && helper.Active && currentIndex < gamePreTempArr.Count;
 
-    public static PuzzleGameCtrl Create() => HiddenGame.Create<PuzzleGameCtrl>(19);
+    public static PuzzleGameCtrl Create() => CreateHidden<PuzzleGameCtrl>(19);
 
     protected override void OnCreated()
     {

@@ -27,7 +27,7 @@ public sealed class PuzzleMusical : LittleGameBase
     CanvasGroup input => Get<CanvasGroup>();
     SceneObject mainPanel => transGameArea.Transform.Parent.Object;
 
-    public static PuzzleMusical Create() => HiddenGame.Create<PuzzleMusical>(28);
+    public static PuzzleMusical Create() => CreateHidden<PuzzleMusical>(28);
 
     public void SetInLiveMode(int mode) => inLiveMode = mode;
 

@@ -10,7 +10,7 @@ public sealed class GWait_EatFishGame : LittleGameBase
 
     FishShoal Shoal => Get<FishShoal>();
 
-    public static GWait_EatFishGame Create() => HiddenGame.Create<GWait_EatFishGame>(49);
+    public static GWait_EatFishGame Create() => CreateHidden<GWait_EatFishGame>(49);
 
     protected override void OnCreated() => Shoal.Ended = OnReportPlayData;
     protected override void _InitData(JsonNode node) => Shoal.rePlay();
