@@ -171,16 +171,17 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Press("ResultBg/Share");
         WaitForWords(UploadChain.UploadFailed);
         Child.Wait(4);
+        Assert.Equal("2", Assert.Single(Room.Journal.For("play_score_upload_token"))["score_type"]);
         Assert.Empty(Room.Journal.For(ResultCall));
 
+        // It goes to the place that was named for the first try.
         Room.Journal.Clear();
         Press("ResultBg/Share");
         Press("ShareWXPanel/View/Right");
         Press(Main);
         Press(Main);
         WaitFor(ResultPanel);
-        Assert.Equal(["play_score_upload_token", "storage", "job_submit", ResultCall], Steps);
-        Assert.Equal("2", Room.Journal.For("play_score_upload_token")[0]["score_type"]);
+        Assert.Equal(["storage", "job_submit", ResultCall], Steps);
         Assert.Empty(Films);
         Leave();
     }
