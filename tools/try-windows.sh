@@ -129,7 +129,7 @@ start --scene ReplayKitDemo
 await 90 "the recording" has_file '*.mp4.pictures' tap 808 502
 sleep 6
 tap 667 680
-await 60 "the film" has_file '录屏*.mp4'
+await 60 "the film" has_file '*录屏*.mp4'
 picture recorded
 close
 

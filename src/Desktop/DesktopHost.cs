@@ -195,12 +195,13 @@ public sealed unsafe class DesktopHost : IHost
         return null;
     }
 
-    /// <summary>A name that is a mere number becomes the date and the game.</summary>
+    /// <summary>A name that ends with a number, which only makes it unlike others, becomes the date and the game.</summary>
     static string AlbumName(string name)
     {
-        if (Path.GetFileNameWithoutExtension(name).Any(char.IsLetter)) return UtilTools.SafeName(name);
+        string words = Path.GetFileNameWithoutExtension(name).TrimEnd([.. "0123456789._"]);
+        if (words == Path.GetFileNameWithoutExtension(name)) return UtilTools.SafeName(name);
         LittleGameBase game = LittleGameBase.activeGamePool.Values.Select(agent => agent.gameObj).FirstOrDefault(game => game != null);
-        string title = game == null ? ResultData.Instance.staveName : game.baseData.material_name;
+        string title = game != null ? game.baseData.material_name : words != "" ? words : ResultData.Instance.staveName;
         string date = DateTime.Now.ToString("yyyy-MM-dd HH.mm", CultureInfo.InvariantCulture);
         return UtilTools.SafeName($"{date} {title}".Trim() + Path.GetExtension(name));
     }

@@ -15,7 +15,7 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
     /// <summary>After these the menu that came back has turned the device as it wants.</summary>
     const int FramesToSettle = 10;
 
-    bool writing, full;
+    bool writing, full, hasMoved;
     int menuFrames;
 
     /// <summary>The user closed the window.</summary>
@@ -29,6 +29,7 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
     public void Take()
     {
         FollowTextField();
+        FollowPointer();
         // The window may have been reshaped during a game.
         menuFrames = IsMenuAlone ? menuFrames + 1 : 0;
         if (menuFrames == FramesToSettle && window.IsShown) FollowShape();
@@ -55,7 +56,11 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
                     loop.Focus(true);
                     DesktopHost.UserIsBack();
                     break;
-                case SDL_EventType.SDL_EVENT_WINDOW_RESIZED: FollowShape(); break;
+                case SDL_EventType.SDL_EVENT_WINDOW_RESIZED:
+                    hasMoved = true;
+                    FollowShape();
+                    break;
+                case SDL_EventType.SDL_EVENT_WINDOW_MOVED: hasMoved = true; break;
                 case SDL_EventType.SDL_EVENT_LOW_MEMORY: Platform.RaiseLowMemory(); break;
                 case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP: Key(e.key); break;
                 case SDL_EventType.SDL_EVENT_TEXT_INPUT: Keys.FeedText(e.text.GetText()); break;
@@ -108,6 +113,18 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
             case SDL_EventType.SDL_EVENT_FINGER_UP: Finger(e.tfinger, TouchPhase.Ended); break;
             case SDL_EventType.SDL_EVENT_FINGER_CANCELED: Finger(e.tfinger, TouchPhase.Cancelled); break;
         }
+    }
+
+    /// <summary>A window that moves under a resting mouse hears nothing of where the mouse is now.</summary>
+    void FollowPointer()
+    {
+        if (!hasMoved) return;
+        hasMoved = false;
+        float x, y;
+        int left, top;
+        SDL_GetGlobalMouseState(&x, &y);
+        SDL_GetWindowPosition(window.Handle, &left, &top);
+        Touches.Feed(0, ToPicture(x - left, y - top), TouchPhase.Moved);
     }
 
     void Finger(in SDL_TouchFingerEvent f, TouchPhase phase)

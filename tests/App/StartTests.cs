@@ -181,6 +181,13 @@ public class StartTests
         Assert.Equal(("MainUIScene", true), (CSceneManager.GetCurrentScene().Name, ScreenResolution.isPortrait));
         app.Tap("全部");
         Assert.True(AppRun.Shows("课程"));
+        // Who cannot read yet finds a card by its picture.
+        (Sprite Picture, string Name)[] cards = [.. SceneObject.FindComponents<Image>()
+            .Where(image => image.Object.Name == "Picture" && image.Transform.Parent.Object.Name is "GameCard(Clone)" or "ToolCard(Clone)")
+            .Select(image => (image.Sprite, image.Transform.Parent.Object.getChildByName("Name").Get<Text>().Value))
+            .Distinct()];
+        Assert.True(cards.Length > 100);
+        Assert.All(cards.GroupBy(card => card.Picture), same => Assert.Single(same));
         Assert.DoesNotContain(app.Errors, e => e.StartsWith("Exception"));
     }
 }

@@ -377,7 +377,7 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable,
         Assert.Equal("保存到相册....完成", Question);
         Child.Tap(Dialog("m_confirm2Button"));
         Child.Wait(1);
-        Assert.Single(Directory.GetFiles(Path.Combine(Platform.DataFolder, Platform.ProductName), "录屏卡顿测试_*.mp4"));
+        Assert.Single(Directory.GetFiles(Path.Combine(Platform.DataFolder, Platform.ProductName), "* 录屏卡顿测试.mp4"));
         Child.Tap("Back");
         AwaitScene("BLETest");
         Leave();

@@ -114,6 +114,10 @@ function result.open(node, given)
   Node.text(node, 'View/Title', data.title or look[1])
   Node.picture(node, 'View/Zaze', 'mascot-' .. look[2])
   Node.text(node, 'View/Content', data.tip or '')
+  if data.tip then
+    Node.place(Node.find(node, 'View/Prize'), 0, 70)
+    Node.size(Node.find(node, 'View/Prize'), 110, 110)
+  end
   Node.text(node, 'View/Continue/Text', data.goOnText or data.practice == 0 and '好了' or '继续学习')
   Node.text(node, 'View/Again/Text', data.againText or data.practice == 0 and '再看一遍' or '再来一次')
   -- Who has not passed goes on with the same question.

@@ -47,6 +47,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
     public static ResultPanel Of(GameResultInfo info, Action goOn, Action again, CoinsWon coins) => new(info.getStar, goOn, again, info.Next, coins)
     {
         IsPassed = info.status == 0,
+        Tip = info.status != 0 && VoiceMeter.HasHeardNothing ? "我听不到声音……看看麦克风接好了吗？" : null,
         NextQuestion = info.nextQusetion ?? again,
         Extra = info.isShowButton > 0 && info.shareBtnCallBack != null ? (info.nextBtnContentStr, _ => info.shareBtnCallBack()) : default,
     };

@@ -21,7 +21,10 @@ public sealed class VoiceMeter : Component
     const float FillTime = 0.1f;
 
     static VoiceMeter listening;
-    static VoiceMeter() => FrameLoop.Beginning += () => listening = null;
+    static VoiceMeter() => FrameLoop.Beginning += () => (listening, HasHeardNothing) = (null, false);
+
+    /// <summary>The game on show has listened in vain: what it thinks of the child is the microphone's fault.</summary>
+    public static bool HasHeardNothing { get; private set; }
 
     [TemplateField] SceneObject missing;
     public bool hearsPitch;
@@ -55,6 +58,7 @@ public sealed class VoiceMeter : Component
             return;
         }
         listening = this;
+        HasHeardNothing = false;
         Forget();
         if (AudioProcess.AudioPtr == 0)
         {
@@ -77,6 +81,7 @@ public sealed class VoiceMeter : Component
     public void Stop()
     {
         if (listening != this) return;
+        HasHeardNothing = missing.Active;
         listening = null;
         Forget();
         AudioProcess.enableRecordVolumeCal(0);
@@ -126,5 +131,9 @@ public sealed class VoiceMeter : Component
     }
 
     protected override void OnDisabled() => Stop();
-    protected override void OnDestroyed() => SharedEngine.Ear.Release(this);
+    protected override void OnDestroyed()
+    {
+        HasHeardNothing = false;
+        SharedEngine.Ear.Release(this);
+    }
 }

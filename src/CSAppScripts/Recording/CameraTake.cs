@@ -79,6 +79,8 @@ public sealed class CameraTake
             (part.Rect.AnchorMin, part.Rect.AnchorMax, part.CatchesPointer) = (Vector2.zero, Vector2.one, false);
             part.Rect.OffsetMin = part.Rect.OffsetMax = Vector2.zero;
         }
+        // Some screens have their back arrow over the upper part.
+        text.Rect.AnchorMax = new Vector2(1, 0.6f);
         ground.Color = Color.Parse("2B3A67");
         (text.Value, text.Size, text.Align, text.Color) = (NoCamera, 24, TextAlign.MiddleCenter, Color.white);
     }

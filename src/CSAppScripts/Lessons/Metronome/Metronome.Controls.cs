@@ -26,7 +26,7 @@ public sealed partial class Metronome
     [TemplateField] Transform dancer;
     [TemplateField] Image syncIcon;
     [TemplateField] InputField syncInput, tempoInput, tsInput;
-    [TemplateField] Text settingDropdownBtnText, tempoModeText, toneModeText, blinkingModeText, flashModeText;
+    [TemplateField] Text settingDropdownBtnText, toneWord, tempoModeText, toneModeText, blinkingModeText, flashModeText;
     [TemplateField] GridLayout layoutGroup;
     /// <summary>Pictures of the parts of a whole, half, quarter, eighth and sixteenth note.</summary>
     [TemplateField] Sprite[] syncSpArr0, syncSpArr1, syncSpArr2, syncSpArr3, syncSpArr4;
@@ -348,6 +348,7 @@ public sealed partial class Metronome
         dropDown.SetSilently(tone);
         toneModeText.Value = "Tone" + (tone + 1);
         settingDropdownBtnText.Value = "音色 Tone" + (tone + 1);
+        toneWord.Value = toneWords[tone];
         for (int k = 0; k < flagList.Count; k++) flagList[k].Active = k == tone;
     }
 

@@ -11,9 +11,16 @@ sealed class PondRun : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(45, "sings over every pond", Sing, "completed=0"),
-        new(45, "says nothing and gets wet", child => child.Wait(9), "completed=1"),
+        new(45, "says nothing and gets wet", StaySilent, "completed=1"),
         new(45, "gets wet in a mini-game and starts afresh", Afresh, "completed=0 pass_cut=1", Mode: LittleGameMode.MiniGame),
     ];
+
+    /// <summary>The microphone gives nothing at all, which is no fault of the child.</summary>
+    static void StaySilent(Child child)
+    {
+        child.Wait(9);
+        Assert.Contains("麦克风", child.Read("LessonCompleteNewPanel2/View/Content"));
+    }
 
     static void Afresh(Child child)
     {
