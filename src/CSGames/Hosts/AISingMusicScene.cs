@@ -166,7 +166,8 @@ public sealed class AISingMusicScene : RewardingHost
 
     public void onResultCallback_2021(GameResultInfo info)
     {
-        if (IsLoggedIn() && info.isPostToServer) postToServer(ResultPost.OfQuestion(info) with { answer = (_, _) => ShowResultPanel(info) });
+        if (IsLoggedIn() && info.isPostToServer)
+            postToServer(ResultPost.OfQuestion(info) with { answer = (_, _) => ShowResultPanel(info) });
     }
 
     protected override void LogPost(string step) => CLog.i(Tag, step);

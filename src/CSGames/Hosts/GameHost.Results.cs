@@ -16,7 +16,8 @@ public abstract partial class GameHost
 
     protected static bool IsDeveloperKey(string key) => StgUtils.AppConfig.isDebug && Keys.WentDown(key);
 
-    protected void Toast(string text, int kind = 1) => PanelManager.ShowToast(kind, text, Transform.Parent == null ? null : Transform.Parent.Object);
+    protected void Toast(string text, int kind = 1) =>
+        PanelManager.ShowToast(kind, text, Transform.Parent == null ? null : Transform.Parent.Object);
 
     /// <summary>The toast is never one that waits: nothing would take it away again.</summary>
     protected bool IsLoggedIn()
@@ -93,7 +94,11 @@ public abstract partial class GameHost
     protected virtual Transform MedalPlace => Transform;
 
     public void ShowMedalResultPanel(string url, Action then) =>
-        PanelManager.ShowPanel("MedalDialogPanel", MedalPlace, new Dictionary<object, object> { [2] = (Action)(() => then?.Invoke()), [3] = url });
+        PanelManager.ShowPanel("MedalDialogPanel", MedalPlace, new Dictionary<object, object>
+        {
+            [2] = (Action)(() => then?.Invoke()),
+            [3] = url,
+        });
 
     protected static ResultPost PostOf(int status, int score, int level, int passCut, string jsonData, int integral) =>
         new() { status = status, score = score, level = level, passCut = passCut, jsonData = jsonData ?? "", integral = integral };

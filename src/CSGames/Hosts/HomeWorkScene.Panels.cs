@@ -18,7 +18,8 @@ public sealed partial class HomeWorkScene
 
     public void showResultDialog(int status)
     {
-        bool isUsual = ApplicationData.Instance.instrumentType == InstrumentType.enlightenment || Dialog == GameDialog.PianoClassDialogPanel;
+        bool isUsual = ApplicationData.Instance.instrumentType == InstrumentType.enlightenment
+            || Dialog == GameDialog.PianoClassDialogPanel;
         WithPictures(WordsFor(status)).ShowWords(isUsual ? ResultPanel.Usual : DialogName);
     }
 

@@ -8,7 +8,8 @@ namespace CSGames;
 static class HostSound
 {
     /// <summary>What games listen for.</summary>
-    public const APMode Hearing = APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RhythmModeFlow | APMode.APMode_RecordVolume;
+    public const APMode Hearing =
+        APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RhythmModeFlow | APMode.APMode_RecordVolume;
 
     public static void Begin(APMode hearing)
     {

@@ -58,7 +58,8 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
 
     public void onResultCallback_2021(GameResultInfo info)
     {
-        if (IsLoggedIn() && info.isPostToServer) postToServer(ResultPost.OfQuestion(info) with { answer = (_, _) => ShowResultPanel(info) });
+        if (IsLoggedIn() && info.isPostToServer)
+            postToServer(ResultPost.OfQuestion(info) with { answer = (_, _) => ShowResultPanel(info) });
     }
 
     /// <summary>In the mode, with the hand and on the instrument that the child chose.</summary>

@@ -50,7 +50,8 @@ public sealed partial class MusicChallengeScene : GameHost
         if (this == null || OnStartNext == null || OnStartNext()) return;
         SceneObject ended = currGameResultInfo?.currentGameObject;
         if (ended != null) ended.Active = false;
-        if (hasPlayed) ShowChallengeResultPanel(currGameResultInfo is { lessonId: not 0 } info ? info.lessonId : Number(LessonData.Instance.lessonId));
+        if (hasPlayed)
+            ShowChallengeResultPanel(currGameResultInfo is { lessonId: not 0 } info ? info.lessonId : Number(LessonData.Instance.lessonId));
         else Leave();
     }
 

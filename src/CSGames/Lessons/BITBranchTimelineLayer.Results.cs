@@ -56,7 +56,8 @@ public sealed partial class BITBranchTimelineLayer
     {
         // Whoever waits for the success shows what comes next.
         if (passed && successCallback != null) return;
-        resultPanel = (ResultPanel.Of(info, () => TakeResult(info.status, info.mode), Again, coins.Won) with { Screen = "ChordParctice" }).Show();
+        ResultPanel panel = ResultPanel.Of(info, () => TakeResult(info.status, info.mode), Again, coins.Won);
+        resultPanel = (panel with { Screen = "ChordParctice" }).Show();
 
         void Again()
         {

@@ -66,7 +66,8 @@ public sealed partial class BITBranchTimelineLayer : Component
     }
 
     /// <summary>For a practice of a list, where no rule holds.</summary>
-    public void ShowPractice(SceneObject parent, IBITResourceObject subObject, BITResource subResource, OnBranchBackCallBack backCallback, int mode)
+    public void ShowPractice(SceneObject parent, IBITResourceObject subObject, BITResource subResource,
+        OnBranchBackCallBack backCallback, int mode)
     {
         materialId = PracticeResults.Text(subResource.id);
         Open(parent, subObject, backCallback, Visit(subResource, null, mode, 0));
@@ -96,7 +97,8 @@ public sealed partial class BITBranchTimelineLayer : Component
         Transform.SetParent(parent.Transform, false);
         Object.Active = true;
         Transform.SetLast();
-        (_curBITResource, subBITObject, subResourceType, onBranchBackCallBack) = (visit.Resource, subObject, visit.Resource.type, backCallback);
+        (_curBITResource, subBITObject, subResourceType, onBranchBackCallBack) =
+            (visit.Resource, subObject, visit.Resource.type, backCallback);
         (successCallback, quizResultCallback) = (null, null);
         needPass = passed = hasFailed = false;
         ShowFrame(Frame.PaperAndSkip);
@@ -137,7 +139,8 @@ public sealed partial class BITBranchTimelineLayer : Component
 
     void ShowKind(BranchPracticeKind kind, IBITResourceObject subObject, BranchVisit visit)
     {
-        IBranchPractice practice = practices.GetValueOrDefault(subResourceType) ?? subObject as IBranchPractice ?? kind.Create?.Invoke(visit.Resource);
+        IBranchPractice practice = practices.GetValueOrDefault(subResourceType)
+            ?? subObject as IBranchPractice ?? kind.Create?.Invoke(visit.Resource);
         if (practice == null)
         {
             Fail();
@@ -164,7 +167,8 @@ public sealed partial class BITBranchTimelineLayer : Component
         if (bitMBGame == null) bitMBGame = BITMusicalBasisGame.Create(visit.Resource.sub_type);
         needPass = true;
         ShowFrame(Frame.Nothing);
-        (bitMBGame.baseGameCtrlObj, bitMBGame.backObj, bitMBGame.controlContentNodeObj) = (baseGameCtrlObj, backButtonObj, controlContentNodeObj);
+        (bitMBGame.baseGameCtrlObj, bitMBGame.backObj, bitMBGame.controlContentNodeObj) =
+            (baseGameCtrlObj, backButtonObj, controlContentNodeObj);
         bitMBGame.onBranchPlayStatesChange = onBranchPlayStatesChange;
         bitMBGame.viddoEndCallBack = () => videoEndCallBack?.Invoke();
         bitMBGame.onGamePauseClickAction = () => onGamePauseClickAction?.Invoke();

@@ -7,7 +7,8 @@ public sealed partial class BITMediaBlockPlayer
 {
     const int _tenSecond = 10000;
 
-    static bool Counts(ResourceType type) => IsShown(type) || (int)type is 4 or 5 or 6 or 7 or 8 or 15 or 16 or 18 or 19 or 20 or 23 or 25 or 26 or 28;
+    static bool Counts(ResourceType type) =>
+        IsShown(type) || (int)type is 4 or 5 or 6 or 7 or 8 or 15 or 16 or 18 or 19 or 20 or 23 or 25 or 26 or 28;
 
     protected override void _dealEventsForSlider()
     {
@@ -15,7 +16,12 @@ public sealed partial class BITMediaBlockPlayer
         {
             ResourceType type = BlockAt(i).type;
             bool counts = Counts(type);
-            practices.Add(new() { EventIndex = i, IsGate = counts || type == ResourceType_DrumGamePractice, Ordinal = counts ? ++practiceCount : 0 });
+            practices.Add(new()
+            {
+                EventIndex = i,
+                IsGate = counts || type == ResourceType_DrumGamePractice,
+                Ordinal = counts ? ++practiceCount : 0,
+            });
         }
         int passed = ReadProgress();
         foreach (PracticeMark mark in practices)
@@ -70,7 +76,8 @@ public sealed partial class BITMediaBlockPlayer
         Fire(eventIndex);
     }
 
-    protected override void MoveToSliderPercent(float percent, int index) => onSliderEventItemClick(practices[index].Dot, BlockAt(index).timeNode, index);
+    protected override void MoveToSliderPercent(float percent, int index) =>
+        onSliderEventItemClick(practices[index].Dot, BlockAt(index).timeNode, index);
 
     void LeaveBlock()
     {
@@ -155,7 +162,8 @@ public sealed partial class BITMediaBlockPlayer
     }
 
     void PlayVoice() =>
-        AudioManager.Instance.PlayMp3(LessonUtil.URLtoLessonPath(GetCurRes().audioUrl, lessonId, false), null, () => CLog.i(tag_, "audioPlayEdn"), 1);
+        AudioManager.Instance.PlayMp3(LessonUtil.URLtoLessonPath(GetCurRes().audioUrl, lessonId, false),
+            null, () => CLog.i(tag_, "audioPlayEdn"), 1);
 
     protected override void OnDestroyed()
     {

@@ -21,11 +21,14 @@ public sealed partial class BITMediaBlockPlayer
     public BITMediaBlockResource GetCurRes() => BlockAt(_curEventIndex);
     public string GetCurLocalVideoPath() => LocalVideoOf(GetCurRes());
     /// <summary>The block's place among the videos, or -1.</summary>
-    public int GetVideoIndex(int resId) => getCurrentResMap().Values.Where(block => block.type == ResourceType_Video).ToList().FindIndex(video => video.id == resId);
+    public int GetVideoIndex(int resId) =>
+        getCurrentResMap().Values.Where(block => block.type == ResourceType_Video).ToList().FindIndex(video => video.id == resId);
 
-    string LocalVideoOf(BITResource block) => _bitMaterialsNodeArr.FindLast(node => node.Int("id") == block.id).Text("url") is { Length: > 0 } url
-        ? LessonUtil.URLtoLessonPath(url, lessonId, true)
-        : "";
+    string LocalVideoOf(BITResource block)
+    {
+        string url = _bitMaterialsNodeArr.FindLast(node => node.Int("id") == block.id).Text("url");
+        return url == "" ? "" : LessonUtil.URLtoLessonPath(url, lessonId, true);
+    }
 
     void AskForLesson()
     {
@@ -94,7 +97,12 @@ public sealed partial class BITMediaBlockPlayer
             id = material.Int("id"),
             name = material.Text("name"),
             type = type,
-            sub_type = material.Int(type switch { ResourceType_MusicalBasisGame => "game_type", ResourceType_GuideGame => "guide_type", _ => "show_type" }),
+            sub_type = material.Int(type switch
+            {
+                ResourceType_MusicalBasisGame => "game_type",
+                ResourceType_GuideGame => "guide_type",
+                _ => "show_type",
+            }),
             pre_guide_url = material.Text("pre_guide_url"),
             inlive_countdown = material.Int("inlive_countdown"),
             remarks = material.Text("remarks") is { Length: > 0 } remarks ? remarks : material.Text("name"),
@@ -160,7 +168,8 @@ public sealed partial class BITMediaBlockPlayer
 
     static BITEvent prepareEventNodeData(BITMediaBlockResource block, JsonNode material, int span)
     {
-        if (block.type is ResourceType_Image or ResourceType_BlueTooth or ResourceType_TipsText) return doSubTimeLineEvent(block, span, null, 0);
+        if (block.type is ResourceType_Image or ResourceType_BlueTooth or ResourceType_TipsText)
+            return doSubTimeLineEvent(block, span, null, 0);
         int[] ruleArr = block.data is TunerData tuner
             ? [.. Enumerable.Repeat(1, tuner.type == 0 ? 6 : 4)]
             : [.. material.At("ruleArr").Items().Select(rule => rule.AsInt()).Concat([0, 0, 0]).Take(3)];

@@ -29,7 +29,9 @@ public sealed partial class BITMediaBlockPlayer
 
     int SliderTime => (int)MathF.Round(_videoSeekSlider.Value * getDuration());
 
-    /// <summary>Between the videos the slider has room for the other blocks, but no time passes there: the total counts videos alone, too.</summary>
+    /// <summary>
+    /// Between the videos the slider has room for the other blocks, but no time passes there: the total counts videos alone, too.
+    /// </summary>
     protected override int ClockAt(int time)
     {
         int filmed = 0;
@@ -162,7 +164,8 @@ public sealed partial class BITMediaBlockPlayer
         ShowRemains([], playTime);
         HidePractices();
         BITEvent current = _bitEvents[_curEventIndex];
-        if (current.type != BITEventType_Show || playTime < current.absoluteTime || !Find(current, out _, out IBITResourceObject view)) return;
+        if (current.type != BITEventType_Show || playTime < current.absoluteTime || !Find(current, out _, out IBITResourceObject view))
+            return;
         ShowView(current, view, view is BITImage ? BITShowMode.BITShowMode_Reserve0 : BITShowMode.BITShowMode_Master);
     }
 

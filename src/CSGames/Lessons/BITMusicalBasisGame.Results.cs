@@ -13,7 +13,8 @@ public sealed partial class BITMusicalBasisGame
         int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
         int showIntegralTime, int integral)
     {
-        var info = GameResultInfo.CreateDefault(status, score, level, passCut, allCut, mode, jsonData ?? "", "", showIntegralTime, integral);
+        var info = GameResultInfo.CreateDefault(status, score, level, passCut, allCut,
+            mode, jsonData ?? "", "", showIntegralTime, integral);
         switch (mode)
         {
             case 5:
@@ -197,5 +198,9 @@ public sealed partial class BITMusicalBasisGame
     }
 
     void ShowMedalResultPanel(string medalUrl, Action onBackCall) =>
-        PanelManager.ShowPanel("MedalDialogPanel", Transform, new Dictionary<object, object> { [2] = (Action)(() => onBackCall?.Invoke()), [3] = medalUrl });
+        PanelManager.ShowPanel("MedalDialogPanel", Transform, new Dictionary<object, object>
+        {
+            [2] = (Action)(() => onBackCall?.Invoke()),
+            [3] = medalUrl,
+        });
 }

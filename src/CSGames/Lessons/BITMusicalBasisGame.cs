@@ -73,7 +73,8 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
             CLog.Ex(tag, "错误");
             return;
         }
-        (guideAudio, guideVideo, gameType) = (material.Text("guide_audio"), material.Text("guide_video"), material.Int("game_type", gameType));
+        (guideAudio, guideVideo, gameType) =
+            (material.Text("guide_audio"), material.Text("guide_video"), material.Int("game_type", gameType));
         LittleGameBase.gameMaterialId = material.Text("id");
         isJob = material.At("property").Flag("is_job");
         LittleGameBase.jobVideoPathTag = Take.KeyOf(LittleGameBase.gameMaterialId + gameType);

@@ -55,7 +55,8 @@ public sealed partial class BITPlayer
         JsonNode course = data.At("course"), teacher = course.At("user");
         CourseData record = LessonData.Instance.courseData;
         record.courseId = course.Text("id");
-        (record.teacherUserData.wechat_id, record.teacherUserData.wechat_qrcode_url) = (teacher.Text("wechat_id"), teacher.Text("wechat_qrcode_url"));
+        (record.teacherUserData.wechat_id, record.teacherUserData.wechat_qrcode_url) =
+            (teacher.Text("wechat_id"), teacher.Text("wechat_qrcode_url"));
         ReadProperties(data);
     }
 
@@ -81,7 +82,8 @@ public sealed partial class BITPlayer
     }
 
     /// <summary>Three lessons that a developer has put into their folders, each with a caption after two seconds.</summary>
-    static BITPlayerData[] initMergeModeTestData() => [TestItem("171", 469590, true), TestItem("172", 304240, true), TestItem("173", 203390, false)];
+    static BITPlayerData[] initMergeModeTestData() =>
+        [TestItem("171", 469590, true), TestItem("172", 304240, true), TestItem("173", 203390, false)];
 
     static BITPlayerData TestItem(string id, int duration, bool isFinished)
     {

@@ -51,7 +51,8 @@ public sealed partial class BITPlayer : LessonPlayer
             case null: OpenForDevelopers(); break;
             case "preview":
                 isPreview = true;
-                OpenAlone(CSceneManager.GetStrParams("mainVideoPath"), CSceneManager.GetStrParams("eventJSON"), CSceneManager.GetStrParams("captionPath"));
+                OpenAlone(CSceneManager.GetStrParams("mainVideoPath"), CSceneManager.GetStrParams("eventJSON"),
+                    CSceneManager.GetStrParams("captionPath"));
                 break;
             case "local":
                 LessonData.Instance.lessonName = CSceneManager.GetStrParams("lessonName");
@@ -73,7 +74,8 @@ public sealed partial class BITPlayer : LessonPlayer
     /// <summary>A document and a video beside the program, or those that an editor left in the preferences.</summary>
     void OpenForDevelopers()
     {
-        string document = Preferences.GetText("bitJSON"), recorded = Preferences.GetText("recordPath"), file = Platform.PackagedFolder + "/bit.json";
+        string document = Preferences.GetText("bitJSON"), recorded = Preferences.GetText("recordPath"),
+            file = Platform.PackagedFolder + "/bit.json";
         Preferences.Delete("bitJSON");
         Preferences.Delete("recordPath");
         if (document == "" && File.Exists(file)) document = File.ReadAllText(file);

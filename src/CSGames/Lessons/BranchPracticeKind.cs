@@ -6,7 +6,8 @@ namespace CSGames;
 
 /// <summary>How the branch layer treats one type of practice. A new kind is an <see cref="IBranchPractice"/> and a row here.</summary>
 /// <param name="Create">Asked once a lesson, and only when the player's own view of the type is no practice. May be null.</param>
-public sealed record BranchPracticeKind(Func<BITResource, IBranchPractice> Create, BranchPracticeKind.Pass MustPass, BranchPracticeKind.Frame Around)
+public sealed record BranchPracticeKind(Func<BITResource, IBranchPractice> Create,
+    BranchPracticeKind.Pass MustPass, BranchPracticeKind.Frame Around)
 {
     public enum Pass { Always, ByRule, ByRuleOrShow, ByLimit }
 
@@ -34,7 +35,8 @@ public sealed record BranchPracticeKind(Func<BITResource, IBranchPractice> Creat
         _ => null,
     };
 
-    static TunerLand CreateTuner(BITResource resource) => resource.data is TunerData { type: 0 } ? TunerLandGuitar.Create() : TunerLand.Create();
+    static TunerLand CreateTuner(BITResource resource) =>
+        resource.data is TunerData { type: 0 } ? TunerLandGuitar.Create() : TunerLand.Create();
 
     public bool NeedsPass(in BITEvent_BranchTimeline branch) => MustPass switch
     {

@@ -127,7 +127,14 @@ public sealed class EventNodeScroll : Component
         row.getChildByName("num").setText(PracticeResults.Text(position + 1));
         row.Active = true;
         ClickListener.Get(row).onClick = _ => OnRowClick(resKey, eventIndex, curXPercent);
-        eventDic[eventIndex] = new() { itemObj = row, bitResource = bitResource, eventIndex = eventIndex, resKey = resKey, status = status };
+        eventDic[eventIndex] = new()
+        {
+            itemObj = row,
+            bitResource = bitResource,
+            eventIndex = eventIndex,
+            resKey = resKey,
+            status = status,
+        };
         eventDic[eventIndex].SetStatus(status);
     }
 
@@ -147,7 +154,8 @@ public sealed class EventNodeScroll : Component
             SetStatus(eventDic.Values.TakeWhile(row => row.eventIndex < eventIndex).LastOrDefault(), Passed);
     }
 
-    public void SetCurrentEventItemForResKey(int resKey, int status) => SetStatus(eventDic.Values.FirstOrDefault(row => row.resKey == resKey), status);
+    public void SetCurrentEventItemForResKey(int resKey, int status) =>
+        SetStatus(eventDic.Values.FirstOrDefault(row => row.resKey == resKey), status);
 
     void SetStatus(EventItem item, int status)
     {

@@ -76,7 +76,8 @@ public abstract partial class LessonPlayer
     /// <summary>The title gives way to a caption or a metronome that the lesson has put at its place.</summary>
     void ShowTitle()
     {
-        bool isInTheWay = _bitResourceObjects.Values.Any(view => view is TipsText or Metronome && view.isShowing() && LiesUnderTitle(view.GetGameObject()));
+        bool isInTheWay = _bitResourceObjects.Values.Any(view => view is TipsText or Metronome
+            && view.isShowing() && LiesUnderTitle(view.GetGameObject()));
         titlePlate.Active = titleText.Object.Active = !isInTheWay;
     }
 
@@ -153,7 +154,8 @@ public abstract partial class LessonPlayer
         }
     }
 
-    static bool checkRect(float x, float y) => x > SideEdge && x < Platform.ScreenWidth - SideEdge && y > BarEdge && y < Platform.ScreenHeight - BarEdge;
+    static bool checkRect(float x, float y) =>
+        x > SideEdge && x < Platform.ScreenWidth - SideEdge && y > BarEdge && y < Platform.ScreenHeight - BarEdge;
 
     /// <summary>Shows where the lesson would go: half of it for the width of the screen.</summary>
     void updateProgress(float off)

@@ -36,7 +36,8 @@ public abstract partial class LessonPlayer
             case BITEventType_Show:
                 Finish(view);
                 bool isFull = bitEvent.obj is BITEvent_Show { x: -1, y: -1 };
-                view.ShowEvent(objectContentNode, resource, isFull ? BITShowMode.BITShowMode_Reserve0 : BITShowMode.BITShowMode_Master, bitEvent);
+                view.ShowEvent(objectContentNode, resource,
+                    isFull ? BITShowMode.BITShowMode_Reserve0 : BITShowMode.BITShowMode_Master, bitEvent);
                 Enter(resource.type, view);
                 break;
             case BITEventType_Hidden:
@@ -74,7 +75,13 @@ public abstract partial class LessonPlayer
 
     protected void LogEvent(in BITEvent e, int index, BITResource resource)
     {
-        var data = new JsonObject { ["id"] = resource.id, ["type"] = (int)resource.type, ["sub_type"] = resource.sub_type, ["remarks"] = resource.remarks };
+        var data = new JsonObject
+        {
+            ["id"] = resource.id,
+            ["type"] = (int)resource.type,
+            ["sub_type"] = resource.sub_type,
+            ["remarks"] = resource.remarks,
+        };
         string moment = $"{index}  {e.absoluteTime} / {_curPlayTime}  {e.debug}";
         CLog.i(GetType().Name, $"BITEvent index:{moment} type:{e.type} res:[{resource.name}] data:{data.ToJsonString()}");
     }
@@ -105,7 +112,8 @@ public abstract partial class LessonPlayer
     static bool StaysOnShow(ResourceType type) => SlideOf(type) != null || type is ResourceType_Image or ResourceType_Audio
         or ResourceType_Video or ResourceType_BlueTooth or ResourceType_TipsText or ResourceType_MusicalNotation;
 
-    protected static void FadeIn(IBITResourceObject view, Graphic graphic) => Tween.Fade(graphic, 0, FadeTime).SetEase(Ease.Linear).From().SetId(view);
+    protected static void FadeIn(IBITResourceObject view, Graphic graphic) =>
+        Tween.Fade(graphic, 0, FadeTime).SetEase(Ease.Linear).From().SetId(view);
     static void FadeOut(IBITResourceObject view, Graphic graphic, float seconds, Action then)
     {
         Color color = graphic.Color;
@@ -193,7 +201,8 @@ public abstract partial class LessonPlayer
             VideoStaveData filmed => (filmed.remark, filmed.inClassGameType),
             _ => (null, 0),
         };
-        bool isGuitarScore = remark == "isGuitar" && score.type is not (ResourceType_NumberedScore or ResourceType_VideoStaveExternalGuitar);
+        bool isGuitarScore = remark == "isGuitar"
+            && score.type is not (ResourceType_NumberedScore or ResourceType_VideoStaveExternalGuitar);
         if (!isGuitarScore) return !ApplicationData.isGuitar ? 300 : PlatformUtil._isIpad ? 330 : 320;
         bool isRoomy = isRebuilt && gameType != 2;
         if (!PlatformUtil._isIpad) return isRoomy ? 390 : 320;

@@ -78,7 +78,8 @@ public abstract partial class LessonPlayer
     }
 
     /// <summary>-1 when there is no such item.</summary>
-    public int subIndex2AllIndex(int itemIndex, int index) => IsItem(itemIndex) ? playerDataArr[..itemIndex].Sum(item => item.eventArr.Length) + index : -1;
+    public int subIndex2AllIndex(int itemIndex, int index) =>
+        IsItem(itemIndex) ? playerDataArr[..itemIndex].Sum(item => item.eventArr.Length) + index : -1;
 
     /// <summary>The first event of the first item when there is none of that number.</summary>
     public int allIndex2SubIndex(int index, out int itemIndex)
@@ -167,7 +168,8 @@ public abstract partial class LessonPlayer
         transferPanel.setPracticeStaveCallback(showStavePractice);
         transferPanel.setPracticeBranchCallback(showBranchPractice);
         transferPanel.setUpdateRes(updateCurrentPracticeRes);
-        transferPanel.NextOf = practice => curPlayerData.practiceResMap.Values.SkipWhile(each => each.id != practice.id).ElementAtOrDefault(1);
+        transferPanel.NextOf = practice =>
+            curPlayerData.practiceResMap.Values.SkipWhile(each => each.id != practice.id).ElementAtOrDefault(1);
         transferPanel.regsiterCallback(onPracticeBack, onPracticeFinish, onTransferLoaded);
     }
 
@@ -182,7 +184,8 @@ public abstract partial class LessonPlayer
 
     void showStavePractice(BITResource res)
     {
-        stavePratice.ShowAsBranchTimeline(objectContentNode, StaveOf(ViewFor(res)), res, OnItemPracticeBack, LessonData.Instance.getCurrentLessonId());
+        stavePratice.ShowAsBranchTimeline(objectContentNode, StaveOf(ViewFor(res)), res,
+            OnItemPracticeBack, LessonData.Instance.getCurrentLessonId());
         CLog.i(_tag, "BITPlayer.隐藏.2..videoContent.Node");
         videoContentNode.Active = false;
         TakeScreen(res.type, BITEventType.BITEventType_Play, BranchKind.Stave);

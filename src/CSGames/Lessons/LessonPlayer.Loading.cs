@@ -156,7 +156,8 @@ public abstract partial class LessonPlayer
     {
         ResourceType type = resource.type;
         if (!_bitResourceObjects.ContainsKey(type)
-            && relatives.GetValueOrDefault(type, []).FirstOrDefault(_bitResourceObjects.ContainsKey, ResourceType_Null) is var other and not ResourceType_Null)
+            && relatives.GetValueOrDefault(type, [])
+                .FirstOrDefault(_bitResourceObjects.ContainsKey, ResourceType_Null) is var other and not ResourceType_Null)
             return _bitResourceObjects[type] = _bitResourceObjects[other];
 
         // Every game is made ahead of time; they share one host.

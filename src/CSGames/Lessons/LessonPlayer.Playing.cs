@@ -27,7 +27,8 @@ public abstract partial class LessonPlayer
     public virtual void Pause(bool setControlAnimation)
     {
         CLog.i(_tag, "=========== BIT Pause at CurrentTimeMs=" + _curPlayTime);
-        bool isTunerShowing = curBranchType == ResourceType.ResourceType_Tuner && stage.Shown != LessonPart.Film || branchTimelineLayer.isTunerShowing;
+        bool isTunerShowing = curBranchType == ResourceType.ResourceType_Tuner && stage.Shown != LessonPart.Film
+            || branchTimelineLayer.isTunerShowing;
         if (helpButtonObj != null) helpButtonObj.Active = showGetHelp && !isTunerShowing;
         OfferRestart(false);
         _mediaPlayer.Pause();

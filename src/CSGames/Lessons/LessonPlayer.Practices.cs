@@ -31,9 +31,11 @@ public abstract partial class LessonPlayer
             : BranchKind.Layer;
 
     /// <summary>The video speaks on over the practice until the next event starts it.</summary>
-    static bool IsIntroduced(BITEvent[] events, int index) => index + 1 < events.Length && _checkBitEventIsBranchRecognize(events[index + 1]);
+    static bool IsIntroduced(BITEvent[] events, int index) =>
+        index + 1 < events.Length && _checkBitEventIsBranchRecognize(events[index + 1]);
     protected virtual bool _checkEventHasBranchRecognize(int index) => IsIntroduced(_bitEvents, index);
-    static bool _checkBitEventIsBranchRecognize(in BITEvent e) => e.type == BITEventType_BranchTimeline && e.Branch.subType == BITEventType_Recognize;
+    static bool _checkBitEventIsBranchRecognize(in BITEvent e) =>
+        e.type == BITEventType_BranchTimeline && e.Branch.subType == BITEventType_Recognize;
 
     // Entering
 
@@ -145,7 +147,8 @@ public abstract partial class LessonPlayer
         if (_branchTimeLineType == BranchKind.Stave) stavePratice.BranchPause();
         else branchTimelineLayer.BranchPause();
         if (_branchTimeLineType == BranchKind.Layer) return;
-        if (curBranchSubType is BITEventType_Show or BITEventType_Play) reStartTipText.Value = curBranchSubType == BITEventType_Show ? "重新示范" : "重新练习";
+        if (curBranchSubType is BITEventType_Show or BITEventType_Play)
+            reStartTipText.Value = curBranchSubType == BITEventType_Show ? "重新示范" : "重新练习";
         OfferRestart(true);
     }
 
@@ -250,7 +253,8 @@ public abstract partial class LessonPlayer
     void StorePass(PracticeMark mark, int passStatus)
     {
         // All up to the stored one count as passed on the next visit, so it stays before one that could not be opened.
-        int reached = practices.Where(p => p is { IsWaived: true, IsPassed: false, Ordinal: > 0 }).Select(p => p.Ordinal - 1).Append(mark.Ordinal).Min();
+        int reached = practices.Where(p => p is { IsWaived: true, IsPassed: false, Ordinal: > 0 })
+            .Select(p => p.Ordinal - 1).Append(mark.Ordinal).Min();
         Preferences.Set(ProgressKey, $"{practiceCount}-{reached}");
         string key = StatusKey(mark.Ordinal);
         // A clean pass stays one.

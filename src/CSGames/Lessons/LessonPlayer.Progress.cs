@@ -18,7 +18,9 @@ public abstract partial class LessonPlayer
     /// <summary>The player itself moves the slider there; every other value comes from a finger.</summary>
     protected float _setVideoSeekSliderValue;
     protected string lastPlayedTimeKey = "";
-    /// <summary>Where the last visit ended. It is kept until this one gets further or the learner chooses another place: then it is 0.</summary>
+    /// <summary>
+    /// Where the last visit ended. It is kept until this one gets further or the learner chooses another place: then it is 0.
+    /// </summary>
     protected int lastPlayedTime;
 
     /// <summary>Moves the slider without moving the lesson.</summary>
@@ -38,7 +40,8 @@ public abstract partial class LessonPlayer
         bool isPlay = branch.subType == BITEventType_Play;
         return type switch
         {
-            ResourceType_Quiz or ResourceType_ChordNew or ResourceType_DrumGamePractice or ResourceType_MusicalBasisGame => (true, true, true),
+            ResourceType_Quiz or ResourceType_ChordNew or ResourceType_DrumGamePractice
+                or ResourceType_MusicalBasisGame => (true, true, true),
             ResourceType_Chord => (true, true, branch.HasRule),
             ResourceType_Tuner or ResourceType_KalimbaTuner => (true, true, branch.limitTime == 1),
             ResourceType_Stave or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal
@@ -61,7 +64,8 @@ public abstract partial class LessonPlayer
         {
             if (!resources.TryGetValue(events[i].resourceId, out BITResource resource)) continue;
             int time = events[i].absoluteTime;
-            if (practices.Find(p => p.EventIndex == i) is { } mark) AddDot(mark, resource, time, passed, KindOf(resource.type, events[i].Branch).HasColour);
+            if (practices.Find(p => p.EventIndex == i) is { } mark)
+                AddDot(mark, resource, time, passed, KindOf(resource.type, events[i].Branch).HasColour);
             else if (_checkBitEventIsBranchRecognize(events[i])) AddMarker(time).setColor(Color.white);
             else if (events[i].type == BITEventType_Show)
             {
@@ -98,7 +102,8 @@ public abstract partial class LessonPlayer
         ClickListener.Get(dot).onClick = _ => onSliderEventItemClick(dot, time, mark.EventIndex);
         mark.IsPassed = mark.Ordinal > 0 && mark.Ordinal <= passed;
         // A game that was left unfinished shows it.
-        bool wasLost = resource.type == ResourceType_MusicalBasisGame && !LessonData.Instance.completed && Preferences.GetInt(StatusKey(mark.Ordinal)) != 0;
+        bool wasLost = resource.type == ResourceType_MusicalBasisGame && !LessonData.Instance.completed
+            && Preferences.GetInt(StatusKey(mark.Ordinal)) != 0;
         bool isGreen = hasColour && mark.IsPassed && !wasLost;
         if (hasColour) _setDotColor(dot, isGreen ? greenColor : redColor);
         addEventItemToScroll(resource, mark.EventIndex, time, isGreen ? EventNodeScroll.Passed : EventNodeScroll.Upcoming);

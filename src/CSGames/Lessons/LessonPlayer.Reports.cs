@@ -108,7 +108,8 @@ public abstract partial class LessonPlayer
     {
         LessonData lesson = LessonData.Instance;
         if (!IsInstitution || UserHelper.Instance.myUserData.identity == 0) return;
-        if (string.IsNullOrEmpty(lesson.org_classId) || lesson.getCourserId() == "" || string.IsNullOrEmpty(lesson.getCurrentLessonId())) return;
+        if (string.IsNullOrEmpty(lesson.org_classId) || lesson.getCourserId() == "" || string.IsNullOrEmpty(lesson.getCurrentLessonId()))
+            return;
         GameDataUnUploadManager.Post("students/update_class_data", new()
         {
             ["class_id"] = lesson.org_classId,
@@ -121,7 +122,8 @@ public abstract partial class LessonPlayer
 
     /// <summary>Every practice that must be passed was, within the items and between them.</summary>
     bool checkLessonComplete() =>
-        LessonData.Instance.completed || practices.All(p => !p.IsGate || p.IsPassed) && playerDataArr.All(item => item.isFinished || !item.hasPractice);
+        LessonData.Instance.completed
+            || practices.All(p => !p.IsGate || p.IsPassed) && playerDataArr.All(item => item.isFinished || !item.hasPractice);
 
     /// <summary>The lesson counts as soon as its last practice is passed, whether the rest is watched or not.</summary>
     protected virtual void checkAndSendLessonComplete()
@@ -241,5 +243,6 @@ public abstract partial class LessonPlayer
         }
     }
 
-    static bool GetMadelState(JsonNode materials, int id) => materials.Items().FirstOrDefault(material => material.Int("id") == id).Flag("medal_stat");
+    static bool GetMadelState(JsonNode materials, int id) =>
+        materials.Items().FirstOrDefault(material => material.Int("id") == id).Flag("medal_stat");
 }

@@ -3,7 +3,8 @@ using static CSAppScripts.ResourceType;
 
 namespace CSGames;
 
-// Events can't be undone. To move the lesson, all of them up to the new time are gone through in memory, and the views take what is left of them.
+// Events can't be undone. To move the lesson, all of them up to the new time are gone through in memory,
+// and the views take what is left of them.
 public abstract partial class LessonPlayer
 {
     /// <summary>What the events up to some time leave of one kind of view.</summary>

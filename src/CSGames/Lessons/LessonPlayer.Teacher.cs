@@ -66,7 +66,9 @@ public abstract partial class LessonPlayer
         if (status == EventNodeScroll.Current) CheckOutLineUrlByResId(resId);
     }
 
-    /// <summary>Lets the list follow an event of the item that plays. True when the lesson is to wait before it, which it does once.</summary>
+    /// <summary>
+    /// Lets the list follow an event of the item that plays. True when the lesson is to wait before it, which it does once.
+    /// </summary>
     protected virtual bool CheckEventScrollItemNeedPaurse(in BITEvent bitEvent, int index, bool fromUpdate)
     {
         if (eventNodeScroll == null) return false;
@@ -101,6 +103,7 @@ public abstract partial class LessonPlayer
 
     public void CheckOutLineUrlByResId(int resId)
     {
-        if (orgCourseContent != null && _bitMaterials.TryGetValue(resId, out BITResource material)) orgCourseContent.SetOutlineUrl(material.pre_guide_url);
+        if (orgCourseContent != null && _bitMaterials.TryGetValue(resId, out BITResource material))
+            orgCourseContent.SetOutlineUrl(material.pre_guide_url);
     }
 }

@@ -151,7 +151,8 @@ public abstract partial class LessonPlayer : Component, IInterruptible
         (bitPlaySprite, bitPauseSprite) = (BITSpriteSet.Instance.bit_org_play, BITSpriteSet.Instance.bit_org_pause);
         SceneObject track = _videoSeekSlider.Object.getChildByName("Track");
         track.Rect.SizeDelta -= new Vector2(0, 2 * TrackInset);
-        foreach (string part in (string[])["Track/Fill", "Handles/Handle"]) _videoSeekSlider.Object.getChildByName(part).setColor(Color.Parse("#FFBE3D"));
+        foreach (string part in (string[])["Track/Fill", "Handles/Handle"])
+            _videoSeekSlider.Object.getChildByName(part).setColor(Color.Parse("#FFBE3D"));
         foreach (SceneObject bar in (SceneObject[])[topControlNode, bottomControlNode])
             bar.Rect.SizeDelta = new(bar.Rect.SizeDelta.x, PlatformUtil._isIpad ? 125 : 90);
         playButtonNode.setPositionX(playX);

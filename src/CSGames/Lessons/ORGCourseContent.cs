@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>What an institution's teacher has over a lesson: the evaluation of the class, and the guide page of the current moment.</summary>
+/// <summary>
+/// What an institution's teacher has over a lesson: the evaluation of the class, and the guide page of the current moment.
+/// </summary>
 public sealed class ORGCourseContent : Component
 {
     [TemplateField] SceneObject evaluateObj, exampleObj;

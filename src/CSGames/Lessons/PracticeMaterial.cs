@@ -2,7 +2,10 @@ using CSNotation;
 
 namespace CSGames;
 
-/// <summary>Views make do with an empty page or a stand-in score when their material is lacking. A lesson must not take that for its practice.</summary>
+/// <summary>
+/// Views make do with an empty page or a stand-in score when their material is lacking.
+/// A lesson must not take that for its practice.
+/// </summary>
 static class PracticeMaterial
 {
     public static bool IsPlayable(BITResource resource) => resource.data switch

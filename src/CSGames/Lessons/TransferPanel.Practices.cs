@@ -39,7 +39,8 @@ public sealed partial class TransferPanel
             return;
         }
         onPracticeBranch?.Invoke(practice);
-        if (practice.type is ResourceType_Chord or ResourceType_Tuner or ResourceType_KalimbaTuner) branchLayer.successCallback = voidPracticeBack;
+        if (practice.type is ResourceType_Chord or ResourceType_Tuner or ResourceType_KalimbaTuner)
+            branchLayer.successCallback = voidPracticeBack;
         else if (practice.type == ResourceType_Quiz) branchLayer.quizResultCallback = stringPracticeBack;
     }
 
@@ -92,7 +93,8 @@ public sealed partial class TransferPanel
         (hasNext, transferType, transferTips, transferVoice) = (nexBITRes != null, WithButtons, Praise + "下面让我们来继续吧！", "");
     }
 
-    void pushResultToServer(Dictionary<string, string> fields) => GameDataUnUploadManager.Get("students/practice_score", fields, onPushResultCallback);
+    void pushResultToServer(Dictionary<string, string> fields) =>
+        GameDataUnUploadManager.Get("students/practice_score", fields, onPushResultCallback);
 
     void onPushResultCallback(APIRequest request, bool isSuccess, string text)
     {

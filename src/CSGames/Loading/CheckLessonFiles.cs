@@ -2,7 +2,9 @@ using System.Text.Json;
 
 namespace CSGames;
 
-/// <summary>Queues what a lesson lacks for use without a network, and describes that download for <see cref="LessonDownloadManager"/>.</summary>
+/// <summary>
+/// Queues what a lesson lacks for use without a network, and describes that download for <see cref="LessonDownloadManager"/>.
+/// </summary>
 public sealed class CheckLessonFiles : Singleton<CheckLessonFiles>
 {
     public const string NoVideo = "没有课件视频";
@@ -39,7 +41,8 @@ public sealed class CheckLessonFiles : Singleton<CheckLessonFiles>
         if (need.zip_savaPath != "") need.zip_url = data.Text("zip_src");
 
         addDownloadQueue(lessonId, data.Text("video_url"), DFileType.Video);
-        foreach (string key in (string[])["caption", "practice_guide_video", "play_url"]) addDownloadQueue(lessonId, data.Text(key), DFileType.Other);
+        foreach (string key in (string[])["caption", "practice_guide_video", "play_url"])
+            addDownloadQueue(lessonId, data.Text(key), DFileType.Other);
         Extend_Lessons(data.At("mapping_lessons") as JsonArray, need.extend_lessonList);
         dealLessResource(lessonId, data.At("materials") as JsonArray);
         LoadResourceScene.AddDocumentFiles(lessonId, data.Text("event_data"));

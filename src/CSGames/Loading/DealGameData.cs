@@ -27,12 +27,14 @@ public sealed class DealGameData : Singleton<DealGameData>
 
     public static void _DownloadAllHttpFileArr(JsonArray array, Dictionary<string, DFileType> files, string log)
     {
-        for (int i = 0; i < array.Count; i++) _DownloadAllHttpFileItem(i.ToString(System.Globalization.CultureInfo.InvariantCulture), array[i], files, log);
+        for (int i = 0; i < array.Count; i++)
+            _DownloadAllHttpFileItem(i.ToString(System.Globalization.CultureInfo.InvariantCulture), array[i], files, log);
     }
 
     public static void _DownloadAllHttpFileItem(string key, JsonNode value, Dictionary<string, DFileType> files, string log)
     {
-        foreach (string url in ParseJsonFile.FilesIn(value)) files[url] = UtilTools.isMediaLink(url) == 1 ? DFileType.Video : DFileType.Other;
+        foreach (string url in ParseJsonFile.FilesIn(value))
+            files[url] = UtilTools.isMediaLink(url) == 1 ? DFileType.Video : DFileType.Other;
     }
 
     public void _addDownloadQueue(string lessonId, string url, DFileType type)

@@ -37,7 +37,8 @@ static class GameScripts
         public static void clearList() => Manager.clearList();
 
         public static JsonNode getDownloadList() =>
-            System.Text.Json.JsonSerializer.SerializeToNode(Manager.getDownloadList(), new System.Text.Json.JsonSerializerOptions { IncludeFields = true });
+            System.Text.Json.JsonSerializer.SerializeToNode(Manager.getDownloadList(),
+                new System.Text.Json.JsonSerializerOptions { IncludeFields = true });
     }
 
     public static class Uploads

@@ -28,7 +28,12 @@ static class LessonAnswer
         JsonNode from = data.At("course");
         if (data.Text("course_complete_guide_video") is { Length: > 0 } video) course.course_complete_guide_video = video;
         (course.courseName, course.type) = (from.Text("name"), from.Text("type"));
-        course.level = from.Text("level") switch { "template" => CourseLevel.template, "tutorial" => CourseLevel.tutorial, _ => CourseLevel.advanced };
+        course.level = from.Text("level") switch
+        {
+            "template" => CourseLevel.template,
+            "tutorial" => CourseLevel.tutorial,
+            _ => CourseLevel.advanced,
+        };
         (course.is_tutorial, course.diploma) = (from.Flag("is_tutorial"), from.Flag("diploma"));
         (course.share_url, course.share_content) = (from.Text("share_url"), from.Text("share_content"));
         (course.completed_lessons_count, course.lessons_count) = (from.Int("completed_lessons_count"), from.Int("lessons_count"));

@@ -36,7 +36,12 @@ public sealed partial class LessonDownloadManager
 
     (bool IsNew, string Size) List(string lessonId, string lessonName, long size, string courseId, string[] ids, int type)
     {
-        var row = new DownloadItemData(lessonName, 0, 1, CString.GetFileSizeStr(size)) { lessonId = lessonId, courseid = courseId, type = type };
+        var row = new DownloadItemData(lessonName, 0, 1, CString.GetFileSizeStr(size))
+        {
+            lessonId = lessonId,
+            courseid = courseId,
+            type = type,
+        };
         if (ids is { Length: > 0 }) row.ids = ids;
         bool isNew = downloadItemDatasDic.TryAdd(KeyOf(lessonId, courseId), row);
         updateJson();
@@ -49,7 +54,8 @@ public sealed partial class LessonDownloadManager
     {
         int size = Math.Max(allSize, UsualSize);
         foreach (string lesson in lessons ?? [])
-            if (lesson.Split(Join) is [string id, string courseId, string name, ..]) addLesson(id, courseId, name, RandomSource.Range(size / 2, size));
+            if (lesson.Split(Join) is [string id, string courseId, string name, ..])
+                addLesson(id, courseId, name, RandomSource.Range(size / 2, size));
     }
 
     public void deleteLesson(string lessonId, string courseId)

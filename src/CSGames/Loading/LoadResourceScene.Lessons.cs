@@ -22,7 +22,8 @@ public sealed partial class LoadResourceScene
         lessonId = Uri.EscapeDataString(lessonId);
         string url = $"lessons/{lessonId}?include_children=true";
         if (app.appType == Appersion.InstitutionEdition) return $"lessons/{lessonId}?with_material=true";
-        if (app.appType == Appersion.Plumvey) return (app.instrumentTypeInt is 13 or 14 ? "lessons/" : "lessons/origin/") + lessonId + "?with_material=true";
+        if (app.appType == Appersion.Plumvey)
+            return (app.instrumentTypeInt is 13 or 14 ? "lessons/" : "lessons/origin/") + lessonId + "?with_material=true";
         LessonData.GetLessonMaterialtype(lessonId, app.GetLessonType(), ref url);
         return url;
     }

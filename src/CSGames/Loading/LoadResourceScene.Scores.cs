@@ -51,7 +51,8 @@ public sealed partial class LoadResourceScene
 
     void QueueScore(string scoreId, bool isGame, JsonNode score)
     {
-        (PlayData play, StavePracticeData practice, ResultData result) = (PlayData.Instance, StavePracticeData.Instance, ResultData.Instance);
+        (PlayData play, StavePracticeData practice, ResultData result) =
+            (PlayData.Instance, StavePracticeData.Instance, ResultData.Instance);
         play.bgt_src = score.Text("bgtsrc");
         practice.bgt_url = addDownloadBgt(play.bgt_src);
         if (practice.bgt_url == "")

@@ -114,7 +114,8 @@ public sealed partial class LoadResourceScene
         // Another score does not go by the name of the one before.
         if (score != practice.bgt_url) (practice.scoreId, practice.scoreName) = ("", "");
         (practice.bgt_url, practice.mp3_url2) = (score, addDownloadAudio(Parameter("musicUrl")));
-        (practice.bg_Url, practice.cursor_Url, practice.bg_frame_Url) = (Parameter("bgUrl"), Parameter("cursorUrl"), Parameter("bgFrameUrl"));
+        (practice.bg_Url, practice.cursor_Url, practice.bg_frame_Url) =
+            (Parameter("bgUrl"), Parameter("cursorUrl"), Parameter("bgFrameUrl"));
         DownloadWithScene();
     }
 }

@@ -11,7 +11,8 @@ sealed class LGameTempData(LittleGameBase game)
 {
     static readonly FieldInfo[] carried =
     [
-        .. typeof(LittleGameBase).GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
+        .. typeof(LittleGameBase)
+            .GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
             .Where(field => field.GetCustomAttribute<NotCarriedAttribute>() == null),
     ];
 

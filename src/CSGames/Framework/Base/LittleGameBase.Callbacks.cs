@@ -20,24 +20,33 @@ public abstract partial class LittleGameBase
     public Action<bool> setGameStatusCallBack;
     public Action onPlayCtrlClick;
 
-    public static void registerGameResultCallback(int gameType, MusicalBasisGameResultCallback call) => On(gameType, game => game.onResultCallback = call);
-    public static void registerGameResultCallback2(int gameType, Action<GameResultInfo> call) => On(gameType, game => game.onResultCallback_new = call);
-    public static void registerGameResultCallback_2021(int gameType, Action<GameResultInfo> call) => On(gameType, game => game.onResultCallback_2021 = call);
-    public static void registerGameResultCallbackNormal(int gameType, Action<GameResultInfo> call) => On(gameType, game => game.onResultCallbackNormal = call);
+    public static void registerGameResultCallback(int gameType, MusicalBasisGameResultCallback call) =>
+        On(gameType, game => game.onResultCallback = call);
+    public static void registerGameResultCallback2(int gameType, Action<GameResultInfo> call) =>
+        On(gameType, game => game.onResultCallback_new = call);
+    public static void registerGameResultCallback_2021(int gameType, Action<GameResultInfo> call) =>
+        On(gameType, game => game.onResultCallback_2021 = call);
+    public static void registerGameResultCallbackNormal(int gameType, Action<GameResultInfo> call) =>
+        On(gameType, game => game.onResultCallbackNormal = call);
     public static void registerPostToServerCallback(
         int gameType, Action<int, int, int, int, int, int, string, int, string, Action<JsonNode, string>, int> call) =>
         On(gameType, game => game.onPostToServer = call);
-    public static void registerMedalResultCallback(int gameType, Action<string, Action> call) => On(gameType, game => game.onMedalResultCallback = call);
+    public static void registerMedalResultCallback(int gameType, Action<string, Action> call) =>
+        On(gameType, game => game.onMedalResultCallback = call);
     public static void registerReplayCallback(int gameType, Action call) => On(gameType, game => game.onReplayCallback = call);
     public static void NextCallBack(int gameType, Action call) => On(gameType, game => game.nextCallBack = call);
-    public static void registerSetPlayingStatusCallback(int gameType, Action<bool> call) => On(gameType, game => game.onSetPlayingStatusCallback = call);
-    public static void registerGamePauseClickCallBack(int gameType, Action call) => On(gameType, game => game.OnGamePauseClickCallBack = call);
+    public static void registerSetPlayingStatusCallback(int gameType, Action<bool> call) =>
+        On(gameType, game => game.onSetPlayingStatusCallback = call);
+    public static void registerGamePauseClickCallBack(int gameType, Action call) =>
+        On(gameType, game => game.OnGamePauseClickCallBack = call);
     public static void registerPlayGuideVideoCallBack(int gameType, Action guideVideo, Action videoStart) =>
         On(gameType, game => (game.OnGuideVideoCallBack, game.OnVideoStartBackCall) = (guideVideo, videoStart));
     public static void registerCaptureVideoCallBack(int gameType, Action call) => On(gameType, game => game.OnCaptureResultCallBack = call);
-    public static void registerCaptureCallBack(int gameType, Action start, Action pause, Action stop, Action<bool> status) => On(gameType, game =>
-        (game.startCaptureCallBack, game.pasueCaptureCallBack, game.stopCaptureCallBack, game.setGameStatusCallBack) = (start, pause, stop, status));
-    public static void registerSetPlayOrPauseState(int gameType, Action<bool> call) => On(gameType, game => game.OnClassBtnPlayOrPause = call);
+    public static void registerCaptureCallBack(int gameType, Action start, Action pause, Action stop, Action<bool> status) =>
+        On(gameType, game => (game.startCaptureCallBack, game.pasueCaptureCallBack, game.stopCaptureCallBack, game.setGameStatusCallBack) =
+            (start, pause, stop, status));
+    public static void registerSetPlayOrPauseState(int gameType, Action<bool> call) =>
+        On(gameType, game => game.OnClassBtnPlayOrPause = call);
     public static void SetOnPlayCtrlClick(int gameType, Action call) => On(gameType, game => game.onPlayCtrlClick = call);
     public static void SetBitResource(int gameType, BITResource resource) => On(gameType, game => game.curBitResource = resource);
     public static void SetGuideAudioType(int gameType, bool hasAudio) => On(gameType, game => game.ishaveGuideAudio = hasAudio);

@@ -49,7 +49,8 @@ public abstract partial class LittleGameBase
     }
 
     /// <summary>Its host has hidden it. A covered game is still on show, and one without a host always is.</summary>
-    bool WasLeft => this == null || ReferenceEquals(GetCurrGame(baseData.game_Type), this) && !activeGamePool.ContainsKey(baseData.game_Type);
+    bool WasLeft =>
+        this == null || ReferenceEquals(GetCurrGame(baseData.game_Type), this) && !activeGamePool.ContainsKey(baseData.game_Type);
 
     public static bool HasLiveGame => gameId_currGameAgentDic.Values.Any(agent => agent.gameObj != null);
 
@@ -64,7 +65,8 @@ public abstract partial class LittleGameBase
     // Making and showing
 
     /// <summary>Shows the game of a type, made anew unless it is alive, and gives it its material.</summary>
-    public static LittleGameBase SetData(int gameType, string material, SceneObject parent, LittleGameMode mode, AISingMusic singMode = AISingMusic.none)
+    public static LittleGameBase SetData(int gameType, string material, SceneObject parent,
+        LittleGameMode mode, AISingMusic singMode = AISingMusic.none)
     {
         Platform.Note("SetData:" + material);
         HideAll(false);
@@ -120,7 +122,8 @@ public abstract partial class LittleGameBase
         baseData.isJob = property.Flag("is_job");
         baseData._israplayKit = property.Flag("isReplayKit");
         baseData._isEnterStageShow = property.Flag("is_enter_stageShow");
-        baseData._isNeedAloneVideo = property.Flag("is_need_alone_video") || baseData._isEnterStageShow && !ApplicationData.Instance.isOpenReplayKit;
+        baseData._isNeedAloneVideo = property.Flag("is_need_alone_video")
+            || baseData._isEnterStageShow && !ApplicationData.Instance.isOpenReplayKit;
         isShowMeasurelLine = property.Flag("is_show_measurelLine");
         isHideEmpty = property.Flag("is_hide_empty");
         isPictureRecording = property.Flag("is_picture_recording");
@@ -230,7 +233,8 @@ public abstract partial class LittleGameBase
     static void Forget(LittleGameBase game)
     {
         foreach (var table in (Dictionary<int, LGameAgent>[])[activeGamePool, gameId_currGameAgentDic])
-            if (table.TryGetValue(game.baseData.game_Type, out LGameAgent agent) && ReferenceEquals(agent.gameObj, game)) table.Remove(agent.gameId);
+            if (table.TryGetValue(game.baseData.game_Type, out LGameAgent agent) && ReferenceEquals(agent.gameObj, game))
+                table.Remove(agent.gameId);
     }
 
     /// <summary>Builds the game anew; it starts two frames later.</summary>

@@ -12,7 +12,8 @@ public abstract partial class LittleGameBase
 
     string MaterialId => UploadChain.Text(baseData.material_id);
 
-    public static void registerVideoInfoCallBack(int gameType, Action<int, VideoInfo> call) => On(gameType, game => game.videoInfoCallBack = call);
+    public static void registerVideoInfoCallBack(int gameType, Action<int, VideoInfo> call) =>
+        On(gameType, game => game.videoInfoCallBack = call);
     public void VideoInfoCallBack(VideoInfo info) => videoInfoCallBack?.Invoke(baseData.game_Type, info);
 
     /// <summary>A failure is shown here; the action then gets nothing but nulls.</summary>

@@ -146,7 +146,8 @@ public abstract partial class LittleGameBase : Component
         int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
         int showIntegralTime, int integral)
     {
-        var info = GameResultInfo.CreateDefault(status, score, level, passCut, allCut, mode, jsonData, liveResultData, showIntegralTime, integral);
+        var info = GameResultInfo.CreateDefault(status, score, level, passCut, allCut, mode,
+            jsonData, liveResultData, showIntegralTime, integral);
         info.resultCallType = EGameResultCallType.onResultCallback;
         GameEnd(info);
     }

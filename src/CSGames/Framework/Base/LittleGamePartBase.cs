@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>Behaviour that a material adds to any game. A part may hold back the start or the result; it then calls the game again itself.</summary>
+/// <summary>
+/// Behaviour that a material adds to any game. A part may hold back the start or the result; it then calls the game again itself.
+/// </summary>
 public abstract class LittleGamePartBase
 {
     public abstract void OnInit(LittleGameBase game, JsonNode node);

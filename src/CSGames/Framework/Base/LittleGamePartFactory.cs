@@ -12,7 +12,8 @@ public static class LittleGamePartFactory
         return [.. parts.Values];
     }
 
-    public static void _CheckIsAdd(LittleGamePartBase part, LittleGameBase game, JsonNode node, Dictionary<string, LittleGamePartBase> parts)
+    public static void _CheckIsAdd(LittleGamePartBase part, LittleGameBase game,
+        JsonNode node, Dictionary<string, LittleGamePartBase> parts)
     {
         if (part == null) return;
         parts[part.GetType().FullName] = part;

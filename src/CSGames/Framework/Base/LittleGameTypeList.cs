@@ -9,7 +9,9 @@ public enum GameDialog { DialogPanel, LiteracyClassResultPanel, PianoClassDialog
 [Flags]
 public enum HostKind { None = 0, Lesson = 1, Homework = 2, QuestionBank = 4, Show = 8, Stage = 16 }
 
-/// <summary>A game type: its name, the folder that holds its content, the template it is built from, and what is special about it.</summary>
+/// <summary>
+/// A game type: its name, the folder that holds its content, the template it is built from, and what is special about it.
+/// </summary>
 public sealed class LGameInfo
 {
     /// <param name="template">Below the folder. Types without one have no game of their own.</param>
@@ -247,7 +249,8 @@ public static class LittleGameTypeList
             OtherDialog = (DialogPanel, HostKind.QuestionBank),
         },
         new(63, "选择题（改UI）", "GAnswer_ChoiceGame", "Prefabs/ChoiceGameMain"),
-        new(64, "节奏乐器（视频）", "GRhythm_RhythmInstrumentIdentifyGame", "Prefabs/RhythmInstrumentIdentifyGame/GRhythm_RhythmInstrumentIdentifyGamePrefab")
+        new(64, "节奏乐器（视频）", "GRhythm_RhythmInstrumentIdentifyGame",
+            "Prefabs/RhythmInstrumentIdentifyGame/GRhythm_RhythmInstrumentIdentifyGamePrefab")
         {
             Dialog = LiteracyClassResultPanel,
             OtherDialog = (DialogPanel, HostKind.QuestionBank),
@@ -330,7 +333,8 @@ public static class LittleGameTypeList
             Dialog = LiteracyClassResultPanel,
             OtherDialog = (DialogPanel, HostKind.QuestionBank | HostKind.Stage),
         },
-        new(101, "新小乐队之歌", "GRhythm_RhythmInstrumentIdentifyGame", "Prefabs/RhythmInstrumentIdentifyGame/GRhythm_RhythmInstrumentIdentifyGamePrefab"),
+        new(101, "新小乐队之歌", "GRhythm_RhythmInstrumentIdentifyGame",
+            "Prefabs/RhythmInstrumentIdentifyGame/GRhythm_RhythmInstrumentIdentifyGamePrefab"),
         new(102, "口风琴单个唱名谱", "GWait_RhythmPressClockNew2", "Prefabs/SmallCrocodileGamePrefab")
         {
             AsksWithPictures = true,
@@ -376,7 +380,8 @@ public static class LittleGameTypeList
         new(133, "新口风琴单个唱名谱", "GWait_RhythmPressClockNew2", "Prefabs/NewSmallCrocodileGamePrefab") { HasOwnScore = true },
         new(134, "新素养五线谱", "GRhythm_PianoGameForMusicScore", "Prefabs/NewKeyboardPianoGameForMusicScore"),
         new(135, "新素养单个唱名谱", "GWait_SinglePianoBeat", "Prefabs/Prefabs/NewKeyboardSinglePianoBeat"),
-        new(136, "新节奏乐器", "GRhythm_RhythmInstrumentIdentifyGame", "Prefabs/RhythmInstrumentIdentifyGame/GRhythm_NewRhythmInstrumentIdentifyGame"),
+        new(136, "新节奏乐器", "GRhythm_RhythmInstrumentIdentifyGame",
+            "Prefabs/RhythmInstrumentIdentifyGame/GRhythm_NewRhythmInstrumentIdentifyGame"),
         new(137, "新摆放小鸟", "GWait_PutBirdGame", "Prefabs/PutBirdGame/PutBirdGameLayer") { HasOwnScore = true },
         new(138, "钢琴按钟陪练", "GWRMix_KeyboardPianoAndClockPractice", "Prefabs/KeyBoardPianoAndClockPractice"),
         new(139, "吉他舞台秀", "GRhythm_GuitarMusicGame", "Prefabs/GRhythm_GuitarMusicGame"),

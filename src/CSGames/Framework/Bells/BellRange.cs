@@ -11,7 +11,8 @@ public readonly record struct BellRange(int minOctav, int maxOctav)
         return new(octaves.Min(), octaves.Max());
     }
 
-    public int BellOf(int numbered, int octave) => numbered == 1 && octave == maxOctav && minOctav != maxOctav ? DeskBells.HighDo : numbered;
+    public int BellOf(int numbered, int octave) =>
+        numbered == 1 && octave == maxOctav && minOctav != maxOctav ? DeskBells.HighDo : numbered;
 
     public float NormalFree(int numbered, int octave) => DeskBells.FrequencyOf(BellOf(numbered, octave));
 

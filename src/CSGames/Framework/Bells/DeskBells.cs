@@ -16,9 +16,13 @@ public static class DeskBells
     /// <summary>Of each key from a c upwards; the black ones have none.</summary>
     static readonly int[] numbers = [1, 0, 2, 0, 3, 4, 0, 5, 0, 6, 0, 7];
 
-    /// <summary>The bell that sounds a written pitch, whatever the key; 0 for one that no bell has. Each do above the lowest is the high one.</summary>
+    /// <summary>
+    /// The bell that sounds a written pitch, whatever the key; 0 for one that no bell has.
+    /// Each do above the lowest is the high one.
+    /// </summary>
     /// <param name="lowestDo">Where the score writes the first bell.</param>
-    public static int BellOf(int pitch, int lowestDo = MiddleC) => numbers[pitch % 12] == 1 && pitch > lowestDo ? HighDo : numbers[pitch % 12];
+    public static int BellOf(int pitch, int lowestDo = MiddleC) =>
+        numbers[pitch % 12] == 1 && pitch > lowestDo ? HighDo : numbers[pitch % 12];
     /// <summary>Scores without strings keep a note's pitch in the place of its fret.</summary>
     public static int BellOf(in NoteRender note, int lowestDo = MiddleC) => BellOf(note.fret, lowestDo);
 

@@ -139,7 +139,8 @@ public abstract partial class StripBellGame
         clickLock = false;
         UiRect head = bell.getChildByName("top/head").Rect;
         Vector2 home = head.AnchoredPosition;
-        Tween.MoveAnchoredY(head, home.y - Bob, 0.2f).SetEase(Ease.InOutCubic).OnEnd(() => (head.AnchoredPosition, clickLock) = (home, true));
+        Tween.MoveAnchoredY(head, home.y - Bob, 0.2f).SetEase(Ease.InOutCubic)
+            .OnEnd(() => (head.AnchoredPosition, clickLock) = (home, true));
     }
 
     /// <summary>Once for each beat.</summary>

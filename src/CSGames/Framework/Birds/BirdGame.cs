@@ -111,7 +111,9 @@ public abstract partial class BirdGame : LittleGameBase
     static string GetNoteName(BeatRender bird)
     {
         NoteRender note = bird.noteRenderArr[0];
-        string octave = note.octave1 == 0 ? "" : (note.octave1 > 0 ? "高" : "低") + Math.Abs(note.octave1).ToString(CultureInfo.InvariantCulture);
+        string octave = note.octave1 == 0
+            ? ""
+            : (note.octave1 > 0 ? "高" : "低") + Math.Abs(note.octave1).ToString(CultureInfo.InvariantCulture);
         return note.numbered1 > 0 && note.numbered1 < syllables.Length ? octave + syllables[note.numbered1] : "";
     }
 

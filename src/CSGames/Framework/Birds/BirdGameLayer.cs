@@ -84,7 +84,10 @@ public sealed class BirdGameLayer : BirdGame
         if (task is PutBirdGameTouch touch) touch.CreatePutBird();
     }
 
-    /// <summary>For templates and scripts, which may prompt each new group: the first bird's note, once, or a sound before a bird is put in its place.</summary>
+    /// <summary>
+    /// For templates and scripts, which may prompt each new group: the first bird's note, once,
+    /// or a sound before a bird is put in its place.
+    /// </summary>
     public void TwoBirdGamePlayMidi()
     {
         if (IsPutBird) AudioManager.Instance.Play(promptSound);

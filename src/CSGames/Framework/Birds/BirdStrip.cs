@@ -39,7 +39,8 @@ public sealed class BirdStrip : Component
         (track, staff, isShown) = (score, lines, shows);
         MeasureRender[] measures = track.measureRenderArr;
         shifts = new float[measures.Length];
-        for (int i = 1; i < shifts.Length; i++) shifts[i] = shifts[i - 1] + (BGMeasureNode.ChangesClef(measures, i) ? BGMeasureNode.ClefRoom : 0);
+        for (int i = 1; i < shifts.Length; i++)
+            shifts[i] = shifts[i - 1] + (BGMeasureNode.ChangesClef(measures, i) ? BGMeasureNode.ClefRoom : 0);
         beatPlaces = [.. track.beatRenderArr.Select(beat => beat.beatOffsetWidth + shifts[beat.measureRenderIndex])];
         measurePlaces = [.. measures.Select((measure, i) => measure.measureOffsetWidth + shifts[i])];
         ddBeatNode.spaceHeight = ddMeasureNode.spaceHeight = staff.spaceHeight;
@@ -78,7 +79,8 @@ public sealed class BirdStrip : Component
 
     (int, int) RunOf(float[] places) => (RowSearch.IndexAt(places, Scroll - Behind), RowSearch.IndexAt(places, Scroll + Ahead));
 
-    static void Follow(ref (int First, int Last) run, (int First, int Last) now, Dictionary<int, SceneObject> nodes, Func<int, SceneObject> create)
+    static void Follow(ref (int First, int Last) run, (int First, int Last) now,
+        Dictionary<int, SceneObject> nodes, Func<int, SceneObject> create)
     {
         for (int i = run.First; i <= run.Last; i++)
             if ((i < now.First || i > now.Last) && nodes.Remove(i, out SceneObject gone)) BGSpriteSet.GiveBack(gone);

@@ -43,5 +43,6 @@ public abstract class BirdTask : Component
     /// <summary>The seventh part of an octave that a note is, from 1.</summary>
     protected static int Degree(in BeatRender bird) => Math.Clamp((int)bird.noteRenderArr[0].numbered, 1, 7);
 
-    protected static void PlayFile(string url, Action end = null) => AudioManager.Instance.PlayMp3(LessonUtil.URLtoLessonPath(url, false), null, end);
+    protected static void PlayFile(string url, Action end = null) =>
+        AudioManager.Instance.PlayMp3(LessonUtil.URLtoLessonPath(url, false), null, end);
 }

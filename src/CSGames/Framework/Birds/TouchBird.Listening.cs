@@ -31,7 +31,8 @@ public sealed partial class TouchBird
     /// <summary>A bird waits for its note.</summary>
     public bool IsListening => IsClockRunning && !isSinging && !isShowMatch && current < group.Count && !ear.HearsGame;
 
-    protected override void OnCreated() => (ear.SampleHeard, ear.IsOtherSoundOn) = (dealWithFre, () => game != null && game.IsCountDownSounding);
+    protected override void OnCreated() =>
+        (ear.SampleHeard, ear.IsOtherSoundOn) = (dealWithFre, () => game != null && game.IsCountDownSounding);
 
     public void startTune()
     {

@@ -95,7 +95,14 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
         drawer.drawBeatNode();
         if (beat.isEmpty != 1) drawer.gameObject.getChildByName("imageNode").Get<Image>().Sprite = silent[Degree(beat) - 1];
 
-        BGAddStringNode lines = new() { spaceHeight = staff.spaceHeight, posX = birdPosX, birdSpace = spaceX, lineWidth = LedgerWidth, i = i };
+        BGAddStringNode lines = new()
+        {
+            spaceHeight = staff.spaceHeight,
+            posX = birdPosX,
+            birdSpace = spaceX,
+            lineWidth = LedgerWidth,
+            i = i,
+        };
         lines.minPositionIndex = lines.maxPositionIndex = position;
         lines.initBeatNode();
         addStringContentNode.addChild(lines.gameObject);
@@ -194,7 +201,8 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
         Tween.Fade(bubble.Object.Get<Image>(), 0, 0.2f);
         free.Transform.SetLast();
         Vector3 from = free.Transform.LocalPosition;
-        Tween.Path(free.Transform, [from, from + new Vector3(90, -40, 0), birdFlyPos], FlightTime).SetEase(Ease.InQuad).OnEnd(() => free.Active = false);
+        Tween.Path(free.Transform, [from, from + new Vector3(90, -40, 0), birdFlyPos], FlightTime).SetEase(Ease.InQuad)
+            .OnEnd(() => free.Active = false);
     }
 
     void Land()

@@ -14,9 +14,11 @@ public sealed class AssetArray : Component
     [NotCopied] Dictionary<string, Material> _shaderDic;
 
     // The template goes with its bundle.
-    static AssetArray Instance => _Instance != null ? _Instance : _Instance = LittleGameAssetsTools.Load<SceneObject>(Template).Get<AssetArray>();
+    static AssetArray Instance =>
+        _Instance != null ? _Instance : _Instance = LittleGameAssetsTools.Load<SceneObject>(Template).Get<AssetArray>();
 
-    Dictionary<string, Material> Table => _shaderDic ??= shaders.Distinct().Select(Read).ToDictionary(entry => entry.Name, entry => entry.Shader);
+    Dictionary<string, Material> Table =>
+        _shaderDic ??= shaders.Distinct().Select(Read).ToDictionary(entry => entry.Name, entry => entry.Shader);
 
     static (string Name, Material Shader) Read(string name, int index)
     {

@@ -12,7 +12,10 @@ public static partial class LittleGameAssetsTools
             public static string streamingAssetsFilePath => Platform.PackagedFolder + "/AssetBundle_LittleGames";
             public static string streamingAssets_fileListPath => streamingAssetsFilePath + "/fileList.txt";
 
-            /// <summary>After a new or changed install, and when a file is lost or damaged, the folder holds exactly what this package brings.</summary>
+            /// <summary>
+            /// After a new or changed install, and when a file is lost or damaged,
+            /// the folder holds exactly what this package brings.
+            /// </summary>
             public static void Start()
             {
                 string target = persistentLoadPath, source = streamingAssetsFilePath, list = streamingAssets_fileListPath;
@@ -21,7 +24,9 @@ public static partial class LittleGameAssetsTools
                 GetLoadFileData(list, true, (_, read, _) => text = read ?? "");
                 string[] files = [.. Lines(text), "/ab-md5List.xen"];
                 // What a content server has brought may differ from the package.
-                bool isSound = isUseNetworkUpdate ? Directory.Exists(target) : files.All(file => StreamingABFileCopy.IsSound(source, target, file));
+                bool isSound = isUseNetworkUpdate
+                    ? Directory.Exists(target)
+                    : files.All(file => StreamingABFileCopy.IsSound(source, target, file));
                 if (isSound && BuildInfo.appOpenType == EAppOpenType.e01_open && !BuildInfo.IsCopyOwed(target))
                 {
                     CLog.i(tag, "不是第一次打开...不拷贝streamingAssets....fullPath=" + list);

@@ -15,7 +15,9 @@ public static partial class LittleGameAssetsTools
         public override string ToString() => path;
     }
 
-    /// <summary>Reads the index of the games' bundles, once a run: which bundle holds what, what it needs, and how large its file must be.</summary>
+    /// <summary>
+    /// Reads the index of the games' bundles, once a run: which bundle holds what, what it needs, and how large its file must be.
+    /// </summary>
     public static partial class HandleData
     {
         /// <summary>A content server, or the bundle folder itself.</summary>
@@ -55,7 +57,8 @@ public static partial class LittleGameAssetsTools
             if (!isUseNetworkUpdate || downloadUrl == "") downloadUrl = persistentLoadPath;
 
             string games = Platform.PackagedFolder + "/Games";
-            bool isRoutedHere = isEditor && editor_isUseLocalRouting && !isUseNetworkUpdate && File.Exists(games + "/LittleGame_routingABRely.txt");
+            bool isRoutedHere = isEditor && editor_isUseLocalRouting && !isUseNetworkUpdate
+                && File.Exists(games + "/LittleGame_routingABRely.txt");
             string routing = isRoutedHere ? games : downloadUrl;
 
             // The headers of the other lists name bundles of the first.
@@ -127,7 +130,8 @@ public static partial class LittleGameAssetsTools
                 }
             }
 
-            void AskAgain(string message) => SystemTipsUI.TipsView("请检查网络", message, "重载资源", () => HttpReq(address, fileName, read, isNeeded));
+            void AskAgain(string message) =>
+                SystemTipsUI.TipsView("请检查网络", message, "重载资源", () => HttpReq(address, fileName, read, isNeeded));
         }
 
         static string[] Lines(string text) => text.TrimStart('\uFEFF').Replace("\r", "").Split('\n', StringSplitOptions.RemoveEmptyEntries);
@@ -211,7 +215,8 @@ public static partial class LittleGameAssetsTools
         public static void ReadRoutingList(string[] lines)
         {
             foreach (string line in lines)
-                if (line.Split('█', StringSplitOptions.RemoveEmptyEntries) is [string asked, string used, ..]) ABObj.pathRoutingDic[asked.Trim()] = used.Trim();
+                if (line.Split('█', StringSplitOptions.RemoveEmptyEntries) is [string asked, string used, ..])
+                    ABObj.pathRoutingDic[asked.Trim()] = used.Trim();
         }
 
         // Files
@@ -240,7 +245,8 @@ public static partial class LittleGameAssetsTools
 
         static void Enter(string path, string md5, long size, string address, int version)
         {
-            if (!m_abFilePath_fileMd5Dic.TryGetValue(path, out FileUpdateInfo info)) m_abFilePath_fileMd5Dic[path] = info = new() { path = path };
+            if (!m_abFilePath_fileMd5Dic.TryGetValue(path, out FileUpdateInfo info))
+                m_abFilePath_fileMd5Dic[path] = info = new() { path = path };
             else if (info.md5 == md5 && info.fileSize == size) return;
             (info.md5, info.fileSize, info.downloadUrl, info.version) = (md5, size, address, version);
             if (version != 0) CLog.i(tag, "增量版本.............." + address + "...." + path + "..");
@@ -252,7 +258,8 @@ public static partial class LittleGameAssetsTools
             if (!isUseNetworkUpdate && !isEditor || !Directory.Exists(persistentLoadPath)) return;
             foreach (FileInfo file in new DirectoryInfo(persistentLoadPath).GetFiles("*.ab"))
             {
-                if (!m_abFilePath_fileMd5Dic.TryGetValue(file.Name, out FileUpdateInfo info)) CFile.Delete(file.FullName, "小游戏文件不在netMd5List当中");
+                if (!m_abFilePath_fileMd5Dic.TryGetValue(file.Name, out FileUpdateInfo info))
+                    CFile.Delete(file.FullName, "小游戏文件不在netMd5List当中");
                 else if (info.fileSize != file.Length) CFile.Delete(file.FullName, $"小游戏错误文件删除..{file.Length}!={info.fileSize}");
             }
         }

@@ -95,7 +95,8 @@ public static partial class LittleGameAssetsTools
         return template == null ? null : EngineObject.Copy(template, parent == null ? null : parent.Transform);
     }
 
-    public static bool HasObj(string path, Type type) => path != null && (HasScene(path) || ABObj.Find(path.ToLowerInvariant(), type, null) != null);
+    public static bool HasObj(string path, Type type) =>
+        path != null && (HasScene(path) || ABObj.Find(path.ToLowerInvariant(), type, null) != null);
 
     // Scenes
 

@@ -75,7 +75,9 @@ public sealed class CJointIK
         }
     }
 
-    /// <summary>The middle joint, seen from the start, of a first segment of lenB and a second of lenA. Too near a target folds them.</summary>
+    /// <summary>
+    /// The middle joint, seen from the start, of a first segment of lenB and a second of lenA. Too near a target folds them.
+    /// </summary>
     public Vector3 _CalcJointPoint(Vector3 startPos, Vector3 targetPos, Vector3 normal, float lenA, float lenB)
     {
         Vector3 way = targetPos - startPos;

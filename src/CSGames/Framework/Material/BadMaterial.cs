@@ -20,10 +20,13 @@ public static class BadMaterial
         string[] paths = [.. files.Keys.Select(url => LessonUtil.URLtoLessonPath(url, false))];
         string[] damaged = [.. paths.Where(DropIfDamaged)];
         string[] ornaments = [.. OrnamentsOf(content).Select(url => LessonUtil.URLtoLessonPath(url, false))];
-        string lacking = damaged.FirstOrDefault() ?? paths.Except(ornaments).FirstOrDefault(path => IsVital(gameType, path) && !File.Exists(path));
+        string lacking = damaged.FirstOrDefault()
+            ?? paths.Except(ornaments).FirstOrDefault(path => IsVital(gameType, path) && !File.Exists(path));
         if (lacking != null) return "Missing or damaged: " + lacking;
         string[] scores = [.. paths.Where(path => Path.GetExtension(path) == ".bgt" && File.Exists(path))];
-        return !LittleGameTypeList.Of(gameType).CountsRests && scores.Length > 0 && scores.All(IsSilent) ? "There are only rests in " + scores[0] : null;
+        return !LittleGameTypeList.Of(gameType).CountsRests && scores.Length > 0 && scores.All(IsSilent)
+            ? "There are only rests in " + scores[0]
+            : null;
     }
 
     /// <summary>A game keeps its own backdrop in place of one that did not arrive, and begins without its guide.</summary>

@@ -34,7 +34,8 @@ public sealed class GameMaterial
         GamesOf(question).Concat(GamesOf(question.At("game_group"))).FirstOrDefault().Int("game_type");
 
     /// <summary>When neither holds anything, "game_data" counts if it is there at all.</summary>
-    static bool IsInGroup(JsonNode whole) => !HasGames(whole) && (HasGames(whole.At("game_group")) || whole.Text("game_data") is "" or "null");
+    static bool IsInGroup(JsonNode whole) =>
+        !HasGames(whole) && (HasGames(whole.At("game_group")) || whole.Text("game_data") is "" or "null");
 
     static bool HasGames(JsonNode content) => !GamesOf(content).All(IsEmptyGame);
     static IEnumerable<JsonNode> GamesOf(JsonNode content) => (content as JsonArray ?? content.At("game_data")).Items();

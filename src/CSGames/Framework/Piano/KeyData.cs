@@ -13,7 +13,8 @@ public readonly record struct KeyData(int[] keyGroupKeyPositionArr, int keyGroup
     /// <summary>C sharp or F sharp of the lowest whole octave; a group goes up from there in whole steps.</summary>
     public static int LowestOf(int groupSize) => groupSize == 2 ? 25 : 30;
 
-    public static KeyData Of(int[] keys) => keys is not { Length: > 0 } ? new([], NoGroup) : InGroup(keys, 2) ?? InGroup(keys, 3) ?? new([], NoGroup);
+    public static KeyData Of(int[] keys) =>
+        keys is not { Length: > 0 } ? new([], NoGroup) : InGroup(keys, 2) ?? InGroup(keys, 3) ?? new([], NoGroup);
 
     static KeyData? InGroup(int[] keys, int size)
     {
@@ -29,7 +30,10 @@ public readonly record struct KeyData(int[] keyGroupKeyPositionArr, int keyGroup
         return new KeyData(places, size);
     }
 
-    /// <summary>Whether a heard frequency is this key, as it is written, or can come from this chord: that is heard as one tone, often octaves too low.</summary>
+    /// <summary>
+    /// Whether a heard frequency is this key, as it is written, or can come from this chord: that is heard as one tone,
+    /// often octaves too low.
+    /// </summary>
     /// <param name="written">With the notes that are only held on, and may be struck again.</param>
     public static bool IsAnyHeard(int[] pitches, float fre, float tolerance, int[] written = null)
     {
@@ -57,7 +61,8 @@ public readonly record struct KeyData(int[] keyGroupKeyPositionArr, int keyGroup
     public static bool IsHeard(int pitch, float written, float fre, float tolerance)
     {
         if (Of([pitch]).keyGroupType == NoGroup) return MathF.Abs(written - fre) < tolerance;
-        IEnumerable<float> sameKeys = Enumerable.Range(2, Octaves).Select(octave => AudioProcess.getFreNew(octave * Octave + pitch % Octave));
+        IEnumerable<float> sameKeys = Enumerable.Range(2, Octaves)
+            .Select(octave => AudioProcess.getFreNew(octave * Octave + pitch % Octave));
         return sameKeys.Any(key => MathF.Abs(key - fre) < tolerance * MathF.Min(1, key / AudioProcess.getFreNew(pitch)));
     }
 }

@@ -3,12 +3,16 @@ using com.quorble.BGT.structs;
 
 namespace CSGames;
 
-/// <summary>A note as a picture, put together from its hand, its value, its name or its black keys, its finger numbers and a mood.</summary>
+/// <summary>
+/// A note as a picture, put together from its hand, its value, its name or its black keys, its finger numbers and a mood.
+/// </summary>
 public sealed class PictureCard : Component
 {
     public enum Mood { Waiting, Right, Wrong }
 
-    /// <summary>Kinds of pictures: those of the material, and notes that smile from the start. With any other, black keys have a face.</summary>
+    /// <summary>
+    /// Kinds of pictures: those of the material, and notes that smile from the start. With any other, black keys have a face.
+    /// </summary>
     public const int ByUrl = 1, NoteValues = 2;
     const int MiddleFinger = 3;
     /// <summary>Between two black keys of their picture.</summary>
@@ -44,7 +48,9 @@ public sealed class PictureCard : Component
         noteName.Value = isDrawn && !isGroup ? names.ElementAtOrDefault(first.numbered1 - 1) ?? "" : "";
 
         // Fingers are stored from 0 for the thumb.
-        int? given = pictureType is ByUrl or NoteValues && first.fingerArr is { Length: > 0 } fingers ? Math.Max(0, (int)fingers[0]) + 1 : null;
+        int? given = pictureType is ByUrl or NoteValues && first.fingerArr is { Length: > 0 } fingers
+            ? Math.Max(0, (int)fingers[0]) + 1
+            : null;
         finger.Value = showsNumber && !isGroup ? given?.ToString(CultureInfo.InvariantCulture) ?? "" : "";
         for (int i = 0; i < markers.Length; i++)
         {

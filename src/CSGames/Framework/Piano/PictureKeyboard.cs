@@ -53,7 +53,8 @@ public sealed class PictureKeyboard : Component
         KeyboardManager piano = keys.keyboardManager;
         piano.ClearKeySprites();
         foreach ((int index, JsonNode key) in material.At("whitekeyImgArr").Items().Index())
-            piano.SetKeySprite(keys.startKeyIndex + index, key.Text("whitekeyImg"), key.Flag("iscolour"), hasMasks && key.Flag("isshowmask"));
+            piano.SetKeySprite(keys.startKeyIndex + index, key.Text("whitekeyImg"),
+                key.Flag("iscolour"), hasMasks && key.Flag("isshowmask"));
         keys.ShowNames(material.Flag("isShowSongName"));
         piano.ShowCentralC();
     }

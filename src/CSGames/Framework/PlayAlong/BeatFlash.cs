@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>The glow behind a note that was right, and the note's own hop. Notes belong to the staff's pools, so nothing is hung on them.</summary>
+/// <summary>
+/// The glow behind a note that was right, and the note's own hop. Notes belong to the staff's pools, so nothing is hung on them.
+/// </summary>
 public sealed class BeatFlash : Component
 {
     const float Growth = 0.2f, PulseSeconds = 0.15f, HopSeconds = 0.2f;

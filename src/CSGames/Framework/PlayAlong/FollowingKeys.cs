@@ -87,7 +87,8 @@ public sealed class FollowingKeys : Component
     public void Lead(MusicalNotationGameLayer staff, IEnumerable<int> tracks)
     {
         this.staff = staff;
-        Stroke[] strokes = [.. Stroke.Of(staff.MusicScoreRender.trackRenderArr, [.. tracks]).Where(stroke => stroke.Pitches.Any(IsOnPiano))];
+        Stroke[] strokes = [.. Stroke.Of(staff.MusicScoreRender.trackRenderArr, [.. tracks])
+            .Where(stroke => stroke.Pitches.Any(IsOnPiano))];
         coming = new (float, int, int)[strokes.Length];
         for (int i = 0; i < strokes.Length; i++)
         {

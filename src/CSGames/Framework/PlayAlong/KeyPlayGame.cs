@@ -12,7 +12,8 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     /// <summary>In playFollow the staff waits for each note.</summary>
     public enum PlayMode { none, playFollow }
 
-    const string MonsterTemplate = "GRhythm_RhythmFruitGame/Prefabs/RhythmFruitGame/RhythmFruitGameMonster", MonsterPool = "FruitGameMonster";
+    const string MonsterTemplate = "GRhythm_RhythmFruitGame/Prefabs/RhythmFruitGame/RhythmFruitGameMonster";
+    const string MonsterPool = "FruitGameMonster";
     const float SwitchLift = 94, ClefRoom = 80, WordsRoom = 54, OneStaffWords = -15, LargeSpace = 52;
 
     protected static readonly Color LineBlue = Color.Parse("#66ACDF");
@@ -101,7 +102,8 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         get
         {
             const int TopLine = 8;
-            IEnumerable<BeatRender> notes = Layer.getTrackRender(Layer.CurTrackIndex).beatRenderArr.Where(beat => PlayAlongJudge.IsNote(beat));
+            IEnumerable<BeatRender> notes = Layer.getTrackRender(Layer.CurTrackIndex)
+                .beatRenderArr.Where(beat => PlayAlongJudge.IsNote(beat));
             // In half spaces beyond the staff, with half a head. The staff stands in the middle.
             int beyond = notes.Select(beat => Math.Max(-beat.minPositionIndex, beat.maxPositionIndex - TopLine)).DefaultIfEmpty().Max() + 1;
             return Layer.Rect.Size.y / (TopLine + 2 * Math.Max(0, beyond)) * 2;

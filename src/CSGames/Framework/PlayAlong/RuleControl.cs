@@ -25,7 +25,8 @@ public sealed class RuleControl
     public JsonNode GetJsonNode { get => curJsonNode; set => curJsonNode = value; }
 
     /// <summary>Of the preference that is 1 when the game was passed.</summary>
-    public string PassKey => gameBase == null ? " " : FormattableString.Invariant($"{LessonData.Instance.lessonId}&{(int)gameBase.gameInfo.gameType}");
+    public string PassKey =>
+        gameBase == null ? " " : FormattableString.Invariant($"{LessonData.Instance.lessonId}&{(int)gameBase.gameInfo.gameType}");
 
     /// <summary>What comes after a part when no rule says otherwise.</summary>
     static int Following(JsonNode parts, int position) => parts.At(position + 1).Int("index", position + 1);
@@ -34,12 +35,15 @@ public sealed class RuleControl
     JsonNode PartAt(int index) => curJsonNode.At("parts").At(index);
     int ModeOf(int index) => PartAt(index).Int("mode");
 
-    /// <summary>The running part has ended. False when the material has no rule for this: the game then ends itself with its result.</summary>
+    /// <summary>
+    /// The running part has ended. False when the material has no rule for this: the game then ends itself with its result.
+    /// </summary>
     public bool GameOverCallback(float _score)
     {
         if (curModeIndex >= Count) return Finish(false);
         JsonNode[] next = [.. PartAt(curModeIndex).At("next").Items()];
-        bool isSequential = ModeOf(curModeIndex) == PlayAlongPart.Demonstration || ModeOf(curModeIndex + 1) == PlayAlongPart.Prompt || next.Length == 0;
+        bool isSequential = ModeOf(curModeIndex) == PlayAlongPart.Demonstration
+            || ModeOf(curModeIndex + 1) == PlayAlongPart.Prompt || next.Length == 0;
         return isSequential ? GoOnInOrder(next, _score) : GoOnByScore(next, _score);
     }
 
@@ -91,10 +95,14 @@ public sealed class RuleControl
     {
         int mode = ModeOf(curModeIndex), first = next[0].Int("index");
         if (next.Length == 1 && first == End && next[0].Int("precent") == 0) return Finish(false);
-        if (score <= 0) return mode is PlayAlongPart.Video or PlayAlongPart.PlayAlong or PlayAlongPart.Prompt && Go(first, ModeOf(first), ModeOf(first));
+        if (score <= 0)
+            return mode is PlayAlongPart.Video or PlayAlongPart.PlayAlong or PlayAlongPart.Prompt
+                && Go(first, ModeOf(first), ModeOf(first));
 
         bool readsAsWaiting = PartAt(curModeIndex).At("data").Int("part_index") == -1;
-        JsonNode reached = readsAsWaiting && mode is not (PlayAlongPart.Waiting or PlayAlongPart.PlayAlong) ? null : HighestReached(next, score);
+        JsonNode reached = readsAsWaiting && mode is not (PlayAlongPart.Waiting or PlayAlongPart.PlayAlong)
+            ? null
+            : HighestReached(next, score);
         if (reached == null)
         {
             if (GameOver != null) Mark(false, isUpToStandard: true);

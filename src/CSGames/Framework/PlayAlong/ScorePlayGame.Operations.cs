@@ -36,7 +36,8 @@ public abstract partial class ScorePlayGame
     {
         starTime += seconds;
         float grown = MathF.Min(1, 1.2f * starTime);
-        starPrefab.Transform.Position = Vector3.MoveTowards(starPrefab.Transform.Position, starEndPoint.Transform.Position, starSpeeed * seconds);
+        starPrefab.Transform.Position = Vector3.MoveTowards(starPrefab.Transform.Position,
+            starEndPoint.Transform.Position, starSpeeed * seconds);
         starPrefab.Transform.LocalScale = Vector3.one * grown;
         starPrefab.Color = Color.white with { a = 0.2f + 0.8f * grown };
         if (starTime > StarSeconds) starPrefab.Object.Active = false;

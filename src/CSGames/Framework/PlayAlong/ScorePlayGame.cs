@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace CSGames;
 
-/// <summary>The play-along above a keyboard: its screen (the fragment "scorePlay"), themes, buttons, and the coloured score at the end.</summary>
+/// <summary>
+/// The play-along above a keyboard: its screen (the fragment "scorePlay"), themes, buttons, and the coloured score at the end.
+/// </summary>
 public abstract partial class ScorePlayGame : PlayAlongGame
 {
     /// <summary>Below the lowest notes of a staff of any size.</summary>
@@ -91,7 +93,8 @@ public abstract partial class ScorePlayGame : PlayAlongGame
         ShowPicture(xiangKuangPath, frame);
     }
 
-    protected IEnumerable<SceneObject> StaffLines => Layer.GetstringContentNode1().getChildren().Concat(Layer.GetstringContentNode2().getChildren());
+    protected IEnumerable<SceneObject> StaffLines =>
+        Layer.GetstringContentNode1().getChildren().Concat(Layer.GetstringContentNode2().getChildren());
 
     static void ShowPicture(string url, Image image)
     {
@@ -125,7 +128,8 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     /// <summary>The title, the points and the progress. The card of a result would cover half of them.</summary>
     protected void ShowHead(bool isShown) => title.Object.Active = scoreBg.Object.Active = sliderBg.Object.Active = isShown;
 
-    protected void ShowHandButtons(bool isShown) => bothHands.Transform.Parent.Object.Active = isShown && Layer.CombineFlag && Part.HasStaff;
+    protected void ShowHandButtons(bool isShown) =>
+        bothHands.Transform.Parent.Object.Active = isShown && Layer.CombineFlag && Part.HasStaff;
 
     // Parts
 

@@ -41,7 +41,8 @@ public sealed class SingResultPanel : Component
 
     public void ChangeBeatColor(Dictionary<int, Dictionary<int, int>> colorDic) => mnLayer.beatColorsMap = beatColorsMap = colorDic;
 
-    public void initUI(float baseNoteWidth, float lineSpaceHeight, float trackSpace, int headMeasureNum, bool multipleMode, float cursorOffset)
+    public void initUI(float baseNoteWidth, float lineSpaceHeight, float trackSpace,
+        int headMeasureNum, bool multipleMode, float cursorOffset)
     {
         Object.Active = true;
         // Digits are white.

@@ -96,7 +96,8 @@ public sealed class AIExternalGameObjectPool : Component
 
 public static class AIExternalGameObjectPoolExtensions
 {
-    public static SceneObject Spawn(this SceneObject template, Transform parent = null) => AIExternalGameObjectPool.instance.Spawn(template, parent);
+    public static SceneObject Spawn(this SceneObject template, Transform parent = null) =>
+        AIExternalGameObjectPool.instance.Spawn(template, parent);
     public static void Recycle(this SceneObject copy) => AIExternalGameObjectPool.instance.Recycle(copy);
     public static void Recycle(this Component component) => component.Object.Recycle();
     public static void RecycleAll() => AIExternalGameObjectPool.instance.RecycleAll();

@@ -122,7 +122,8 @@ public sealed class CSPlayPreviewVideo : Component
             {
                 PanelManager.HideToast();
                 m_root.Object.Active = false;
-                if (outcome == UploadOutcome.Uploaded && game.isJob) parentObj.take.Submit(material, lesson, isTaken => _onEndCallback(isTaken, data));
+                if (outcome == UploadOutcome.Uploaded && game.isJob)
+                    parentObj.take.Submit(material, lesson, isTaken => _onEndCallback(isTaken, data));
                 else if (outcome is UploadOutcome.Uploaded or UploadOutcome.Failed) _onEndCallback(upLoadOk, data);
             });
         }

@@ -9,7 +9,9 @@ public sealed partial class PerformanceRecorder
 
     string MaterialId => UploadChain.Text(game.baseData.material_id);
 
-    /// <summary>At the end of a round. The result goes to the host at once when nothing was recorded, else when the child has decided.</summary>
+    /// <summary>
+    /// At the end of a round. The result goes to the host at once when nothing was recorded, else when the child has decided.
+    /// </summary>
     public void Finish(Action deliverResult)
     {
         if (!RecordsHere || !isListening && !camera.IsCapturing)
@@ -217,7 +219,8 @@ public sealed partial class PerformanceRecorder
         game.log("............OpenSharePanel()..");
         UploadTicket ticket = Take.Ticket;
         if (ticket == null) UploadChain.OpenSharePanel("", "", "cover", "", "", closed);
-        else if (Options.Ending.IsCreate == "1") UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, ticket.ShareUrl, closed);
+        else if (Options.Ending.IsCreate == "1")
+            UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, ticket.ShareUrl, closed);
         else UploadChain.SharePerformance(ticket, closed: closed);
     }
 

@@ -14,7 +14,9 @@ public sealed partial class PerformanceRecorder : Component
     bool isUnfilmed;
     /// <summary>The child's last answer; null before the first.</summary>
     bool? hasAgreed;
-    /// <summary>The sign that the game is recorded, and the panel with the preview. Made when a material first asks for recording.</summary>
+    /// <summary>
+    /// The sign that the game is recorded, and the panel with the preview. Made when a material first asks for recording.
+    /// </summary>
     SceneObject recordObj, resultObj;
     RawImage rawImage;
     PlayPreviewVideo _playPreviewVideo;

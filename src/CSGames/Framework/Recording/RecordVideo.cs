@@ -144,7 +144,9 @@ public sealed class RecordVideo : IRecordVideo
         EndFilm(owner);
     }
 
-    /// <summary>A <see cref="VideoProcessFinishCallback"/> for hosts that speak up only when the file is complete: one look is enough.</summary>
+    /// <summary>
+    /// A <see cref="VideoProcessFinishCallback"/> for hosts that speak up only when the file is complete: one look is enough.
+    /// </summary>
     public static void iosVideoRecordCallback(float seconds)
     {
         if (Instance == null || !Instance.isRecordCmera) return;

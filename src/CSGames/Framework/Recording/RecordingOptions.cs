@@ -9,7 +9,8 @@ public sealed record RecordingOptions(Action StartPlay)
     public Ending Ending { get; init; } = new();
 
     /// <summary>What the guitar's stage show and its fishing game have in common.</summary>
-    public static RecordingOptions OfGuitarGame(LittleGameBase game, Action startPlay, SceneObject picturePlace = null, Action replay = null) =>
+    public static RecordingOptions OfGuitarGame(LittleGameBase game, Action startPlay,
+        SceneObject picturePlace = null, Action replay = null) =>
         new(startPlay)
         {
             Asking = new() { Again = AskAgain.Never, StartDelay = 1 },

@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>Ties a recording of the screen to a game: its states are heard while the game shows, and it is dropped when the game goes.</summary>
+/// <summary>
+/// Ties a recording of the screen to a game: its states are heard while the game shows, and it is dropped when the game goes.
+/// </summary>
 sealed class ScreenRecorderListener : Component
 {
     public Action<ScreenRecordingState, string> Heard;

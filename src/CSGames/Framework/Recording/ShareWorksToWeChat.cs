@@ -38,7 +38,9 @@ public sealed class ShareWorksToWeChat : Singleton<ShareWorksToWeChat>
         {
             upLoadOk = outcome == UploadOutcome.Uploaded;
             if (!upLoadOk) return;
-            share_url = string.IsNullOrEmpty(workName) ? UploadChain.WorkLink(work.Ticket, route) : UploadChain.PictureLink(imageUrl, workName, route);
+            share_url = string.IsNullOrEmpty(workName)
+                ? UploadChain.WorkLink(work.Ticket, route)
+                : UploadChain.PictureLink(imageUrl, workName, route);
             OpenSharePanel();
         });
     }
@@ -48,7 +50,8 @@ public sealed class ShareWorksToWeChat : Singleton<ShareWorksToWeChat>
     /// <summary>Uploads a picture for an address; <see cref="upLoadImageCall"/> hears of it when the service took it.</summary>
     public void GetUpLoadImageToken(string pictureName, string picturePath)
     {
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "upload_material/", new() { ["material"] = picturePath }, Answered, picturePath);
+        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "upload_material/",
+            new() { ["material"] = picturePath }, Answered, picturePath);
 
         void Answered(APIRequest _, bool isSuccess, string text)
         {

@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>Uploads videos as the child's works, one after another, behind a panel of its own. It is gone after the last or a failure.</summary>
+/// <summary>
+/// Uploads videos as the child's works, one after another, behind a panel of its own. It is gone after the last or a failure.
+/// </summary>
 public sealed class UploadVideoManager : Component
 {
     const string _tag = "UploadVideoManager";
@@ -29,7 +31,8 @@ public sealed class UploadVideoManager : Component
     }
 
     /// <param name="json">An array of videos.</param>
-    public void UpLoadVideoToWX(string json, Action<bool> done) => UpLoadVideoToWX([.. JsonReading.Parse(json).Items().Select(VideoInfo.FromJson)], 0, done);
+    public void UpLoadVideoToWX(string json, Action<bool> done) =>
+        UpLoadVideoToWX([.. JsonReading.Parse(json).Items().Select(VideoInfo.FromJson)], 0, done);
 
     /// <summary>Entries that are null are passed over. With nothing to upload the answer is false.</summary>
     public void UpLoadVideoToWX(List<VideoInfo> videos, int index, Action<bool> done)

@@ -79,7 +79,8 @@ public abstract class CatchGame : TimedGame
         return
         [
             .. Stroke.Of(scoreData.trackRenderArr[track])
-                .SelectMany(stroke => scoreData.GetNoteDataList([beats[stroke.Beat]], true).Where(note => stroke.Pitches.Contains(note.pitch)))
+                .SelectMany(stroke => scoreData.GetNoteDataList([beats[stroke.Beat]], true)
+                    .Where(note => stroke.Pitches.Contains(note.pitch)))
                 .Select(note => new FallingNote(note.offsetTime, laneOf(note), note)),
         ];
     }
@@ -104,7 +105,9 @@ public abstract class CatchGame : TimedGame
     {
         get
         {
-            int next = isGameEnd ? -1 : Enumerable.Range(0, notes.Length).FirstOrDefault(i => judge.IsOpen(i) && notes[i].Time > timer - 0.2f, -1);
+            int next = isGameEnd
+                ? -1
+                : Enumerable.Range(0, notes.Length).FirstOrDefault(i => judge.IsOpen(i) && notes[i].Time > timer - 0.2f, -1);
             return next < 0 ? null : (notes[next].Time, notes[next].Lane);
         }
     }

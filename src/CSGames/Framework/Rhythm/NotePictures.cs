@@ -3,7 +3,13 @@ using com.quorble.BGT.structs;
 namespace CSGames;
 
 /// <summary>How a note of a rhythm is drawn. Rests come first.</summary>
-public enum RhythmGameNoteType { Empty_Four, Empty_Two, Empty_All, All, Two, Two_Dot, Four, Eight_Single, Eight_Mult_L, Eight_Mult_M, Eight_Mult_R, Sixteen }
+public enum RhythmGameNoteType
+{
+    Empty_Four, Empty_Two, Empty_All,
+    All, Two, Two_Dot, Four,
+    Eight_Single, Eight_Mult_L, Eight_Mult_M, Eight_Mult_R,
+    Sixteen,
+}
 
 public static class NotePictures
 {
@@ -17,7 +23,8 @@ public static class NotePictures
         for (int i = 0; i < beats.Length; i++)
         {
             bool startsRun = pictures[i] is RhythmGameNoteType.Eight_Single or RhythmGameNoteType.Eight_Mult_L;
-            if (i == 0 || startsRun || pictures[i - 1] is RhythmGameNoteType.Eight_Single or RhythmGameNoteType.Eight_Mult_R) groups.Add([]);
+            if (i == 0 || startsRun || pictures[i - 1] is RhythmGameNoteType.Eight_Single or RhythmGameNoteType.Eight_Mult_R)
+                groups.Add([]);
             groups[^1].Add(beats[i]);
         }
         return groups;

@@ -3,7 +3,10 @@ using com.quorble.BGT.structs;
 
 namespace CSGames;
 
-/// <summary>What the picture of a written note lacks: its dot, the beam to the next note, the tie from the one before, the number of a tuplet that begins with it.</summary>
+/// <summary>
+/// What the picture of a written note lacks: its dot, the beam to the next note, the tie from the one before,
+/// the number of a tuplet that begins with it.
+/// </summary>
 public sealed class NoteSigns : Component
 {
     [TemplateField] Image beam, dot, tie;

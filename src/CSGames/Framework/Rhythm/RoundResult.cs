@@ -25,9 +25,10 @@ public sealed class RoundResult : Component
         row.getChildByName("Percentage").Get<Text>().Value = label;
     }
 
-    public void FillCombo(int longest) => resultScorePanel.getChildByName("MaxCombo").Get<Text>().Value = longest.ToString(CultureInfo.InvariantCulture);
+    public void FillCombo(int longest) =>
+        resultScorePanel.getChildByName("MaxCombo").Get<Text>().Value = longest.ToString(CultureInfo.InvariantCulture);
 
-    /// <param name="isPassed">Whether the round was good enough. Who has tried often may go on without that, and without praise for it.</param>
+    /// <param name="isPassed">Who has tried often may go on without that, and without praise for it.</param>
     /// <param name="canGoOn">Without it the child plays again.</param>
     public void SetPassed(bool isPassed, bool canGoOn)
     {

@@ -206,7 +206,8 @@ public abstract class StrokeGame : TimedGame
 
     /// <summary>Of all notes, halves to the even neighbour.</summary>
     protected string Share(StrokeJudgement judgement) =>
-        (noteCount == 0 ? 0 : (int)MathF.Round((float)counts[(int)judgement] / noteCount * 100)).ToString(CultureInfo.InvariantCulture) + "%";
+        (noteCount == 0 ? 0 : (int)MathF.Round((float)counts[(int)judgement] / noteCount * 100))
+            .ToString(CultureInfo.InvariantCulture) + "%";
 
     protected int MissRate => int.Parse(Share(StrokeJudgement.Miss)[..^1], CultureInfo.InvariantCulture);
 

@@ -4,7 +4,10 @@ using com.quorble.common;
 
 namespace CSGames;
 
-/// <summary>The notes of a song come a few at a time: the child hears them and sings them back, an octave higher or lower if that suits the voice.</summary>
+/// <summary>
+/// The notes of a song come a few at a time: the child hears them and sings them back,
+/// an octave higher or lower if that suits the voice.
+/// </summary>
 public abstract class SingGame : LittleGameBase
 {
     protected enum ExampleMode { none, piano, rollcall }

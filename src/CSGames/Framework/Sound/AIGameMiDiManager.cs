@@ -15,7 +15,8 @@ public sealed class AIGameMiDiManager : Singleton<AIGameMiDiManager>
     public void InitBGTData(string name, string path) => (_bgtName, _bgtPath) = (name, path);
     public void InitMiDiData(string name, string path) => (_midiName, _midiPath) = (name, path);
 
-    public void ParseBGTFile(int headNum, float baseNoteWidth, float spaceHeight, float viewWidth, float viewHeight, int type, int[] tracks = null)
+    public void ParseBGTFile(int headNum, float baseNoteWidth, float spaceHeight, float viewWidth,
+        float viewHeight, int type, int[] tracks = null)
     {
         msRender = ScoreLayout.Make(_bgtPath, headNum, baseNoteWidth, spaceHeight, viewWidth, viewHeight, type, tracks);
         msRenderPtr = BGTParse.currentMSRenderPtr();

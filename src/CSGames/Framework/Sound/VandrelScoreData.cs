@@ -51,7 +51,8 @@ public sealed class VandrelScoreData
 
     public VandrelScoreData(MusicScoreRender score, bool withLyrics)
     {
-        (title, totalTime, tempo, trackNum, trackRenderArr) = (score.title, score.totalTime, score.tempo, score.trackNum, score.trackRenderArr);
+        (title, totalTime, tempo, trackNum, trackRenderArr) =
+            (score.title, score.totalTime, score.tempo, score.trackNum, score.trackRenderArr);
         if (withLyrics) lyrics = score.lyrics;
     }
 

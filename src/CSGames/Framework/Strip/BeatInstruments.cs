@@ -2,7 +2,9 @@ using com.quorble.common;
 
 namespace CSGames;
 
-/// <summary>The instruments that stand on the beats of a score: one kind a material, some of them in colours that follow the pitch.</summary>
+/// <summary>
+/// The instruments that stand on the beats of a score: one kind a material, some of them in colours that follow the pitch.
+/// </summary>
 /// <param name="folder">Where the game keeps their templates.</param>
 /// <param name="pool">Of the usual ones.</param>
 /// <param name="colouredPools">Of the red egg, the shaker and the red fish.</param>
@@ -54,7 +56,8 @@ public sealed class BeatInstruments(string folder, string pool, params string[] 
         made.setPosition(0, 0);
         Image picture = made.Get<Image>();
         picture.Color = Color.white;
-        if (pitchImgDict.TryGetValue(pitch, out string address)) ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(address, false), picture);
+        if (pitchImgDict.TryGetValue(pitch, out string address))
+            ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(address, false), picture);
     }
 
     /// <summary>The material may bring a picture for rests.</summary>

@@ -48,7 +48,8 @@ public abstract class StripGame : LittleGameBase
     /// <summary>Score and music are local files; null is no music at all. The strip stands at its start afterwards.</summary>
     protected void OnDrawStaveUI(string score, string music, StripLayout layout)
     {
-        mnPractice.initUI(layout.NoteWidth, layout.LineSpace, layout.TrackSpace, layout.HeadMeasures, false, layout.CursorOffset, false, true, false);
+        mnPractice.initUI(layout.NoteWidth, layout.LineSpace, layout.TrackSpace, layout.HeadMeasures,
+            false, layout.CursorOffset, false, true, false);
         mnLayer.OnCustomBeatNodeCreateEvent = OnCustomBeatNodeCreateEvent;
         mnLayer.OnCustomBeatNodeRemoveEvent = OnCustomBeatNodeRemoveEvent;
         mnPractice.initData(score);
@@ -81,7 +82,8 @@ public abstract class StripGame : LittleGameBase
     }
 
     /// <summary>
-    /// A node from a pool, with its template's picture and size in place of its last ones. It may come from the pool of the material before.
+    /// A node from a pool, with its template's picture and size in place of its last ones.
+    /// It may come from the pool of the material before.
     /// </summary>
     public static SceneObject FromPool(SceneObject taker, string pool)
     {

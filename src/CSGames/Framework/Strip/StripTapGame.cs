@@ -28,7 +28,10 @@ public abstract class StripTapGame : StripGame, IPointerDown
 
     // What differs
 
-    /// <summary>The way on which a picture can be caught, in layout units. Its sound lies in the middle: a child in time is as often early as late.</summary>
+    /// <summary>
+    /// The way on which a picture can be caught, in layout units.
+    /// Its sound lies in the middle: a child in time is as often early as late.
+    /// </summary>
     protected abstract float CatchWidth { get; }
     protected abstract void SetPoolObjPosition(SceneObject node);
     protected abstract void Miss(SceneObject node);

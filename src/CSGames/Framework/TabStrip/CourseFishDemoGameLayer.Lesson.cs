@@ -40,7 +40,8 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
 
     // ---- showing ----
 
-    public void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) => Show(parent, bitResource, mode);
+    public void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) =>
+        Show(parent, bitResource, mode);
 
     public void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
@@ -145,7 +146,8 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
     }
 
     public void StartScrollDataMove(BITEventData_Move[] moves, int eventTime, int curTime) => replay.Start(moves, eventTime, curTime);
-    public void scrollToTime(BITEventData_Move[] moves, int eventTime, int curTime) => setPlayProgress(ScrollReplay.ProgressAt(moves, eventTime, curTime));
+    public void scrollToTime(BITEventData_Move[] moves, int eventTime, int curTime) =>
+        setPlayProgress(ScrollReplay.ProgressAt(moves, eventTime, curTime));
 
     public void DoEvent(BITEvent bitEvent, int curTime)
     {
@@ -202,7 +204,8 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
         closeObj.Get<Button>().Clicked.Add(onClose);
     }
 
-    public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
+    public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate,
+        onResRemoveCallBack callback, onRecognizeClickCallback callback1)
     {
         (removeCallback, recognizeClickCallback) = (callback, callback1);
         if (itemOperate == null) return;

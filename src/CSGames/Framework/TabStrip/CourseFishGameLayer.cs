@@ -50,7 +50,8 @@ public sealed partial class CourseFishGameLayer : FishStrip
 
     protected override APMode EarModes => APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_RecordVolume | APMode.APMode_RecordStream;
     protected override float[] StarSeconds => starSeconds;
-    protected override (float Chords, float Lyrics) GuitarHeights => string.IsNullOrEmpty(videoUrl) && !isGuitarRecord ? (178, -170) : (135, -150);
+    protected override (float Chords, float Lyrics) GuitarHeights =>
+        string.IsNullOrEmpty(videoUrl) && !isGuitarRecord ? (178, -170) : (135, -150);
 
     /// <summary>Hidden, and without a parent.</summary>
     public static CourseFishGameLayer Create() => Make<CourseFishGameLayer>("CourseFishGame");

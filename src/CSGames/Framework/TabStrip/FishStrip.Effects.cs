@@ -115,7 +115,9 @@ public abstract partial class FishStrip
     {
         if (noteIndex != 0) return;
         Transform parent = Part(note, "EffectParent").Transform;
-        SceneObject effect = parent.ChildCount > 0 ? parent.Child(0).Object : Copy(FishGamePrefabsObjManager.Template("FIshTextEffectObj"), parent);
+        SceneObject effect = parent.ChildCount > 0
+            ? parent.Child(0).Object
+            : Copy(FishGamePrefabsObjManager.Template("FIshTextEffectObj"), parent);
         effect.Get<Image>().Color = Color.white;
         effect.setPosition(0, 25);
         effect.Active = false;

@@ -6,7 +6,10 @@ namespace CSGames;
 public abstract partial class FishStrip
 {
     const float BeatHeight = 100, LyricsHeight = 53, BarWidth = 2;
-    /// <summary>Of a chord diagram: from the last string to the first, from fret to fret, and where the first fret and the O and X marks are.</summary>
+    /// <summary>
+    /// Of a chord diagram: from the last string to the first, from fret to fret,
+    /// and where the first fret and the O and X marks are.
+    /// </summary>
     const int DiagramWidth = 60, FretStep = 20, FirstFretY = 20, OpenMarkY = 37;
 
     /// <summary>The grids of four and of six strings; O and X; the fingers 1 to 4 and a plain dot.</summary>

@@ -11,7 +11,8 @@ public abstract partial class FishStrip
     const int ChordTone = 10;
 
     static readonly Color[] colorArr = [Color.Parse("265DFF"), Color.Parse("00A8FF")];
-    static readonly Color[] fingerColorArr = [.. new[] { "49DCEA", "EE2FD5", "8550D5", "F96179", "FF2679" }.Select(hex => Color.Parse(hex))];
+    static readonly Color[] fingerColorArr = [.. new[] { "49DCEA", "EE2FD5", "8550D5", "F96179", "FF2679" }
+        .Select(hex => Color.Parse(hex))];
     static readonly Color openStringColor = new(94 / 255f, 159 / 255f, 149 / 255f, 219 / 255f);
 
     /// <summary>The digits and then the mark of a chord's tone; the arrow of a strum and of an arpeggio.</summary>
@@ -22,14 +23,16 @@ public abstract partial class FishStrip
 
     protected ref BeatRender BeatAt(int index) => ref curTrackRender.beatRenderArr[index];
 
-    static bool HasStroke(in BeatRender beat) => beat.upStroke != 0 || beat.downStroke != 0 || beat.upArpeggio != 0 || beat.downArpeggio != 0;
+    static bool HasStroke(in BeatRender beat) =>
+        beat.upStroke != 0 || beat.downStroke != 0 || beat.upArpeggio != 0 || beat.downArpeggio != 0;
     static bool IsArpeggio(in BeatRender beat) => Math.Max(beat.upStroke, beat.downStroke) is > 0 and <= SlowestStrum;
 
     /// <summary>A note that the next beat holds on to reaches over that beat.</summary>
     protected float WidthOf(int index, int noteIndex)
     {
         float[] widths = curTrackRender.beatWidthArr;
-        bool isHeld = index + 1 < widths.Length && BeatAt(index + 1).noteRenderArr is { } next && noteIndex < next.Length && next[noteIndex].isTied == 1;
+        bool isHeld = index + 1 < widths.Length && BeatAt(index + 1).noteRenderArr is { } next
+            && noteIndex < next.Length && next[noteIndex].isTied == 1;
         return widths[index] + (isHeld ? widths[index + 1] : 0);
     }
 
@@ -97,7 +100,8 @@ public abstract partial class FishStrip
     void StrokeOrArrpeggioArrow(in BeatRender beat, SceneObject note)
     {
         SceneObject body = Part(note, "StrokeOrArrpeggioImage/ArrowBody"), top = Part(note, "StrokeOrArrpeggioImage/ArrowTop");
-        bool isDown = beat.upStroke <= SlowestStrum && (beat.downStroke > SlowestStrum || beat.upStroke == 0 && (beat.downStroke | beat.downArpeggio) != 0);
+        bool isDown = beat.upStroke <= SlowestStrum
+            && (beat.downStroke > SlowestStrum || beat.upStroke == 0 && (beat.downStroke | beat.downArpeggio) != 0);
         float length = note.Rect.Size.y / 2, way = isDown ? -1 : 1;
         body.setContentSize(ArrowWidth, length);
         body.setPosition(0, -3 * way);
@@ -116,7 +120,8 @@ public abstract partial class FishStrip
         foreach (NoteRender played in beat.noteRenderArr)
         {
             bool isChordTone = LiesOn(chord, played), isWide = !isChordTone && played.fret > 9;
-            SceneObject mark = Take(isWide ? "fretTwo" : "fretOne", isWide ? "FretTwo" : "FretOne", note, StrumFretX, HeightOf(played.index) - middle);
+            SceneObject mark = Take(isWide ? "fretTwo" : "fretOne", isWide ? "FretTwo" : "FretOne",
+                note, StrumFretX, HeightOf(played.index) - middle);
             if (isChordTone) Draw(mark, ChordTone);
             else DrawNumber(mark, played.fret);
         }
@@ -146,6 +151,7 @@ public abstract partial class FishStrip
         }
         else if (beat.fingerArr.ElementAtOrDefault(k) is > 0 and < 5 and var finger) image.Color = fingerColorArr[finger];
         if (beat.noteRenderArr[k].fret == 0) image.Color = openStringColor;
-        if (beat is { upStroke: > 0, downStroke: > 0, upArpeggio: > 0, downArpeggio: > 0 }) image.Color = colorArr[beat.chordStatus / 100 == 2 ? 1 : 0];
+        if (beat is { upStroke: > 0, downStroke: > 0, upArpeggio: > 0, downArpeggio: > 0 })
+            image.Color = colorArr[beat.chordStatus / 100 == 2 ? 1 : 0];
     }
 }

@@ -49,7 +49,8 @@ public abstract partial class FishStrip
         clock.Advance(Time.Delta * speedValue);
         FollowClock();
         if (StopsEarly()) return;
-        if (collisionIndex < curTrackRender.beatRenderLength && Reached >= curTrackRender.beatWidthOffsetArr[collisionIndex]) Arrive(collisionIndex++);
+        if (collisionIndex < curTrackRender.beatRenderLength && Reached >= curTrackRender.beatWidthOffsetArr[collisionIndex])
+            Arrive(collisionIndex++);
         sound.Step();
         if (displacement < curTrackRender.totalWidth) return;
         isRun = false;
@@ -64,7 +65,8 @@ public abstract partial class FishStrip
         contentSize = Rect.Size;
         bubbleRawImage.Object.setContentSizeX(contentSize.y);
         float x = cursorOffset - displacement, y = contentSize.y / 2;
-        foreach (SceneObject parent in (ReadOnlySpan<SceneObject>)[beatParent, measureParent, choreParent, lyricsParent]) parent.setPosition(x, y);
+        foreach (SceneObject parent in (ReadOnlySpan<SceneObject>)[beatParent, measureParent, choreParent, lyricsParent])
+            parent.setPosition(x, y);
         slider.SetSilently(Progress);
         reload();
     }

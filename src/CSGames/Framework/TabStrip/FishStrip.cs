@@ -105,7 +105,8 @@ public abstract partial class FishStrip : Component, ISounding
     {
         (beatItemObj, lyricsPrefabObj, noteItemObj) = (Template("FishBeatItem"), Template("FIshLyricsItem"), Template("FIshNoteItem"));
         (noteSprite, correctArrowSprite) = (Picture("Sprites/note"), Picture("Sprites/correct_arrow"));
-        (errorNoteSprite, errorXSprite, errorArrowSprite) = (Picture("Sprites/note_error"), Picture("Sprites/error_x"), Picture("Sprites/error_arrow"));
+        (errorNoteSprite, errorXSprite, errorArrowSprite) =
+            (Picture("Sprites/note_error"), Picture("Sprites/error_x"), Picture("Sprites/error_arrow"));
         (errorStrumming, errorArpeggio) = (Picture("Sprites/error_strumming"), Picture("Sprites/error_arpeggio"));
     }
 
@@ -146,7 +147,8 @@ public abstract partial class FishStrip : Component, ISounding
             layout = BGTParse.currentMSRenderPtr();
             return render;
         });
-        if (laidOut.trackRenderArr is not [{ stringNum: > 1, beatRenderLength: > 0 }, ..]) throw new IOException("No tablature in " + bgtPath);
+        if (laidOut.trackRenderArr is not [{ stringNum: > 1, beatRenderLength: > 0 }, ..])
+            throw new IOException("No tablature in " + bgtPath);
         musicScoreRender = laidOut;
     }
 
@@ -174,7 +176,8 @@ public abstract partial class FishStrip : Component, ISounding
     {
         bool hasSix = curStringNum == 6;
         foreach (string part in (string[])["BackGround/uk", "BackGround/scroll", "Minions", "CursorImage"]) Part(part).Active = !hasSix;
-        foreach (string part in (string[])["BackGround/guitar", "BackGround/scrollGuitar", "MinionsGuitar", "CursorImageGuitar"]) Part(part).Active = hasSix;
+        foreach (string part in (string[])["BackGround/guitar", "BackGround/scrollGuitar", "MinionsGuitar", "CursorImageGuitar"])
+            Part(part).Active = hasSix;
         cursorObj = Part(hasSix ? "CursorImageGuitar" : "CursorImage");
         spotImage = Part(hasSix ? "MinionsGuitar/Image" : "Minions/Image").Get<Image>();
         Part("Slider/Fill Area/Fill").Get<Image>().Color = Color.Parse(hasSix ? "F693C4" : "FF0000");

@@ -25,9 +25,12 @@ public static class GameUIUtils
         message.Sum(character => (int)MathF.Round(font.Advance(character, size, style)));
 
     /// <summary>Of the first Chinese character, or else of the first one.</summary>
-    public static int GetTextStringHeight(Font font, int size, FontStyle style, string message) => message == ""
-        ? 0
-        : (int)MathF.Ceiling(font.GlyphHeight(message.FirstOrDefault(character => character is >= '\u4E00' and <= '\u9FBB', message[0]), size, style));
+    public static int GetTextStringHeight(Font font, int size, FontStyle style, string message)
+    {
+        if (message == "") return 0;
+        char measured = message.FirstOrDefault(character => character is >= '\u4E00' and <= '\u9FBB', message[0]);
+        return (int)MathF.Ceiling(font.GlyphHeight(measured, size, style));
+    }
 
     /// <summary>A generous guess: a line that is not full counts with three more.</summary>
     public static int GetTextStringHeight(Text text, string message)

@@ -8,7 +8,8 @@ public sealed class StarComponent : Component
 
     public void setStarLevel(int level)
     {
-        for (int star = 1; star <= Stars; star++) Object.getChildByName("star" + star).Get<Image>().Color = star <= level ? hightlitColor : nomarlColor;
+        for (int star = 1; star <= Stars; star++)
+            Object.getChildByName("star" + star).Get<Image>().Color = star <= level ? hightlitColor : nomarlColor;
     }
 
     public void resetColors() => setStarLevel(0);

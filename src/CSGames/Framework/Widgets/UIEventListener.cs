@@ -2,7 +2,10 @@ using System.Collections;
 
 namespace CSGames;
 
-/// <summary>Pointer events of one object as callbacks, each a single field. Only one finger counts: with two on the screen nothing is heard.</summary>
+/// <summary>
+/// Pointer events of one object as callbacks, each a single field.
+/// Only one finger counts: with two on the screen nothing is heard.
+/// </summary>
 public sealed class UIEventListener : EventTrigger
 {
     public delegate void VoidDelegate(SceneObject go);

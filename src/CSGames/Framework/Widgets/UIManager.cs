@@ -48,7 +48,8 @@ public sealed class UIManager : Singleton<UIManager>
         string name = $"{TimeUtil.TimeUtil.getTimeStamp()}.png";
         CTexture2D.CaptureScreen(panel, $"{Platform.DataFolder}/{UserHelper.Instance.UID}/{name}", (path, _) =>
         {
-            NativeBridgeHelper.SavePNGToPhotoAlbum(path, name, answer => UploadChain.Toast(answer == "1" ? UploadChain.Saved : UploadChain.SaveFailed));
+            NativeBridgeHelper.SavePNGToPhotoAlbum(path, name,
+                answer => UploadChain.Toast(answer == "1" ? UploadChain.Saved : UploadChain.SaveFailed));
             ShareWorksToWeChat.Instance.GetUpLoadImageToken(name, path);
         });
     }

@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>A ball as heavy as its note is long. It lives in a ring below the scales; the child carries it into the right pan and back.</summary>
+/// <summary>
+/// A ball as heavy as its note is long. It lives in a ring below the scales; the child carries it into the right pan and back.
+/// </summary>
 public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDrag, IDrag, IEndDrag
 {
     /// <summary>Each second it would go twelve times the way that is left; this near it has arrived.</summary>
@@ -42,7 +44,9 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
         else if (!isCarried && beam != null) ChangePos();
     }
 
-    /// <summary>One step of a journey. The scales wait until it has arrived, and a little longer while balls lie on top of others.</summary>
+    /// <summary>
+    /// One step of a journey. The scales wait until it has arrived, and a little longer while balls lie on top of others.
+    /// </summary>
     void Move(Vector2 from, Vector2 to)
     {
         isMove = (to - from).Length >= Arrived;
@@ -101,7 +105,8 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     void Carry(PointerEvent e)
     {
         Transform.SetParent(beam.TempParent.Transform, true);
-        if (UiSpace.ScreenToLocal(beam.TempParent.Rect, e.Position, e.PressCamera, out Vector2 finger)) Rect.AnchoredPosition = finger + aboveFinger;
+        if (UiSpace.ScreenToLocal(beam.TempParent.Rect, e.Position, e.PressCamera, out Vector2 finger))
+            Rect.AnchoredPosition = finger + aboveFinger;
         ShowRing();
     }
 

@@ -19,7 +19,9 @@ public sealed class BalancefireWorkMove : Component
     protected override void OnFrame()
     {
         time += Time.Delta;
-        Transform.LocalPosition += time <= RiseTime ? Transform.LocalRotation * Vector3.up * (tempNum3 * Time.Delta) : Vector3.up * (-tempNum2 * Time.Delta);
+        Transform.LocalPosition += time <= RiseTime
+            ? Transform.LocalRotation * Vector3.up * (tempNum3 * Time.Delta)
+            : Vector3.up * (-tempNum2 * Time.Delta);
         if (time > WholeTime) Destroy(Transform.Parent.Object);
     }
 }

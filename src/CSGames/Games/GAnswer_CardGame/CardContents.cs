@@ -7,7 +7,9 @@ static class CardContents
 {
     const string tag = "CardGame";
 
-    /// <summary>Panels 0 to 2: the topic, the answer that is proposed, the right answer. The topic has its slots the other way round.</summary>
+    /// <summary>
+    /// Panels 0 to 2: the topic, the answer that is proposed, the right answer. The topic has its slots the other way round.
+    /// </summary>
     public static IEnumerator LoadSource(CardGameData data, List<List<SceneObject>> cards)
     {
         for (int level = 0; level < cards.Count; level++)
@@ -23,7 +25,8 @@ static class CardContents
     static IEnumerator Fill(string content, Transform panel, int words, int sound)
     {
         if (content.Contains(".mp3")) return FillSound(content, panel.Child(sound).Object);
-        if (content.Contains(".jpg") || content.Contains(".jpeg") || content.Contains(".png")) return FillPicture(content, panel.Child(1).Object);
+        if (content.Contains(".jpg") || content.Contains(".jpeg") || content.Contains(".png"))
+            return FillPicture(content, panel.Child(1).Object);
         panel.Child(words).Object.setText(content);
         panel.Child(words).Object.setVisible(true);
         return Nothing();
@@ -46,7 +49,8 @@ static class CardContents
     static IEnumerator FillSound(string address, SceneObject slot)
     {
         (bool isDone, AudioClip clip, string error) = (false, null, null);
-        AudioFiles.Load(address, LessonUtil.URLtoLessonPath(address, false), (loaded, fault) => (isDone, clip, error) = (true, loaded, fault));
+        AudioFiles.Load(address, LessonUtil.URLtoLessonPath(address, false),
+            (loaded, fault) => (isDone, clip, error) = (true, loaded, fault));
         yield return Wait.Until(() => isDone);
         if (clip == null) CLog.E(tag, $"{address}: {error}");
         if (slot == null) yield break;

@@ -189,7 +189,8 @@ public sealed class CardGameController : LittleGameBase
     /// <summary>The first card leans to one side and the other, as it can be swiped.</summary>
     void ShowTheWay(Transform top)
     {
-        Tween Lean(float angle) => Tween.Rotate(top, new Vector3(0, 0, angle), 0.35f).SetEase(Ease.InOutSine).Loops(2, LoopKind.ThereAndBack).SetId(this);
+        Tween Lean(float angle) =>
+            Tween.Rotate(top, new Vector3(0, 0, angle), 0.35f).SetEase(Ease.InOutSine).Loops(2, LoopKind.ThereAndBack).SetId(this);
         Lean(9).SetDelay(0.9f).OnEnd(() => Lean(-9));
     }
 
@@ -306,9 +307,11 @@ public sealed class CardGameController : LittleGameBase
     }
 
     /// <summary>Just before the next card is dealt.</summary>
-    void FlyOff(Transform top, float side) => Tween.MoveLocal(top, new Vector3(side * 1000, 0, 0), 0.22f).By().SetDelay(0.76f).SetEase(Ease.InQuad).SetId(this);
+    void FlyOff(Transform top, float side) =>
+        Tween.MoveLocal(top, new Vector3(side * 1000, 0, 0), 0.22f).By().SetDelay(0.76f).SetEase(Ease.InQuad).SetId(this);
 
-    void Hop(Transform top) => Tween.MoveLocal(top, new Vector3(0, 26, 0), 0.18f).By().SetEase(Ease.OutQuad).Loops(2, LoopKind.ThereAndBack).SetId(this);
+    void Hop(Transform top) =>
+        Tween.MoveLocal(top, new Vector3(0, 26, 0), 0.18f).By().SetEase(Ease.OutQuad).Loops(2, LoopKind.ThereAndBack).SetId(this);
 
     void Face(Sprite background) => Card.Peek().Transform.Child(0).Get<Image>().Sprite = background;
 

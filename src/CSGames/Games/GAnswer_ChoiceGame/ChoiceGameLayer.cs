@@ -100,7 +100,8 @@ public sealed partial class ChoiceGameLayer : Component
 
     void PlayAudio()
     {
-        if (!isPlaying || !choiceQuestion.hasTitleAudio || choiceQuestion.Sound(choiceQuestion.titleAudioUrl) is not AudioClip title) return;
+        if (!isPlaying || !choiceQuestion.hasTitleAudio || choiceQuestion.Sound(choiceQuestion.titleAudioUrl) is not AudioClip title)
+            return;
         CLog.i("ChoiceGameLayer", "--------PlayAudio");
         Speak(title, audioImgObj.Active ? audioImgObj : audioImgObj2);
     }

@@ -212,7 +212,8 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
         pill.setVisible(true);
         Tween.Kill(pill.Transform);
         pill.Transform.LocalScale = Vector3.zero;
-        new TweenSequence().Append(Tween.Scale(pill.Transform, 1, 0.3f).SetEase(Ease.OutBack)).Wait(1.6f).Append(Tween.Scale(pill.Transform, 0, 0.2f));
+        new TweenSequence().Append(Tween.Scale(pill.Transform, 1, 0.3f).SetEase(Ease.OutBack))
+            .Wait(1.6f).Append(Tween.Scale(pill.Transform, 0, 0.2f));
     }
 
     public void VideoRePlay() => PlayGuideVideo(guideVideo, playsOn: true);

@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>The parsed material: in each list one element for each question that is played. What the material leaves out is empty.</summary>
+/// <summary>
+/// The parsed material: in each list one element for each question that is played. What the material leaves out is empty.
+/// </summary>
 public sealed class ChoiceGameData
 {
     /// <summary>Pass mark in percent.</summary>

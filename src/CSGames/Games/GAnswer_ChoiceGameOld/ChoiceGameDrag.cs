@@ -133,7 +133,12 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
     {
         ChoiceGameCtrl game = Game;
         game.audioTag = (game.audioTag + 1) % 3;
-        (AudioClip clip, string text) = game.audioTag switch { 1 => (game.twochanceClip, "还有两次机会"), 2 => (game.onechanceClip, "还有一次机会"), _ => (null, "") };
+        (AudioClip clip, string text) = game.audioTag switch
+        {
+            1 => (game.twochanceClip, "还有两次机会"),
+            2 => (game.onechanceClip, "还有一次机会"),
+            _ => (null, ""),
+        };
         yield return Wait.Seconds(wrongSound);
         // The next attempt begins now and stops the wrong sound first.
         yield return Wait.NextFrame;

@@ -74,6 +74,7 @@ public sealed class ChoiceGameNextCustom : Component
         if (Game.Games.Count > 0) return;
         Game.log(count switch { 1 => "局数为一，通关成功", 2 => $"局数为2，答对{right}", _ => $"0 {right}-------局数大于三，通关成功" });
         bool isPassed = count <= 2 ? right >= count : right * 100f / count >= Game.gameData.Rate;
-        Game.gameOver(isPassed ? ChoiceGameCtrl.Passed : ChoiceGameCtrl.NotPassed, right * 100, 0, right, count, 0, Game.ResultData(), null);
+        Game.gameOver(isPassed ? ChoiceGameCtrl.Passed : ChoiceGameCtrl.NotPassed, right * 100,
+            0, right, count, 0, Game.ResultData(), null);
     }
 }

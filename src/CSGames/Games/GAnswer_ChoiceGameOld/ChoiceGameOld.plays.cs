@@ -7,7 +7,8 @@ sealed class ChoiceGameOld : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(8, "carries every answer to the ship", child => Answer(child, 0), "completed=0 getStar=3 score=400 pass_cut=4"),
-        new(8, "answers in a mini-game", child => Answer(child, 0), "completed=0 getStar=3 score=400 pass_cut=4", Mode: CSGames.LittleGameMode.MiniGame),
+        new(8, "answers in a mini-game", child => Answer(child, 0), "completed=0 getStar=3 score=400 pass_cut=4",
+            Mode: CSGames.LittleGameMode.MiniGame),
         new(8, "needs two attempts each time", child => Answer(child, 1), "completed=0 getStar=2 score=400 pass_cut=4"),
         new(8, "ends by the verdict's button", EndByButton, "completed=0 getStar=3 score=400 pass_cut=4"),
     ];

@@ -40,8 +40,10 @@ public sealed class ChoiceGameResponse : Component
     public void GiveBack(ChoiceGameState question)
     {
         if (lying != null) lying.GoHome(0.3f);
-        foreach (SceneObject left in ChoiceGameCtrl.instance.BGImg.Object.getChildren()) if (left.Get<ChoiceGameDrag>() is ChoiceGameDrag option) option.GoHome(0.3f);
-        foreach (SceneObject place in question.Slots) if (place.getChildrenCount() > 0) place.getChildren()[0].Get<ChoiceGameDrag>().Reveal(false);
+        foreach (SceneObject left in ChoiceGameCtrl.instance.BGImg.Object.getChildren())
+            if (left.Get<ChoiceGameDrag>() is ChoiceGameDrag option) option.GoHome(0.3f);
+        foreach (SceneObject place in question.Slots)
+            if (place.getChildrenCount() > 0) place.getChildren()[0].Get<ChoiceGameDrag>().Reveal(false);
         Rest();
     }
 

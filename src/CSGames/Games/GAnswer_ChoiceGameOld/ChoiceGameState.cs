@@ -31,7 +31,12 @@ public sealed class ChoiceGameState : Component
     public void ParseData(ChoiceGameData data, int i)
     {
         ShowTopic(data, i);
-        group = data.OptionCount[i] switch { 4 => fourOptions, 3 => threeOptions, _ => data.Direction[i] == 1 ? twoOptionsBeside : twoOptions };
+        group = data.OptionCount[i] switch
+        {
+            4 => fourOptions,
+            3 => threeOptions,
+            _ => data.Direction[i] == 1 ? twoOptionsBeside : twoOptions,
+        };
         group.setVisible(true);
         List<SceneObject> slots = [.. Slots];
         string[] options = [data.OptionA[i], data.OptionB[i], data.OptionC[i], data.OptionD[i]];
@@ -50,7 +55,8 @@ public sealed class ChoiceGameState : Component
             mainPart.setVisible(false);
             requestText.Rect.AnchoredPosition = requestPicture.Rect.AnchoredPosition = requestAlone;
         }
-        (topic_question_voiceurl, topic_main_voiceurl, topic_voiceurl) = (SoundOf(data.Topic_Main[i]), SoundOf(data.Topic_Main_Voice[i]), SoundOf(data.Topic_Voice[i]));
+        (topic_question_voiceurl, topic_main_voiceurl, topic_voiceurl) =
+            (SoundOf(data.Topic_Main[i]), SoundOf(data.Topic_Main_Voice[i]), SoundOf(data.Topic_Voice[i]));
         topicVoice.Object.setVisible(topic_voiceurl != "");
         topicMainVoice.Object.setVisible(topic_main_voiceurl != "");
         option_voiceurlArr = [data.AClip[i] == "" ? "0" : PathOf(data.AClip[i]), data.BClip[i] == "" ? "0" : PathOf(data.BClip[i])];

@@ -10,7 +10,8 @@ sealed class ChoiceQuestion : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(126, "listens to all and chooses well", child => Choose(child, "AnswerType1", [[1], [2], [2]]), LastOfAll + "getStar=3"),
-        new(126, "knows the rhythms after some mistakes", child => Choose(child, "AnswerType2", [[1], [1, 2], [2, 2, 1]]), LastOfAll + "getStar=1", "节奏剧场"),
+        new(126, "knows the rhythms after some mistakes", child => Choose(child, "AnswerType2", [[1], [1, 2], [2, 2, 1]]),
+            LastOfAll + "getStar=1", "节奏剧场"),
         new(126, "plays again on a phone", OnPhone, LastOfAll + "getStar=3", "节奏剧场"),
     ];
 

@@ -87,7 +87,8 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         Silence();
         (isPlaying, isPause, isPlayStemAudio) = (false, true, false);
         answerTypeNum = Math.Clamp(material.Int("answerType"), 1, 3);
-        stemDataList = [.. material.At("groupArr").Items().Select(ChoiceQuestionData.Read).Where(question => question.instrumentList.Count >= 2)];
+        stemDataList = [.. material.At("groupArr").Items().Select(ChoiceQuestionData.Read)
+            .Where(question => question.instrumentList.Count >= 2)];
         if (answerTypeNum == OneAboveTheOther && IsPhone)
             bgObj.Sprite = LittleGameAssetsTools.Load<Sprite>("GAnswer_ChoiceQuestionGame/Sprites/Images/longBg");
         else if (material.Text("bg") is { Length: > 0 } picture) ImageLoader.Instance.LoadImage(picture, bgObj);
@@ -100,7 +101,8 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         SceneObject layout = Object.getChildByName("InstrumentGroups/AnswerType" + answerTypeNum);
         correctMark = layout.getChildByName("Corrent");
         correctMark.setVisible(false);
-        options = [layout.getChildByName("Option1").Get<ChoiceQuestionOption>(), layout.getChildByName("Option2").Get<ChoiceQuestionOption>()];
+        options = [layout.getChildByName("Option1").Get<ChoiceQuestionOption>(),
+            layout.getChildByName("Option2").Get<ChoiceQuestionOption>()];
         Bind(options[0], ChoiceOption1Callback, Option1HornCallback);
         Bind(options[1], ChoiceOption2Callback, Option2HornCallback);
         if (stemDataList.Count == 0)

@@ -250,7 +250,8 @@ public sealed class DragAnim : KeyboardLesson
         if (isDragCorrect) return;
         // The animals stand in a rect that fills the screen.
         float unitsPerPixel = ((UiRect)animal.Object.Transform.Parent).Size.y / Platform.ScreenHeight;
-        animal.Object.Rect.AnchoredPosition = (Touches.PointerPosition - new Vector2(Platform.ScreenWidth, Platform.ScreenHeight) / 2) * unitsPerPixel;
+        animal.Object.Rect.AnchoredPosition =
+            (Touches.PointerPosition - new Vector2(Platform.ScreenWidth, Platform.ScreenHeight) / 2) * unitsPerPixel;
         animal.Area.Color = JudgePos(animal.Keys, out _) ? Color.Parse("#FFD84D") : Color.white;
     }
 
@@ -282,7 +283,8 @@ public sealed class DragAnim : KeyboardLesson
     {
         AddPoints();
         ShowDance(animal, true);
-        animal.Object.Transform.Position = keys.Transform.Position + Vector3.up * (PlatformUtil._isIpad ? animal.OffsetOnTablet : animal.OffsetOnPhone);
+        animal.Object.Transform.Position =
+            keys.Transform.Position + Vector3.up * (PlatformUtil._isIpad ? animal.OffsetOnTablet : animal.OffsetOnPhone);
         replayButton.Interactable = false;
         animal.Dance.Play();
         _isDanceing = isDragCorrect = true;

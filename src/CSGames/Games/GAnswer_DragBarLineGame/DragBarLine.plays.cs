@@ -9,7 +9,8 @@ sealed class DragBarLine : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(13, "counts the beats", child => Play(child, 0), "completed=0 score=100"),
-        new(13, "adds up the points of a mini-game", child => Play(child, 0), "completed=0 score=300", Mode: CSGames.LittleGameMode.MiniGame),
+        new(13, "adds up the points of a mini-game", child => Play(child, 0),
+            "completed=0 score=300", Mode: CSGames.LittleGameMode.MiniGame),
         new(13, "counts wrong at first", child => Play(child, 1), "completed=0 score=100"),
         new(13, "counts one score wrong three times", FailThrice, "completed=2 score=0", "一首小节线"),
     ];

@@ -17,5 +17,7 @@ public sealed partial class DragBarLinePanel : IBITResourceObject
     public void DoEvent(BITEvent bitEvent, int curTime) { }
     public void onClose() { }
     public void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback) { }
-    public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1) { }
+    public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate,
+        onResRemoveCallBack callback, onRecognizeClickCallback callback1)
+    { }
 }

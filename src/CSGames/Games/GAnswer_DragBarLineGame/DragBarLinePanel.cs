@@ -62,7 +62,8 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
     {
         if (!isAlone) return;
         scores.Clear();
-        foreach (string name in (string[])["demo", "kalimba_2", "test2"]) scores.Add(new($"{Platform.PackagedFolder}/bgt/{name}.bgt", [1, 2, 3, 4]));
+        foreach (string name in (string[])["demo", "kalimba_2", "test2"])
+            scores.Add(new($"{Platform.PackagedFolder}/bgt/{name}.bgt", [1, 2, 3, 4]));
         setup(Flow.Retry);
     }
 
@@ -135,8 +136,10 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         float[] left = dragMnCommonLayer.getPreMeasureOffsetWidthArr(), right = dragMnCommonLayer.getMeasureOffsetWidthArr();
         drawn.Clear();
         missing.Clear();
-        for (int m = 1; m < right.Length; m++) (wanted.Contains(m) ? missing : drawn).Add(new(left[m] + leftLimtPos, right[m] + leftLimtPos));
-        foreach (int m in wanted.Where(m => m > 0 && m < right.Length)) log($"小节线 {m}===={left[m] + leftLimtPos}===={right[m] + leftLimtPos}");
+        for (int m = 1; m < right.Length; m++)
+            (wanted.Contains(m) ? missing : drawn).Add(new(left[m] + leftLimtPos, right[m] + leftLimtPos));
+        foreach (int m in wanted.Where(m => m > 0 && m < right.Length))
+            log($"小节线 {m}===={left[m] + leftLimtPos}===={right[m] + leftLimtPos}");
         fenziText.Value = dragMnCommonLayer.Numerator.ToString(CultureInfo.InvariantCulture);
         fenmuText.Value = dragMnCommonLayer.Denominator.ToString(CultureInfo.InvariantCulture);
     }

@@ -39,7 +39,14 @@ public sealed partial class DragKeyboardGameLayer
     public void initData(string bgtPath)
     {
         if (!File.Exists(bgtPath)) bgtPath = Platform.PackagedFolder + "/bgt/demo.bgt";
-        RenderInfor layout = new() { baseNoteWidth = 100, type = 1, spaceHeight = spaceHeight, viewWidth = Rect.Size.x, viewHeight = Rect.Size.y };
+        RenderInfor layout = new()
+        {
+            baseNoteWidth = 100,
+            type = 1,
+            spaceHeight = spaceHeight,
+            viewWidth = Rect.Size.x,
+            viewHeight = Rect.Size.y,
+        };
         BGTParse.newBgtRender();
         BGTParse.parse(bgtPath, null);
         trackNum = BGTParse.render(layout, null, null, -1, 1).trackNum;

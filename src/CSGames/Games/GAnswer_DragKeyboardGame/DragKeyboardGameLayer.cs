@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>A piano has lost some of its groups of two and three black keys. They lie above; the child puts each into a gap of its size.</summary>
+/// <summary>
+/// A piano has lost some of its groups of two and three black keys. They lie above; the child puts each into a gap of its size.
+/// </summary>
 public sealed partial class DragKeyboardGameLayer : LittleGameBase
 {
     const int Three = 3;

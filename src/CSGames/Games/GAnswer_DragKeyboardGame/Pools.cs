@@ -16,7 +16,8 @@ public sealed class Pools : CSUtils.Singleton<Pools>
 
     /// <param name="make">Makes a new one from the kind's template.</param>
     /// <param name="reused">Told about one that is used again.</param>
-    public SceneObject GetGameObject(string kind, Func<SceneObject, SceneObject> make, Action<SceneObject> reused) => pool.Take(kind, make, reused);
+    public SceneObject GetGameObject(string kind, Func<SceneObject, SceneObject> make, Action<SceneObject> reused) =>
+        pool.Take(kind, make, reused);
 
     public void StoreObj(string kind, SceneObject thing)
     {

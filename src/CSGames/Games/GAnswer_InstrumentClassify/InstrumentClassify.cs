@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>Some of the instruments belong together. The child puts them on the train; when all of a group are aboard, the next ones come.</summary>
+/// <summary>
+/// Some of the instruments belong together. The child puts them on the train; when all of a group are aboard, the next ones come.
+/// </summary>
 public sealed partial class InstrumentClassify : LittleGameBase
 {
     /// <summary>Between two cards.</summary>

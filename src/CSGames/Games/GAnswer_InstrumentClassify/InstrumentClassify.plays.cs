@@ -8,8 +8,10 @@ sealed class InstrumentClassify : IGamePlays
     [
         new(20, "knows the string instruments", child => Load(child, 0), "completed=0 getStar=3", "弦乐器小火车"),
         new(20, "sends the wrong instruments", child => Load(child, 2), "completed=0 getStar=1", "打击乐小火车"),
-        new(20, "loads the trains of a mini-game", child => Load(child, 0), "completed=0 getStar=3", "弦乐器小火车", Mode: LittleGameMode.MiniGame),
-        new(20, "loads group after group in an institution", InOneGo, "completed=0", "弦乐器小火车", Edition: CSAppScripts.Appersion.InstitutionEdition),
+        new(20, "loads the trains of a mini-game", child => Load(child, 0), "completed=0 getStar=3",
+            "弦乐器小火车", Mode: LittleGameMode.MiniGame),
+        new(20, "loads group after group in an institution", InOneGo, "completed=0", "弦乐器小火车",
+            Edition: CSAppScripts.Appersion.InstitutionEdition),
     ];
 
     /// <param name="mistakes">In the last group.</param>

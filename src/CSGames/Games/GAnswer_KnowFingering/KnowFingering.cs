@@ -101,7 +101,8 @@ public sealed class KnowFingering : KeyboardLesson
         hat.Transform.Position = finger.Position;
         hat.Transform.Rotation = finger.Rotation;
         hat.Transform.LocalScale = new Vector3(WornSize, WornSize, WornSize);
-        Tween.PunchScale(hat.Transform, new Vector3(0.2f, 0.2f, 0), 0.3f, 4).OnEnd(() => hat.Transform.LocalScale = new Vector3(WornSize, WornSize, WornSize));
+        Tween.PunchScale(hat.Transform, new Vector3(0.2f, 0.2f, 0), 0.3f, 4)
+            .OnEnd(() => hat.Transform.LocalScale = new Vector3(WornSize, WornSize, WornSize));
     }
 
     void EndPair(int number)

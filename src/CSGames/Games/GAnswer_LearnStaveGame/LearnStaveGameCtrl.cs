@@ -87,7 +87,8 @@ public sealed class LearnStaveGameCtrl : StaveGame
 
     // The whole line or space takes the colour, so that the child sees what it is.
 
-    Image MarkOf(SceneObject slot) => IsLine(slot) ? arrangement.getChildByName("Lines/" + slot.Name[..^1]).Get<Image>() : slot.Transform.Child(0).Get<Image>();
+    Image MarkOf(SceneObject slot) =>
+        IsLine(slot) ? arrangement.getChildByName("Lines/" + slot.Name[..^1]).Get<Image>() : slot.Transform.Child(0).Get<Image>();
 
     void ClearMarks()
     {

@@ -2,7 +2,10 @@ using System.Globalization;
 
 namespace CSGames;
 
-/// <summary>Elves stand before their house, whose windows lie on the lines and in the spaces of a staff. Each sings; the child taps his window.</summary>
+/// <summary>
+/// Elves stand before their house, whose windows lie on the lines and in the spaces of a staff.
+/// Each sings; the child taps his window.
+/// </summary>
 public sealed class NewLearnStaveGameCtrl : StaveGame
 {
     const float OpenTime = 0.5f, HomeTime = 1.1f, FirstSize = 0.3f, Waiting = 0.6f;
@@ -93,7 +96,8 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
             elf.Active = true;
             elf.Rect.AnchoredPosition = new Vector2(Step * (i - (elves.Length - 1) / 2f), 0);
             Image picture = elf.Get<Image>();
-            if (pictures.ElementAtOrDefault(elves[i]) is JsonNode url) ImageLoader.Instance.LoadImage(URLtoLessonPath(url.AsText(), false), picture);
+            if (pictures.ElementAtOrDefault(elves[i]) is JsonNode url)
+                ImageLoader.Instance.LoadImage(URLtoLessonPath(url.AsText(), false), picture);
             else picture.Sprite = spriteArr[Math.Clamp(elves[i], 0, spriteArr.Length - 1)];
             picture.Color = Color.white.WithAlpha(i == 0 ? 1 : Waiting);
             UIEventListener.Get(elf).onClick = OnSpriteClick;

@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace CSGames;
 
-/// <summary>What the games about places on the staff share: ninety seconds, a guide video, and a second chance when the time is over.</summary>
+/// <summary>
+/// What the games about places on the staff share: ninety seconds, a guide video, and a second chance when the time is over.
+/// </summary>
 public abstract class StaveGame : LittleGameBase
 {
     protected const int limitTime = 90;

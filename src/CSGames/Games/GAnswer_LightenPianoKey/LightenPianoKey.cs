@@ -17,8 +17,10 @@ public sealed class LightenPianoKey : KeyboardLesson
     public float waitTimeWarn = 5;
     public int showKeyCount = 21;
     // Each is played while its words stand on the board.
-    [TemplateField] AudioClip _clipTwoKeysWarnAll, _clipTwoKeysWarn, _clipThreeKeysWarnAll, _clipThreeKeysWarn, _clipDoKeysWarnAll, _clipDoKeysWarn;
-    [TemplateField] string twoKeysWarnAll = "", twoKeysWarn = "", threeKeysWarnAll = "", threeKeysWarn = "", doKeysWarnAll = "", doKeysWarn = "";
+    [TemplateField] AudioClip _clipTwoKeysWarnAll, _clipTwoKeysWarn, _clipThreeKeysWarnAll;
+    [TemplateField] AudioClip _clipThreeKeysWarn, _clipDoKeysWarnAll, _clipDoKeysWarn;
+    [TemplateField] string twoKeysWarnAll = "", twoKeysWarn = "", threeKeysWarnAll = "";
+    [TemplateField] string threeKeysWarn = "", doKeysWarnAll = "", doKeysWarn = "";
     [TemplateField] Text board;
 
     KeyboardManager keyboard;

@@ -303,7 +303,9 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
         });
     }
 
-    /// <summary>The faces. 0 and 1: the boy's or the girl's after a judgement; 2: who was right and not chosen is sad; 3: both plain.</summary>
+    /// <summary>
+    /// The faces. 0 and 1: the boy's or the girl's after a judgement; 2: who was right and not chosen is sad; 3: both plain.
+    /// </summary>
     public void ResultFeedback(int status)
     {
         string mood = status == 3 ? "" : status != 2 && isChioceResult ? "_happy" : "_unhappy";

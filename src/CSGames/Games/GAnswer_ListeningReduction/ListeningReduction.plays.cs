@@ -8,7 +8,8 @@ sealed class ListeningReduction : IGamePlays
 {
     static readonly bool[] answers = [true, false, true, false, true, false];
 
-    static readonly (int, string)[] afterMistake = [(1, "xiaozhi miaomiao_unhappy"), (2, "xiaozhi_unhappy miaomiao_unhappy"), (3, "xiaozhi miaomiao")];
+    static readonly (int, string)[] afterMistake = [(1, "xiaozhi miaomiao_unhappy"),
+        (2, "xiaozhi_unhappy miaomiao_unhappy"), (3, "xiaozhi miaomiao")];
 
     public IEnumerable<GamePlay> Plays =>
     [

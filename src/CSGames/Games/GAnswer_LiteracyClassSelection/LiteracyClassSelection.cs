@@ -98,7 +98,8 @@ public sealed class LiteracyClassSelection : LittleGameBase
         gameId = baseData.inMiniGame ? "" : baseData.game_id;
         isLiteracyClass = material.Flag("isZudiduLesson");
         // With two options, any other answer could never be given.
-        choiceDatas = [.. material.At("groupArr").Items().Where(group => group.Int("answer") is >= -1 and <= 1).Select(group => new ChoiceData(group))];
+        choiceDatas = [.. material.At("groupArr").Items().Where(group => group.Int("answer") is >= -1 and <= 1)
+            .Select(group => new ChoiceData(group))];
         totalTime = 0;
     }
 
@@ -212,7 +213,8 @@ public sealed class LiteracyClassSelection : LittleGameBase
     {
         ChoiceItem chosen = currChoiceData.choiceItemArr[currChoiceData.currentSelect];
         currChoiceData.clickTimes++;
-        currChoiceData.right = currChoiceData.rightAnswerIndex == AnyOption || currChoiceData.rightAnswerIndex == currChoiceData.currentSelect;
+        currChoiceData.right = currChoiceData.rightAnswerIndex == AnyOption
+            || currChoiceData.rightAnswerIndex == currChoiceData.currentSelect;
         if (currChoiceData.right)
         {
             chosen.imgBg1.Color = rightColor;
@@ -235,7 +237,8 @@ public sealed class LiteracyClassSelection : LittleGameBase
 
     void PostGameResultToServer()
     {
-        if (this != null) EndQuestion(indexErrorDic.GetValueOrDefault(currentIndex), IsPassOver && errorIndexList.Count == 0 ? null : HandleNext);
+        if (this != null)
+            EndQuestion(indexErrorDic.GetValueOrDefault(currentIndex), IsPassOver && errorIndexList.Count == 0 ? null : HandleNext);
     }
 
     /// <summary>Also called by the host when the child goes on.</summary>

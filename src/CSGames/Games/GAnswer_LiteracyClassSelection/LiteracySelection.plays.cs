@@ -7,8 +7,10 @@ sealed class LiteracySelection : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(25, "hears who it is", child => Choose(child, right, []), "completed=0 getStar=3 isCanNextQuestion=False"),
-        new(25, "hears who it is in a mini-game", child => Choose(child, right, []), "completed=0 getStar=3", Mode: CSGames.LittleGameMode.MiniGame),
-        new(25, "errs twice and is asked again", child => Choose(child, [2, 2, 2, 2, 1, 1], [0, 2]), "completed=0 getStar=2 isCanNextQuestion=False"),
+        new(25, "hears who it is in a mini-game", child => Choose(child, right, []),
+            "completed=0 getStar=3", Mode: CSGames.LittleGameMode.MiniGame),
+        new(25, "errs twice and is asked again", child => Choose(child, [2, 2, 2, 2, 1, 1], [0, 2]),
+            "completed=0 getStar=2 isCanNextQuestion=False"),
     ];
 
     /// <param name="missed">These turns end without a panel.</param>

@@ -63,9 +63,11 @@ public sealed class LiteracyClassSort : LittleGameBase
         choiceItems = [.. GameMaterial.EntryOf(content).At("groupArr").Items().Select((question, i) => new ChoiceItem
         {
             id = i.ToString(CultureInfo.InvariantCulture),
-            imgUrl = LiteracyMaterial.ConvertLessionUrl(question.At("option" + (chosen.At(i).AsInt() + 1).ToString(CultureInfo.InvariantCulture)).Text("img")),
+            imgUrl = LiteracyMaterial.ConvertLessionUrl(question.At(OptionOf(i)).Text("img")),
             audio_url = LiteracyMaterial.ConvertLessionUrl(question.Text("contentAudio")),
         })];
+
+        string OptionOf(int i) => "option" + (chosen.At(i).AsInt() + 1).ToString(CultureInfo.InvariantCulture);
     }
 
     void InitGame()
@@ -146,7 +148,8 @@ public sealed class LiteracyClassSort : LittleGameBase
 
     // Carrying
 
-    Vector3 PlaceOf(ChoiceItem choice) => choice.isDragLayup ? targetObjArr[choice.currentSelect].obj.getChildByName("Load").Transform.Position : choice.home;
+    Vector3 PlaceOf(ChoiceItem choice) =>
+        choice.isDragLayup ? targetObjArr[choice.currentSelect].obj.getChildByName("Load").Transform.Position : choice.home;
 
     void Carry(ChoiceItem choice)
     {
@@ -157,7 +160,8 @@ public sealed class LiteracyClassSort : LittleGameBase
             return;
         }
         isDragged = true;
-        if (!UiSpace.ScreenToWorld(Rect, DragListener.pointEventData.Position, DragListener.pointEventData.PressCamera, out Vector3 finger)) return;
+        if (!UiSpace.ScreenToWorld(Rect, DragListener.pointEventData.Position, DragListener.pointEventData.PressCamera, out Vector3 finger))
+            return;
         Tween.Kill(item);
         // It stands on the finger.
         item.Position = finger + Vector3.up * (choice.item.Rect.Size.y / 2 * item.WorldScale.y);
@@ -235,7 +239,8 @@ public sealed class LiteracyClassSort : LittleGameBase
         startTrainTipObj.setVisible(false);
         AudioManager.Instance.Play(departureSound);
         foreach (ChoiceItem choice in choiceItems)
-            Tween.MoveLocal(choice.item.Transform, choice.item.Transform.LocalPosition - new Vector3(1500 / train.LocalScale.x, 0), DepartureTime)
+            Tween.MoveLocal(choice.item.Transform,
+                choice.item.Transform.LocalPosition - new Vector3(1500 / train.LocalScale.x, 0), DepartureTime)
                 .SetEase(Ease.InQuad);
         Tween.MoveAnchoredX(train, train.AnchoredPosition.x - 1500, DepartureTime).SetEase(Ease.InQuad);
     }
@@ -252,5 +257,6 @@ public sealed class LiteracyClassSort : LittleGameBase
         ["choose_list"] = string.Join(',', [0, .. choiceItems.Select(item => item.currentSelect + 1), choiceItems.Length + 1]),
     });
 
-    string GetResultData() => LiteracyMaterial.Result(totalTime, GameType, gameId, mode, choiceItems.Select(item => item.currentSelect)).ToJsonString();
+    string GetResultData() =>
+        LiteracyMaterial.Result(totalTime, GameType, gameId, mode, choiceItems.Select(item => item.currentSelect)).ToJsonString();
 }

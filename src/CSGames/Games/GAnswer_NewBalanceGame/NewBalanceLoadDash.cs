@@ -7,7 +7,8 @@ public sealed class NewBalanceLoadDash : BalanceGame, IPlaysAlone
 {
     static readonly (float Beats, string Picture)[][] testRounds =
     [
-        [(3.5f, "three-and-a-half"), (3.5f, "three-and-a-half"), (3.5f, "three-and-a-half"), (2.5f, "two-and-a-half"), (4.5f, "four-and-a-half")],
+        [(3.5f, "three-and-a-half"), (3.5f, "three-and-a-half"), (3.5f, "three-and-a-half"),
+            (2.5f, "two-and-a-half"), (4.5f, "four-and-a-half")],
         [(2, "half"), (1, "quarter"), (1, "quarter"), (3, "dotted-half"), (2, "half"), (4, "whole"), (1, "quarter")],
     ];
 
@@ -47,7 +48,11 @@ public sealed class NewBalanceLoadDash : BalanceGame, IPlaysAlone
             ["url"] = $"{Platform.PackagedFolder}/samples/GAnswer_BalanceGame/{note.Picture}.png",
             ["value"] = note.Beats.ToString(CultureInfo.InvariantCulture),
         };
-        var rounds = testRounds.Select(notes => new JsonObject { ["count"] = 2, ["material_data"] = new JsonArray([.. notes.Select(Note)]) });
+        var rounds = testRounds.Select(notes => new JsonObject
+        {
+            ["count"] = 2,
+            ["material_data"] = new JsonArray([.. notes.Select(Note)]),
+        });
         return new JsonObject { ["game_data"] = new JsonArray([.. rounds]) }.ToJsonString();
     }
 

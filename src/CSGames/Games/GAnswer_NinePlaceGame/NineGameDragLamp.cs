@@ -71,7 +71,8 @@ public sealed class NineGameDragLamp : Component, IBeginDrag, IDrag, IEndDrag
     }
 
     /// <summary>A place that has its picture holds four things.</summary>
-    static SceneObject PlaceUnder(PointerEvent e) => e.Under != null && e.Under.Name.Contains('_') && e.Under.getChildrenCount() < 4 ? e.Under : null;
+    static SceneObject PlaceUnder(PointerEvent e) =>
+        e.Under != null && e.Under.Name.Contains('_') && e.Under.getChildrenCount() < 4 ? e.Under : null;
 
     static void Grow(SceneObject place, float size)
     {

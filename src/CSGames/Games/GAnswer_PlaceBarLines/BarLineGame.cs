@@ -207,7 +207,8 @@ public abstract class BarLineGame : LittleGameBase
     {
         if (curDragObj != line || isPause) return;
         // The game fills the screen. The line stands above the finger.
-        Vector2 screen = new(Platform.ScreenWidth, Platform.ScreenHeight), finger = (Touches.PointerPosition - screen / 2) * (Rect.Size.y / screen.y);
+        Vector2 screen = new(Platform.ScreenWidth, Platform.ScreenHeight),
+            finger = (Touches.PointerPosition - screen / 2) * (Rect.Size.y / screen.y);
         line.Piece.Transform.Position = Transform.ToWorldPoint((Vector3)(finger + new Vector2(0, PieceSize.y / 2)));
         foreach (int area in AreasUnder(line))
         {

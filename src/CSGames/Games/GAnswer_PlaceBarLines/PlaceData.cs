@@ -14,7 +14,9 @@ public struct DataEntity
     public TargetArea[] target_area;
 }
 
-/// <summary>A place in the picture for a bar line, or one that only looks like it. In parts of the picture, from its lower left corner.</summary>
+/// <summary>
+/// A place in the picture for a bar line, or one that only looks like it. In parts of the picture, from its lower left corner.
+/// </summary>
 public sealed class TargetArea
 {
     public float x, y, width, height;

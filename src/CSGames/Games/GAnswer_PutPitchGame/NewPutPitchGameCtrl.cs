@@ -138,8 +138,11 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
         else StartGame([.. Enumerable.Repeat(LittleGameAssetsTools.Load<AudioClip>(Folder + "Media/Audios/errorAudipClip/Lose"), 3)]);
     }
 
-    protected override void TellAttemptsLeft(int left) =>
-        Get<AudioSource>().PlayOnce(MainAssetsManager.Load<AudioClip>((left == 2 ? "Audios/twochance" : "Audios/onechance") + promptEnding));
+    protected override void TellAttemptsLeft(int left)
+    {
+        string prompt = left == 2 ? "Audios/twochance" : "Audios/onechance";
+        Get<AudioSource>().PlayOnce(MainAssetsManager.Load<AudioClip>(prompt + promptEnding));
+    }
 
     // Results
 
@@ -147,7 +150,11 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
     public void SetField(int integral, int showIntegralTime) => (curIntegral, curShowIntegralTime) = (integral, showIntegralTime);
 
     public void ShowMedalResultPanel(string medalUrl, Action onBackCall) =>
-        PanelManager.ShowPanel("MedalDialogPanel", Transform, new Dictionary<object, object> { [2] = (Action)(() => onBackCall?.Invoke()), [3] = medalUrl });
+        PanelManager.ShowPanel("MedalDialogPanel", Transform, new Dictionary<object, object>
+        {
+            [2] = (Action)(() => onBackCall?.Invoke()),
+            [3] = medalUrl,
+        });
 
     bool CaptureVideo()
     {

@@ -4,8 +4,8 @@ using System.Globalization;
 namespace CSGames;
 
 /// <summary>
-/// Each singer knows one note, each pillar belongs to one, in the order of the material. First all sing in turn; then the child carries every
-/// singer to its pillar and submits.
+/// Each singer knows one note, each pillar belongs to one, in the order of the material.
+/// First all sing in turn; then the child carries every singer to its pillar and submits.
 /// </summary>
 public abstract class PutPitchGame : LittleGameBase
 {

@@ -7,9 +7,11 @@ sealed class ZAZEGoHome : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(55, "finds every answer", child => Answer(child, meadow, 0, true), "completed=0 getStar=3 integral=3 isCanNextQuestion=False"),
-        new(55, "guesses wrong each time", child => Answer(child, meadow, 2, true), "completed=0 getStar=1 integral=1 isCanNextQuestion=False"),
+        new(55, "guesses wrong each time", child => Answer(child, meadow, 2, true),
+            "completed=0 getStar=1 integral=1 isCanNextQuestion=False"),
         new(55, "does better the second time", DoBetter, "completed=0 getStar=3"),
-        new(66, "finds every answer", child => Answer(child, snow, 0, false), "completed=0 getStar=-1 result_data={\"status\":0,\"score\":90,\"gemCount\":1}"),
+        new(66, "finds every answer", child => Answer(child, snow, 0, false),
+            "completed=0 getStar=-1 result_data={\"status\":0,\"score\":90,\"gemCount\":1}"),
         new(
             66,
             "guesses wrong each time",

@@ -95,7 +95,8 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
         if (spriteAnimation == null) spriteAnimation = transZAZE.GetOrAdd<SpriteAnimation>();
         transRedFlag.Rect.SizeDelta = Vector2.zero;
         transZAZE.setVisible(true);
-        foreach (SceneObject template in (SceneObject[])[imageStone, buttonOptionCell, transEffectFlower, transMessage]) template.setVisible(false);
+        foreach (SceneObject template in (SceneObject[])[imageStone, buttonOptionCell, transEffectFlower, transMessage])
+            template.setVisible(false);
         transHome.Get<Image>().Sprite = spriteHome[0];
         ShowScore(0);
         _curQueIndex = 1;

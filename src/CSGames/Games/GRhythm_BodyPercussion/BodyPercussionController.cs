@@ -19,7 +19,8 @@ public sealed class BodyPercussionController : CatchGame
     public static BodyPercussionController Create() => CreateHidden<BodyPercussionController>(21);
     public static int GetPitchHigh(int staffPosition) => staffPosition switch { 0 => 0, 2 => 1, _ => 2 };
 
-    protected override void Bind(StrokePad pad, int column) => pad.Down = _ => ((Action[])[BeatDownClick_0, BeatDownClick_1, BeatDownClick_2])[column]();
+    protected override void Bind(StrokePad pad, int column) =>
+        pad.Down = _ => ((Action[])[BeatDownClick_0, BeatDownClick_1, BeatDownClick_2])[column]();
 
     public void BeatDownClick_0() => Catch(0);
     public void BeatDownClick_1() => Catch(1);
@@ -34,7 +35,8 @@ public sealed class BodyPercussionController : CatchGame
 
     protected override IEnumerable<FallingNote> ReadNotes() => TrackNotes(0, note => GetPitchHigh(note.positionIndex));
 
-    protected override void Dress(SceneObject note, FallingNote data) => note.getChildByName("Picture").Get<Image>().Sprite = strokeSprites[data.Lane];
+    protected override void Dress(SceneObject note, FallingNote data) =>
+        note.getChildByName("Picture").Get<Image>().Sprite = strokeSprites[data.Lane];
 
     protected override void ClickRight(int column)
     {

@@ -11,7 +11,9 @@ public sealed record CrabGroup(NoteRender[] Notes, int Pitch, bool IsArpeggio, f
     public bool IsChord => Notes.Length > 1;
 }
 
-/// <summary>Crabs march along the strings, a group for each stroke; the guards shoot when the child plays what the first group shows.</summary>
+/// <summary>
+/// Crabs march along the strings, a group for each stroke; the guards shoot when the child plays what the first group shows.
+/// </summary>
 public sealed partial class BounceField : Component
 {
     const string Templates = "GRhythm_BounceOffMasterGame/Prefabs/Prefabs/";
@@ -123,7 +125,8 @@ public sealed partial class BounceField : Component
         float room = Template("BounceOffMaster").Rect.SizeDelta.x;
         for (int before = index - 1; before >= 0 && groups[before].Place > place - room; before--)
             if (groups[before].Notes.Any(crab => notes.Any(note => note.index == crab.index))) place = groups[before].Place + room;
-        bool isArpeggio = beat.upArpeggio != 0 || beat.downArpeggio != 0 || beat.upStroke is >= 1 and <= 16 || beat.downStroke is >= 1 and <= 16;
+        bool isArpeggio = beat.upArpeggio != 0 || beat.downArpeggio != 0
+            || beat.upStroke is >= 1 and <= 16 || beat.downStroke is >= 1 and <= 16;
         return new CrabGroup(notes, stroke.Pitches[0], isArpeggio, place);
     }
 
@@ -209,7 +212,8 @@ public sealed partial class BounceField : Component
     void CreateMasters()
     {
         CrabGroup crabs = groups[curBeatIndex];
-        SceneObject group = Place("BounceOffMasterPar", masterContentObj, "masters_" + curBeatIndex++, lineContentObj.Size.x + crabs.Place, 0);
+        SceneObject group = Place("BounceOffMasterPar", masterContentObj, "masters_" + curBeatIndex++,
+            lineContentObj.Size.x + crabs.Place, 0);
         float[] heights = [.. crabs.Notes.Select(note => HeightOf(note))];
         if (crabs.IsChord)
         {

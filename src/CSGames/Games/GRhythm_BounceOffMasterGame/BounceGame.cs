@@ -54,7 +54,12 @@ public sealed class BounceGame : Component
     void Report(bool hasPassed)
     {
         BounceOffMasterGameData data = Field.gameOverData ?? new(0, 0, Field.replayNum, 0);
-        var summary = new JsonObject { ["ReplayNum"] = data.replayNum, ["percentage"] = data.percentage, ["time_consumed"] = data.time_consumed };
+        var summary = new JsonObject
+        {
+            ["ReplayNum"] = data.replayNum,
+            ["percentage"] = data.percentage,
+            ["time_consumed"] = data.time_consumed,
+        };
         resultCallback?.Invoke(hasPassed ? 0 : 2, 0, 0, hasPassed ? 1 : 0, 1, hasPassed ? 0 : -1, summary.ToJsonString(), "", -1, 0);
     }
 }

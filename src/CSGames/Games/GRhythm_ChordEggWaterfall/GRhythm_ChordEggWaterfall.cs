@@ -6,7 +6,9 @@ namespace CSGames;
 /// <summary>Eggs with chords and degrees fall on a keyboard; each wants its lowest key pressed just before it reaches the line.</summary>
 public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
 {
-    /// <summary>Canvas units: the fall in a second on a screen of the usual height, and one of the three bands in which an egg swells.</summary>
+    /// <summary>
+    /// Canvas units: the fall in a second on a screen of the usual height, and one of the three bands in which an egg swells.
+    /// </summary>
     const float UsualFall = 200, UsualHeight = 750, lineHightScale = 20;
     /// <summary>Where the fall begins, as a part of the screen's height above its middle.</summary>
     const float StartPart = 0.6f;
@@ -93,7 +95,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
             // A broken picture leaves the shell, and that needs its name.
             if (egg.Sprite != shell) label.Value = "";
         }
-        else if (filePathDic.TryGetValue(name + "-url", out string url)) MaterialPicture.Show(url, template.Get<Image>(), () => label.Value = "");
+        else if (filePathDic.TryGetValue(name + "-url", out string url))
+            MaterialPicture.Show(url, template.Get<Image>(), () => label.Value = "");
         else logError($"后台数据需要配置了.....{name}..不在集合里....");
     }
 
@@ -184,7 +187,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         if (!isRuning) return;
         // The song does not wait for a slow frame.
         bgtUseTime += Time.RealDelta;
-        if (currBeatRenderIndex < playStartTimeArr.Length && playStartTimeArr[currBeatRenderIndex] < bgtUseTime) LayEggs(currBeatRenderIndex++);
+        if (currBeatRenderIndex < playStartTimeArr.Length && playStartTimeArr[currBeatRenderIndex] < bgtUseTime)
+            LayEggs(currBeatRenderIndex++);
         for (int i = 0; i < chordEggList.Count; i++)
         {
             ChordEgg egg = chordEggList[i];
@@ -281,7 +285,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
 
     public void PianoCheck(int pitch)
     {
-        ChordEgg egg = chordEggList.Find(egg => !egg.isComplete && egg.m_pitchArr[0] == pitch && HeightOf(egg) > 0 && HeightOf(egg) < checkHighLimit);
+        ChordEgg egg = chordEggList.Find(egg => !egg.isComplete && egg.m_pitchArr[0] == pitch
+            && HeightOf(egg) > 0 && HeightOf(egg) < checkHighLimit);
         if (egg == null) return;
         egg.isComplete = true;
         if (egg.m_pitchArr.Length > 1) _chordEggPiano.Complete(egg.m_pitchArr[1..]);

@@ -14,12 +14,14 @@ public sealed class Composition(JsonNode material)
     public sealed record Pair(int A, int B, int[] Beats, string Color);
 
     readonly Dictionary<int, int> creativeNoteIndexDict = [];
-    readonly Dictionary<int, int[]> beatRangesDict = ByBeat(material.At("beatRanges")).ToDictionary(entry => entry.Beat, entry => Numbers(entry.Value));
+    readonly Dictionary<int, int[]> beatRangesDict = ByBeat(material.At("beatRanges"))
+        .ToDictionary(entry => entry.Beat, entry => Numbers(entry.Value));
 
     public NoteReageItem[] Notes { get; } =
     [
         .. material.At("noteRanges").Items()
-            .Select(note => new NoteReageItem(note.Text("name"), note.Int("pitch"), note.Text("ms"), note.Flag("locked"), note.Flag("hasBlackKey"))),
+            .Select(note => new NoteReageItem(note.Text("name"), note.Int("pitch"), note.Text("ms"),
+                note.Flag("locked"), note.Flag("hasBlackKey"))),
     ];
 
     public Pair[] Pairs { get; } = PairsOf(material.At("abRepeat"));
@@ -77,7 +79,8 @@ public sealed class Composition(JsonNode material)
                 };
                 return BGTParse.render(request, null, null, -1, 1);
             });
-            if (layout.trackRenderArr is [{ beatRenderLength: > 0 } track, ..] && track.beatRenderLength == MsText.Items(score).Count) return layout;
+            if (layout.trackRenderArr is [{ beatRenderLength: > 0 } track, ..] && track.beatRenderLength == MsText.Items(score).Count)
+                return layout;
         }
         catch (IOException fault)
         {
@@ -113,7 +116,9 @@ public sealed class Composition(JsonNode material)
         return -1;
     }
 
-    /// <summary>Gives the beat this note or the nearest it may use, and its partner in a paired measure too. Returns the beats written.</summary>
+    /// <summary>
+    /// Gives the beat this note or the nearest it may use, and its partner in a paired measure too. Returns the beats written.
+    /// </summary>
     public int[] Place(int beat, int note)
     {
         if (!_dealMSData(beat, note)) return [];

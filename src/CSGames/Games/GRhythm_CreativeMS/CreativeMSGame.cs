@@ -24,7 +24,9 @@ public sealed class CreativeMSGame : LittleGameBase
     /// <summary>The soundtrack that the service has not confirmed.</summary>
     string UnsentSoundtrackKey => KeyOf("CreativeMSSoundtrack-");
 
-    /// <summary>For this user: two children of one family open the same game. What an earlier version has left is for the first who does.</summary>
+    /// <summary>
+    /// For this user: two children of one family open the same game. What an earlier version has left is for the first who does.
+    /// </summary>
     string KeyOf(string name)
     {
         string old = name + creation_id, key = $"{old}-{UserHelper.Instance.UID}";

@@ -48,7 +48,8 @@ public sealed partial class CreativeMSPanel
         _reuseLayoutController.onItemCreateCallback = onItemCreateCallback;
         _reuseLayoutController.onItemRemoveCallback = onItemRemoveCallback;
 
-        _topController.SetCreativeCallBack(null, onDoneBtnClick, onChangeBtnClick, onAudioBtnclick, onPlayBtnClick, onExitBtnClick, null, null);
+        _topController.SetCreativeCallBack(null, onDoneBtnClick, onChangeBtnClick, onAudioBtnclick,
+            onPlayBtnClick, onExitBtnClick, null, null);
         DragListener drags = DragListener.Get(rows[BeatRow].Parent);
         (drags.onBeginDrag, drags.onDrag, drags.onEndDrag) = (onBeginDrag, onDrag, onEndDrag);
         LayOut();
@@ -130,7 +131,8 @@ public sealed partial class CreativeMSPanel
             if (items.Remove(leaving, out SceneObject item)) ObjectPool.getInstance()[key] = item;
     }
 
-    NotePillar PillarOf(int beat) => rows[BeatRow].Items.TryGetValue(beat, out SceneObject icon) ? icon.GetInChildren<NotePillar>(true) : null;
+    NotePillar PillarOf(int beat) =>
+        rows[BeatRow].Items.TryGetValue(beat, out SceneObject icon) ? icon.GetInChildren<NotePillar>(true) : null;
 
     void FillBeat(SceneObject item, int index)
     {

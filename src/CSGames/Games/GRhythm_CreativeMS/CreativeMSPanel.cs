@@ -36,7 +36,8 @@ public sealed partial class CreativeMSPanel : Component
         var composition = new Composition(material);
         JsonNode saved = JsonReading.Parse(_creativeMSGame.getCreativeData("{}"));
         bool isRestored = saved.Text("ms") != "" && composition.Take(saved.Text("ms"), saved.At("dict"));
-        if (!isRestored && !composition.Take(material.Text("msString"), null)) throw new InvalidDataException("The rhythm to compose on cannot be read.");
+        if (!isRestored && !composition.Take(material.Text("msString"), null))
+            throw new InvalidDataException("The rhythm to compose on cannot be read.");
 
         (work, game_mode, IsEdited) = (composition, material.Int("mode"), false);
         mp3FilePath = CreativeFiles.Find(material.Text("background_mp3"));
@@ -165,7 +166,14 @@ public sealed partial class CreativeMSPanel : Component
     {
         if (!msLayer.Object.Active) return;
         msLayer.initScoreStr(work.ChosenScore, false);
-        var look = new MultiScoreLayer.MSLayerParams { topMargin = 200, baseNoteWidth = 100, spaceHeight = 20, cursorOffset = 300, resetToFirst = false };
+        var look = new MultiScoreLayer.MSLayerParams
+        {
+            topMargin = 200,
+            baseNoteWidth = 100,
+            spaceHeight = 20,
+            cursorOffset = 300,
+            resetToFirst = false,
+        };
         msLayer.initUI(ShowMode.Horizontal, ScoreType.MusicalNotation, -1, false, true, look);
         msLayer.SetProgress(curPlayTime / work.TotalTime);
     }

@@ -31,7 +31,8 @@ public sealed class CreativeMSPlayer
         midiPresetDict.Clear();
         foreach (JsonNode entry in presets.Items())
         {
-            var preset = new MidiPreset(entry.Text("name"), entry.Int("bank"), entry.Int("preset"), entry.Flag("stop"), midiPresetList.Count);
+            var preset = new MidiPreset(entry.Text("name"), entry.Int("bank"), entry.Int("preset"),
+                entry.Flag("stop"), midiPresetList.Count);
             midiPresetList.Add(preset);
             midiPresetDict[preset.name] = preset;
         }
@@ -100,7 +101,8 @@ public sealed class CreativeMSPlayer
     }
 
     public void addAudioTrackNameArr(string[] paths) => AudioProcess.addAudioTrackAppendFileNameArr(paths);
-    public void addAudioTrackNameArr1(string[] paths, int[] milliseconds) => AudioProcess.addAudioTrackAppendFileNameArr1(paths, milliseconds);
+    public void addAudioTrackNameArr1(string[] paths, int[] milliseconds) =>
+        AudioProcess.addAudioTrackAppendFileNameArr1(paths, milliseconds);
     public void clearAudioTrack() => AudioProcess.clearAllTracks();
 
     public void Play(float time)
@@ -161,5 +163,6 @@ public sealed class CreativeMSPlayer
     }
 
     public string ChangeMSToRepeatMeasure(string score) => MsText.RepeatMeasures(score);
-    public string ChangeMSToRepeatAll(string score, bool skipStartEmpty, int lyricMode) => MsText.RepeatAll(score, skipStartEmpty, lyricMode);
+    public string ChangeMSToRepeatAll(string score, bool skipStartEmpty, int lyricMode) =>
+        MsText.RepeatAll(score, skipStartEmpty, lyricMode);
 }

@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>What a material offers for dressing a tune, and what the child has chosen: one main melody, and a sound for each measure.</summary>
+/// <summary>
+/// What a material offers for dressing a tune, and what the child has chosen: one main melody, and a sound for each measure.
+/// </summary>
 public sealed class Soundtrack
 {
     public const int Melody = 0, Effect = 1;
@@ -9,7 +11,8 @@ public sealed class Soundtrack
     /// <summary>A performer's number is its place here.</summary>
     public static readonly string[] Performers =
     [
-        "chan", "dalei", "fengling", "hema", "houzi", "huanxiong", "liushui", "mao", "niao", "qingwa", "shizi", "shuyeshasha", "tuzi", "xiayu",
+        "chan", "dalei", "fengling", "hema", "houzi", "huanxiong", "liushui", "mao", "niao",
+        "qingwa", "shizi", "shuyeshasha", "tuzi", "xiayu",
         "xiongmao", "baozi", "gou_dianziqin", "gou_gangqin", "huanxiong_koufengqin",
     ];
 
@@ -32,12 +35,16 @@ public sealed class Soundtrack
 
     public Soundtrack(JsonNode material)
     {
-        static Option OptionOf(JsonNode entry) => new(Array.IndexOf(Performers, entry.Text("type")), entry.Int("type_id"), entry.Int("status"));
+        static Option OptionOf(JsonNode entry) =>
+            new(Array.IndexOf(Performers, entry.Text("type")), entry.Int("type_id"), entry.Int("status"));
 
-        audioDataArr = [.. material.At("optionsAudios").Items().Select(a => new Audio(a.Text("path"), a.Int("type_id"), a.Text("midiPresetKey")))];
+        audioDataArr = [.. material.At("optionsAudios").Items()
+            .Select(a => new Audio(a.Text("path"), a.Int("type_id"), a.Text("midiPresetKey")))];
         mainMelodyDataArr = [.. material.At("mainMelodys").Items().Select(melody => melody.Int("type_id"))];
-        optionsDataArr = [.. material.At("selectOptions").Items().Select(style => style.Items().Select(OptionOf).Where(o => o.Performer >= 0).ToArray())];
-        measureDataArr = [.. material.At("measureOptions").Items().Select(measure => measure.Items().Select(entry => new Slot(entry)).ToArray())];
+        optionsDataArr = [.. material.At("selectOptions").Items()
+            .Select(style => style.Items().Select(OptionOf).Where(o => o.Performer >= 0).ToArray())];
+        measureDataArr = [.. material.At("measureOptions").Items()
+            .Select(measure => measure.Items().Select(entry => new Slot(entry)).ToArray())];
         saveAduioDataArr = new SavedClip[measureDataArr.Length];
         Array.Fill(saveAduioDataArr, Silence);
     }
@@ -112,7 +119,12 @@ public sealed class Soundtrack
         ["type_id"] = curMidiPresetId,
         ["midiPresetKey"] = curMidiPresetKey,
         ["insertAduioPaths"] = new JsonArray(
-            [.. saveAduioDataArr.Select(clip => new JsonObject { ["path"] = clip.Path, ["type_id"] = clip.TypeId, ["style_id"] = clip.StyleId })]),
+            [.. saveAduioDataArr.Select(clip => new JsonObject
+            {
+                ["path"] = clip.Path,
+                ["type_id"] = clip.TypeId,
+                ["style_id"] = clip.StyleId,
+            })]),
     }.ToJsonString();
 
     /// <summary>Takes what <see cref="ToJson"/> wrote. What the material does not know is left out.</summary>

@@ -58,9 +58,11 @@ public sealed partial class SoundtrackPanel
         isMidiTrackChanged = false;
         _creativeMSPlayer.clearAudioTrack();
         if (withBackground && bgMusicPath != "") _creativeMSPlayer.addAudioTrackName(bgMusicPath);
-        int[] measures = [.. Enumerable.Range(0, Math.Min(track.MeasureCount, measureTimesList.Length)).Where(i => File.Exists(track.ClipOf(i)))];
+        int[] measures = [.. Enumerable.Range(0, Math.Min(track.MeasureCount, measureTimesList.Length))
+            .Where(i => File.Exists(track.ClipOf(i)))];
         if (gameMode == MelodyStep || measures.Length == 0) return;
-        _creativeMSPlayer.addAudioTrackNameArr1(Array.ConvertAll(measures, track.ClipOf), Array.ConvertAll(measures, i => measureTimesList[i]));
+        _creativeMSPlayer.addAudioTrackNameArr1(Array.ConvertAll(measures, track.ClipOf),
+            Array.ConvertAll(measures, i => measureTimesList[i]));
     }
 
     void JumpEmptyMeasure()

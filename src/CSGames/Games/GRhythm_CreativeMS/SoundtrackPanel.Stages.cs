@@ -20,12 +20,14 @@ public sealed partial class SoundtrackPanel
 
     public SceneObject OptionsScrollPanel => optionsWarpContent.Object;
     public IEnumerable<SceneObject> Slots =>
-        stageItemObjList.SelectMany(stage => new[] { stage.getChildByName(MelodySlot), stage.getChildByName(EffectSlot) }).Where(slot => slot.Active);
+        stageItemObjList.SelectMany(stage => new[] { stage.getChildByName(MelodySlot), stage.getChildByName(EffectSlot) })
+            .Where(slot => slot.Active);
 
     float optionsPageOffset => WindowOf(optionsWarpContent) - 2 * OptionsPadding;
 
     /// <summary>How much of a list can be seen.</summary>
-    static float WindowOf(UIWarpContent list) => (list.scrollRect.Viewport == null ? list.scrollRect.Rect : list.scrollRect.Viewport).LocalRect.width;
+    static float WindowOf(UIWarpContent list) =>
+        (list.scrollRect.Viewport == null ? list.scrollRect.Rect : list.scrollRect.Viewport).LocalRect.width;
 
     public static int MeasureOf(SceneObject slot) => slot.getParent().Get<UIWarpContentItem>().Index;
 
@@ -132,7 +134,9 @@ public sealed partial class SoundtrackPanel
         if (picture != null) item.Show(this, slot.Transform, MeasureOf(slot), picture, clip);
     }
 
-    /// <summary>The stages stand in a row with a wider gap in the middle, where the melody's place is. More than four shrink to fit.</summary>
+    /// <summary>
+    /// The stages stand in a row with a wider gap in the middle, where the melody's place is. More than four shrink to fit.
+    /// </summary>
     void SetStageSizeItem()
     {
         int last = stageItemObjList.Count - 1;
@@ -147,13 +151,15 @@ public sealed partial class SoundtrackPanel
             stage.setContentSizeX(StageWidth);
             stage.Transform.LocalPosition = new Vector3(x, 0, 0);
             stage.Transform.LocalScale = new Vector3(-fit, fit, 1);
-            stage.getChildByName(MelodySlot).Active = stage.getChildByName("floor").Active = isMiddle && (playMode != EffectStep || isShowResult);
+            stage.getChildByName(MelodySlot).Active = stage.getChildByName("floor").Active = isMiddle
+                && (playMode != EffectStep || isShowResult);
             effect.Active = playMode != MelodyStep;
             stage.getChildByName("natualfloor").Active = effect.Active || track.PerformerOn(MeasureOf(effect), isEffect: true) >= 0;
         }
     }
 
-    public bool isSameType(int optionIndex, SceneObject slot) => track.Accepts(MeasureOf(slot), slot.Name == EffectSlot, optionsShowDataArr[optionIndex]);
+    public bool isSameType(int optionIndex, SceneObject slot) =>
+        track.Accepts(MeasureOf(slot), slot.Name == EffectSlot, optionsShowDataArr[optionIndex]);
 
     /// <param name="collideIndex">The measure of a drop.</param>
     /// <param name="dragIndex">The option that is dropped, or the measure whose performer is taken away.</param>

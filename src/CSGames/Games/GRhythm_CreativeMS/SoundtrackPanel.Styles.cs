@@ -53,7 +53,8 @@ public sealed partial class SoundtrackPanel
         {
             for (int i = 0; i < labels.Length; i++) labels[i].Value = words[i];
             for (int i = 0; i < images.Length; i++) (images[i].Color, images[i].Sprite) = looks[i];
-            foreach (SceneObject extra in (SceneObject[])[villageEarObj, mnLayerBanObj, mnLayerShengObj, .. bgObj.getChildren()]) extra.Active = false;
+            foreach (SceneObject extra in (SceneObject[])[villageEarObj, mnLayerBanObj, mnLayerShengObj, .. bgObj.getChildren()])
+                extra.Active = false;
         };
     }
 

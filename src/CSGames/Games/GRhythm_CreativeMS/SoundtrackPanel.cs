@@ -96,7 +96,14 @@ public sealed partial class SoundtrackPanel : Component
     {
         msLayer.onScrollValueChange = isLaidOut ? null : OnMNLayerScrollViewChangedEvent;
         msLayer.initScoreStr(_msString, false);
-        var look = new MultiScoreLayer.MSLayerParams { resetToFirst = false, topMargin = 0, baseNoteWidth = 86, spaceHeight = 20, cursorOffset = 100 };
+        var look = new MultiScoreLayer.MSLayerParams
+        {
+            resetToFirst = false,
+            topMargin = 0,
+            baseNoteWidth = 86,
+            spaceHeight = 20,
+            cursorOffset = 100,
+        };
         msLayer.initUI(ShowMode.Horizontal, ScoreType.MusicalNotation, -1, false, true, look);
         if (!msLayer.HasScore) throw new InvalidDataException("The tune that is to get a soundtrack cannot be read.");
         measureTimesList = [.. msLayer.getTrackRender(0).measureRenderArr.Select(measure => (int)(measure.measureOffsetTime * 1000))];

@@ -5,13 +5,16 @@ public sealed class TopController : Component
 {
     static readonly Color doneTextColor0 = Color.Parse("D3D3D3FF"), doneTextColor1 = Color.Parse("63CF67ff");
 
-    [TemplateField] SceneObject creativePanelObj, soundTrackPanelObj, backBtnObj, doneBtnObj, changeBtnObj, audioBtnObj, audioImgObj0, audioImgObj1;
+    [TemplateField] SceneObject creativePanelObj, soundTrackPanelObj, backBtnObj, doneBtnObj;
+    [TemplateField] SceneObject changeBtnObj, audioBtnObj, audioImgObj0, audioImgObj1;
     [TemplateField] SceneObject playPauseBtnObj, playImgObj, pauseImgObj, closePanel, closeBtnObj, remakeBtnObj, goOnBtnObj;
     [TemplateField] Image doneBtnImg, changeBtnImg;
     [TemplateField] Text doneBtnText, changeText, progressTex;
 
-    Action creative_backCallback, creative_doneCallback, creative_audioCallbck, creative_closeCallback, creative_remakeCallback, creative_goOnCallback;
-    Action soundTrack_backCallback, soundTrack_doneCallback, soundTrack_audioCallbck, soundTrack_closeCallback, soundTrack_remakeCallback, soundTrack_goOnCallback;
+    Action creative_backCallback, creative_doneCallback, creative_audioCallbck, creative_closeCallback,
+        creative_remakeCallback, creative_goOnCallback;
+    Action soundTrack_backCallback, soundTrack_doneCallback, soundTrack_audioCallbck, soundTrack_closeCallback,
+        soundTrack_remakeCallback, soundTrack_goOnCallback;
     Action<bool> creative_changeCallback, creative_playCallback, soundTrack_changeCallback, soundTrack_playCallback;
     Sprite doneArror0, doneArror1, changeSprite0, changeSprite1, audioSprite0, audioSprite00, audioSprite1, audioSprite01;
 
@@ -48,8 +51,10 @@ public sealed class TopController : Component
     public void SetSoundtrackCallBack(
         Action back, Action done, Action<bool> change, Action audio, Action<bool> play, Action close, Action remake, Action goOn)
     {
-        (soundTrack_backCallback, soundTrack_doneCallback, soundTrack_changeCallback, soundTrack_audioCallbck) = (back, done, change, audio);
-        (soundTrack_playCallback, soundTrack_closeCallback, soundTrack_remakeCallback, soundTrack_goOnCallback) = (play, close, remake, goOn);
+        (soundTrack_backCallback, soundTrack_doneCallback, soundTrack_changeCallback, soundTrack_audioCallbck) =
+            (back, done, change, audio);
+        (soundTrack_playCallback, soundTrack_closeCallback, soundTrack_remakeCallback, soundTrack_goOnCallback) =
+            (play, close, remake, goOn);
     }
 
     void Ask(bool isOpen, Action then)

@@ -47,6 +47,7 @@ public sealed partial class GRhythm_CrossTheRiver
     void StartAfresh()
     {
         Destroy(Object);
-        Copy(LittleGameAssetsTools.Load<SceneObject>("GRhythm_CrossTheRiver/Prefabs/GRhythm_CrossTheRiver"), Transform.Parent).Active = true;
+        Copy(LittleGameAssetsTools.Load<SceneObject>("GRhythm_CrossTheRiver/Prefabs/GRhythm_CrossTheRiver"), Transform.Parent)
+            .Active = true;
     }
 }

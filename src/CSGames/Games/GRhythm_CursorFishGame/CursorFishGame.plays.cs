@@ -19,8 +19,10 @@ sealed class CursorFishGame : IGamePlays
     [
         Graded("plucks the tune on a ukulele", child => PlayAlong(child, Stars + Middle + Middle + Stars, 96), "A+", 3, "小鱼吃音符"),
         Graded("picks the chords on a guitar", PlayBoat, "A+", 3, "小鱼弹吉他"),
-        Graded("strums in an institution", child => PlayAlong(child, LittleFish), "A+", 3, "小鱼分段练") with { Edition = Appersion.InstitutionEdition },
-        Graded("strums one wrong chord all through", child => PlayAlong(child, string.Join(' ', Enumerable.Repeat("1111", 32))), "C", 1, "小鱼分段练"),
+        Graded("strums in an institution", child => PlayAlong(child, LittleFish), "A+", 3,
+            "小鱼分段练") with { Edition = Appersion.InstitutionEdition },
+        Graded("strums one wrong chord all through", child => PlayAlong(child, string.Join(' ', Enumerable.Repeat("1111", 32))),
+            "C", 1, "小鱼分段练"),
         Graded("stays silent", StaySilent, "C", 1, "小鱼弹吉他"),
         new(65, "watches the fish play below the teacher", Watch, null, "小鱼来示范", Leaves: true),
         new(65, "pauses the guitar's demonstration", PauseAndWatch, null, "小鱼示范吉他", Leaves: true),
@@ -62,7 +64,8 @@ sealed class CursorFishGame : IGamePlays
         child.Find(Panel + "Continue");
         child.Wait(1.5f);
         child.Pose("result");
-        Assert.Equal($"{grade} {stars} 1", $"{Classroom.Posted("score_level")} {Classroom.Posted("getStar")} {Classroom.Posted("is_pass")}");
+        Assert.Equal($"{grade} {stars} 1",
+            $"{Classroom.Posted("score_level")} {Classroom.Posted("getStar")} {Classroom.Posted("is_pass")}");
         child.Tap(Panel + "Continue");
     }, null, card, Leaves: true);
 

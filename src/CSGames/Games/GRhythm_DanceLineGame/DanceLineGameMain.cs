@@ -28,7 +28,8 @@ public sealed class DanceLineGameMain : LittleGameBase
     {
         mode = Material.IsGrouped ? 0 : 1;
         (gameId, material_id) = mode == 0 ? (baseData.game_id, baseData.material_id) : ("", -1);
-        Controller.SetData(PathOf("bgt"), PathOf("bgMusic"), level.Text("title"), (float)level.Number("speed"), (float)level.Number("safeWidth"));
+        Controller.SetData(PathOf("bgt"), PathOf("bgMusic"), level.Text("title"),
+            (float)level.Number("speed"), (float)level.Number("safeWidth"));
         Controller.registerGameResultCallback(OnResultCallback);
 
         string PathOf(string key) => level.Text(key) == "" ? "" : LessonUtil.URLtoLessonPath(level.Text(key), false);

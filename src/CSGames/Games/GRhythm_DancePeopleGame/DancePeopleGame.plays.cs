@@ -10,7 +10,8 @@ sealed class DancePeopleGame : IGamePlays
     [
         new(43, "dances every step in time", child => Dance(child, step => true, "SSS"), "completed=0 score=147"),
         new(43, "leaves out every other step", child => Dance(child, step => step % 2 == 0, "B"), "completed=0 score=75"),
-        new(43, "fails three rounds of mini-games and may go on", FailThreeTimes, "completed=0 score=3", Mode: CSGames.LittleGameMode.MiniGame),
+        new(43, "fails three rounds of mini-games and may go on", FailThreeTimes,
+            "completed=0 score=3", Mode: CSGames.LittleGameMode.MiniGame),
     ];
 
     static void FailThreeTimes(Child child)

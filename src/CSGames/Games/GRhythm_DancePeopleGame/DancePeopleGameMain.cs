@@ -41,13 +41,16 @@ public sealed class DancePeopleGameMain : StrokeGame
 
     /// <remarks>Of a chord the first note that is struck asks for the step, not one that is only held on.</remarks>
     protected override (float, string[])[] ReadNotes() =>
-        [.. Strokes.Select(step => (step.Time, new[] { StrokeAt(Beats[step.Beat].noteRenderArr.MinBy(note => note.isTied).positionIndex) }))];
+        [.. Strokes.Select(step => (step.Time, new[] { StrokeAt(PositionOf(step.Beat)) }))];
+
+    int PositionOf(int beat) => Beats[beat].noteRenderArr.MinBy(note => note.isTied).positionIndex;
 
     static string StrokeAt(int staffPosition) => staffPosition switch { 0 => "Clap", 2 => "Snap", 4 => "ShootmLegs", _ => "Stomp" };
 
     Stroke Named(string name) => strokes.Find(stroke => stroke.name == name);
 
-    protected override void SetPoolObjPosition(SceneObject note, string[] wanted) => note.getChildByName("Picture").Get<Image>().Sprite = Named(wanted[0]).picture;
+    protected override void SetPoolObjPosition(SceneObject note, string[] wanted) =>
+        note.getChildByName("Picture").Get<Image>().Sprite = Named(wanted[0]).picture;
 
     protected override bool AnswersUnseen => true;
 

@@ -94,7 +94,8 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
         {
             if (currectGraphicAnim != null) currectGraphicAnim.Rest();
         }
-        else if (type is Correct or Mistake or Click) GRhythm_DictationPitch.PlayAnimation(currectGraphicAnim, clips[type], loops, !loops || recovers);
+        else if (type is Correct or Mistake or Click)
+            GRhythm_DictationPitch.PlayAnimation(currectGraphicAnim, clips[type], loops, !loops || recovers);
     }
 
     // Ways

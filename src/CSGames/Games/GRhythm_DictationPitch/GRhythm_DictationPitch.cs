@@ -244,7 +244,9 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
         bool Fits(DictationNoteItem piece) => beatPosDataList[piece.placeIndex].beatDuartionNum == piece.durationNum;
         foreach (DictationNoteItem piece in pieces.Where(piece => !piece._isDragCorrect).OrderByDescending(Fits).ToArray())
         {
-            int place = Fits(piece) ? piece.placeIndex : beatPosDataList.FindIndex(slot => !slot.isCorrect && slot.beatDuartionNum == piece.durationNum);
+            int place = Fits(piece)
+                ? piece.placeIndex
+                : beatPosDataList.FindIndex(slot => !slot.isCorrect && slot.beatDuartionNum == piece.durationNum);
             beatPosDataList[place].isCorrect = true;
             piece.ShowAnswer(place, beatPosDataList[place]);
         }

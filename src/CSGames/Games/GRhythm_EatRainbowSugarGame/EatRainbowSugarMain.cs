@@ -4,8 +4,8 @@ using com.quorble.BGT.structs;
 namespace CSGames;
 
 /// <summary>
-/// Candies ride on a belt into a crocodile's mouth, each as long as its note. The child presses when one arrives and holds until it is eaten;
-/// one that nobody eats falls off the belt.
+/// Candies ride on a belt into a crocodile's mouth, each as long as its note.
+/// The child presses when one arrives and holds until it is eaten; one that nobody eats falls off the belt.
 /// </summary>
 public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
 {
@@ -58,7 +58,8 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     public static EatRainbowSugarMain Create() => CreateHidden<EatRainbowSugarMain>(59);
 
     /// <summary>The next candy, for those who play by the clock.</summary>
-    public (float Start, float Length)? Pending => !isGameEnd && Array.Find(candies, candy => candy.IsOpen) is { } next ? (next.Start, next.Length) : null;
+    public (float Start, float Length)? Pending =>
+        !isGameEnd && Array.Find(candies, candy => candy.IsOpen) is { } next ? (next.Start, next.Length) : null;
 
     protected override void OnCreated()
     {
@@ -245,8 +246,11 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
         Status = RainbowSugarGameStatus.End;
         resultAudioSource.Play();
         RainbowSugarGameOverData gameOverData = new(arrived == 0 ? 0 : scoreCount * 100f / (arrived * WholeCandy), timer);
-        RainbowSugarGameOverStatus verdict = gameOverData.percentage >= PassMark ? RainbowSugarGameOverStatus.Passed : RainbowSugarGameOverStatus.NotPassed;
-        resultPanelObj.Fill(verdict == RainbowSugarGameOverStatus.Passed, (int)gameOverData.percentage, offersReplay: true, offersContinue: true);
+        RainbowSugarGameOverStatus verdict = gameOverData.percentage >= PassMark
+            ? RainbowSugarGameOverStatus.Passed
+            : RainbowSugarGameOverStatus.NotPassed;
+        resultPanelObj.Fill(verdict == RainbowSugarGameOverStatus.Passed, (int)gameOverData.percentage,
+            offersReplay: true, offersContinue: true);
         // A host that takes the result shows its own panel.
         resultPanelObj.Object.Active = !IsHasGameResultType(EGameResultCallType.onResultCallback_2021);
         OnReportPlayData(gameOverData);

@@ -55,7 +55,8 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     {
         engine = Get<MusicPracticeManager>();
         engine.BeatWindow = answerTime;
-        (engine.onBeatTapCallback, engine.onBeatCollisionCallback, engine.onTempoTapGameOverCallBack) = (ClickRhythm, ChangeAnimalStatus, GameOver);
+        (engine.onBeatTapCallback, engine.onBeatCollisionCallback, engine.onTempoTapGameOverCallBack) =
+            (ClickRhythm, ChangeAnimalStatus, GameOver);
         countIn = new CountIn(this, Resume);
         keyboardManager.onKeyDownToPitch = OnKeyDownCallBack;
         clickBg.Down = _ => engine.onBeatTap();
@@ -95,7 +96,8 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         foreach (JsonNode item in list.Items())
         {
             if (Enum.IsDefined((AnimalType)item.Int("animal_type"))) animal = (AnimalType)item.Int("animal_type");
-            yield return new(PathOf(item, "bgt"), animal >= AnimalType.cicadaFat ? PathOf(item, "bgMusic") : "", PathOf(item, "audio_url"), animal);
+            yield return new(PathOf(item, "bgt"), animal >= AnimalType.cicadaFat ? PathOf(item, "bgMusic") : "",
+                PathOf(item, "audio_url"), animal);
         }
     }
 
@@ -218,7 +220,8 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
             DropWaits(NextRow);
             PlayNextMeasure(beat);
         }
-        foreach ((int other, int place) in effectIndexDic) ResetAnimalStatus(Picture(row[place]), ValueOf(other), fruitDefaultSpriteArr, hops: false);
+        foreach ((int other, int place) in effectIndexDic)
+            ResetAnimalStatus(Picture(row[place]), ValueOf(other), fruitDefaultSpriteArr, hops: false);
         ResetAnimalStatus(Picture(row[effectIndexDic[beat]]), ValueOf(beat), fruitSelectSpriteArr, hops: true);
         if (!engine.CheckIsBieBeat(beat)) Ask(beat);
         if (beat == rowEnd && Array.FindIndex(beats, beat + 1, b => b.isEmpty != 1) >= 0) After(tempoTime, NextRow);
@@ -244,7 +247,8 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
 
     void PlayAnimalAudio(int value)
     {
-        if (value is Quarter or Half) AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/Game/PianoGame/{animalSounds[LookOf(value)]}.mp3");
+        if (value is Quarter or Half)
+            AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/Game/PianoGame/{animalSounds[LookOf(value)]}.mp3");
     }
 
     void NextRow()
@@ -317,13 +321,19 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     {
         float share = totalFruitNumber == 0 ? 0 : (float)rightFruitNumber / totalFruitNumber;
         int stars = share > ThreeStars ? 3 : share > TwoStars ? 2 : 1;
-        PostToServer(stars, null, false, stars, new JsonObject { ["score"] = -1, ["percentage"] = share, ["time_consumed"] = -1 }.ToJsonString());
+        PostToServer(stars, null, false, stars, new JsonObject
+        {
+            ["score"] = -1,
+            ["percentage"] = share,
+            ["time_consumed"] = -1,
+        }.ToJsonString());
     }
 
     public void PostToServer(int starNumber, Action endAction, bool isCanNextQuestion, int integral, string gameoverData)
     {
         GameResultInfo result = ResultOf(0, endAction);
-        (result.getStar, result.integral, result.isCanNextQuestion, result.jsonData) = (starNumber, integral, isCanNextQuestion, gameoverData);
+        (result.getStar, result.integral, result.isCanNextQuestion, result.jsonData) =
+            (starNumber, integral, isCanNextQuestion, gameoverData);
         GameEnd(result);
     }
 

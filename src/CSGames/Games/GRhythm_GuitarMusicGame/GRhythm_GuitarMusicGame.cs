@@ -146,7 +146,10 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
 
     // ---- the end ----
 
-    /// <summary>Ends the show before its score does. A film of it is kept and shown; without one the result comes with the end of the score.</summary>
+    /// <summary>
+    /// Ends the show before its score does. A film of it is kept and shown;
+    /// without one the result comes with the end of the score.
+    /// </summary>
     public void OnGameOverEvent()
     {
         Animate(false);

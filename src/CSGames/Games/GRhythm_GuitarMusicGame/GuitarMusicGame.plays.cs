@@ -11,7 +11,8 @@ sealed class GuitarMusicGame : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(139, "strums with the fish", child => PlayFish(child, SeaWind), "getStar=3", "吉他舞台秀"),
-        new(139, "strums a semitone too high", child => PlayFish(child, string.Join(' ', Enumerable.Repeat("12134x", 30))), "getStar=1", "吉他舞台秀"),
+        new(139, "strums a semitone too high", child => PlayFish(child, string.Join(' ', Enumerable.Repeat("12134x", 30))),
+            "getStar=1", "吉他舞台秀"),
         new(139, "strums along the tablature", PlayStave, "getStar=3", "看谱舞台秀"),
         new(139, "stays silent on the stage", AwaitResult, "getStar=1", "看谱舞台秀"),
         new(139, "records the show and keeps it unsent", Record, "getStar=3", "录下吉他秀", Leaves: true),

@@ -153,7 +153,8 @@ public sealed partial class GRhythm_GuitarVerbGame
         {
             if (chord.fretArr[s] < 1 || chord.fretArr[s] > frets) continue;
             int finger = s < chord.fingerArr?.Length && chord.fingerArr[s] is >= 1 and <= 4 ? chord.fingerArr[s] : 0;
-            Copy(dots[finger], grid.Transform).Rect.AnchoredPosition = new Vector2((chord.fretArr[s] - 0.5f) * dotStep.x, -2 - s * dotStep.y);
+            Copy(dots[finger], grid.Transform)
+                .Rect.AnchoredPosition = new Vector2((chord.fretArr[s] - 0.5f) * dotStep.x, -2 - s * dotStep.y);
         }
     }
 }

@@ -183,7 +183,8 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     /// <summary>Through the host, whose button shows the state.</summary>
     void SetPlaying(bool plays)
     {
-        if (baseGameCtrlObj != null && Object.GetInParents<GameHost>() is { } host && host.playImgObj.Active == plays) host.onPlayCtrlClick();
+        if (baseGameCtrlObj != null && Object.GetInParents<GameHost>() is { } host && host.playImgObj.Active == plays)
+            host.onPlayCtrlClick();
         else if (plays) _BranchPlay();
         else _BranchPause();
     }

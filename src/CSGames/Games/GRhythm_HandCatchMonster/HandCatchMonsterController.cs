@@ -65,7 +65,8 @@ public sealed class HandCatchMonsterController : CatchGame
     {
         if (!isGameing) return;
         gripped[hand] = Strike(hand);
-        if (ShowsValues && gripped[hand] >= 0 && PictureOf(gripped[hand]) is SceneObject monster) HandCatchMonsterButtonOnTrigger.Highlight(monster);
+        if (ShowsValues && gripped[hand] >= 0 && PictureOf(gripped[hand]) is SceneObject monster)
+            HandCatchMonsterButtonOnTrigger.Highlight(monster);
     }
 
     void LetGo(int hand)

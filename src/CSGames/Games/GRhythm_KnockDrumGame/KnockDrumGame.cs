@@ -3,7 +3,10 @@ using System.Globalization;
 
 namespace CSGames;
 
-/// <summary>A score sounds and the child drums along, on each beat of the metre or on each note. What it strikes in time lights up in the picture.</summary>
+/// <summary>
+/// A score sounds and the child drums along, on each beat of the metre or on each note.
+/// What it strikes in time lights up in the picture.
+/// </summary>
 public sealed class KnockDrumGame : LittleGameBase
 {
     public enum PlayMode { beatMode, tampoMode }
@@ -84,7 +87,8 @@ public sealed class KnockDrumGame : LittleGameBase
         mode = form;
         if (node == null) throw new BadMaterialException("数据为空。。");
         JsonNode[] all = [.. (mode == 1 ? node : node.At("game_data")).Items().Select(question => question.At("material_data").At(0))];
-        dataList = [.. all.TakeWhile(content => content.At("target_area") is JsonArray).Select(content => new PlaceData { data = Read(content) })];
+        dataList = [.. all.TakeWhile(content => content.At("target_area") is JsonArray)
+            .Select(content => new PlaceData { data = Read(content) })];
         if (dataList.Length == 0) throw new BadMaterialException("数据异常。。");
         // Whatever stands before the fault is played all the same.
         if (dataList.Length < all.Length)
@@ -148,7 +152,8 @@ public sealed class KnockDrumGame : LittleGameBase
     bool IsHeld(int beat) => curPlaceData.data.mode == PlayMode.beatMode && HasArea(beat) && mpManager.CheckIsBieBeat(beat);
 
     /// <summary>Each mark of the metre wants its stroke; of the notes, those that begin something.</summary>
-    int NeededStrokes => curPlaceData.data.mode == PlayMode.beatMode ? mpManager.Strokes.Count(stroke => HasArea(stroke.Beat)) : Areas.Length;
+    int NeededStrokes =>
+        curPlaceData.data.mode == PlayMode.beatMode ? mpManager.Strokes.Count(stroke => HasArea(stroke.Beat)) : Areas.Length;
     int CountedStrokes => Math.Max(tempoTimes, NeededStrokes);
     int Percent => 100 * rightPlaceNum / Math.Max(1, CountedStrokes);
 
@@ -199,7 +204,8 @@ public sealed class KnockDrumGame : LittleGameBase
     {
         SceneObject listener = listeners.getChildren()[beat % listeners.getChildrenCount()];
         Tween.Complete(listener.Transform);
-        Tween.MoveAnchoredY(listener.Rect, listener.Rect.AnchoredPosition.y + HopHeight, HopTime).SetEase(Ease.OutQuad).Loops(2, LoopKind.ThereAndBack);
+        Tween.MoveAnchoredY(listener.Rect, listener.Rect.AnchoredPosition.y + HopHeight, HopTime)
+            .SetEase(Ease.OutQuad).Loops(2, LoopKind.ThereAndBack);
 
         if (IsHeld(beat) && HasArea(beat - 1) && Areas[AreaOf(beat - 1)].real) Light(AreaOf(beat));
     }

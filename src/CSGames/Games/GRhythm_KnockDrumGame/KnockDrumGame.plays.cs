@@ -46,7 +46,11 @@ sealed class KnockDrumGame : IGamePlays
             ["start_beat_index"] = 1,
             ["end_beat_index"] = Beats,
             ["pass_rate"] = 100,
-            ["target_area"] = new JsonArray([.. Enumerable.Range(0, Beats).Select(_ => new JsonObject { ["width"] = 0.1, ["height"] = 0.1 })]),
+            ["target_area"] = new JsonArray([.. Enumerable.Range(0, Beats).Select(_ => new JsonObject
+            {
+                ["width"] = 0.1,
+                ["height"] = 0.1,
+            })]),
         };
         game.setData(new JsonObject { ["game_data"] = new JsonArray(new JsonObject { ["material_data"] = new JsonArray(question) }) });
         game.BranchPlay();

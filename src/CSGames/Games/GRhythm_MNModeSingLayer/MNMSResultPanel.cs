@@ -147,7 +147,9 @@ public sealed class MNMSResultPanel : Component
         bool wasPlaying = playAudioCircleImage.Object.Active;
         AudioManager.Instance.StopMp3();
         setAudioPlayStatus(!wasPlaying);
-        if (!wasPlaying) AudioManager.Instance.PlayMp3(mp3FilePath, (time, total) => setAudioPlayProgress(time / total), () => setAudioPlayStatus(false));
+        if (!wasPlaying)
+            AudioManager.Instance.PlayMp3(mp3FilePath, (time, total) => setAudioPlayProgress(time / total),
+                () => setAudioPlayStatus(false));
     }
 
     public void setAudioPlayStatus(bool isPlaying)

@@ -182,7 +182,8 @@ public sealed partial class MNModeSingLayer
     void CutMeasure()
     {
         float[] starts = staff.Track(0).measureWidthOffsetArr;
-        if (curMeasureIndex + 1 < starts.Length && staff.Place > starts[curMeasureIndex + 1]) Syllables.processRecordStream(curMeasureIndex++);
+        if (curMeasureIndex + 1 < starts.Length && staff.Place > starts[curMeasureIndex + 1])
+            Syllables.processRecordStream(curMeasureIndex++);
     }
 
     IEnumerator DealyDealASR(Action then)

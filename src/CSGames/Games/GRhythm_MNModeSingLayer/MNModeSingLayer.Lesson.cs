@@ -76,7 +76,8 @@ public sealed partial class MNModeSingLayer
 
     /// <summary>Replays recorded scrolling on the lesson's clock, for as long as the score stands.</summary>
     public void StartScrollDataMove(BITEventData_Move[] moves, int eventTime, int curTime) => replay.Start(moves, eventTime, curTime);
-    public void scrollToTime(BITEventData_Move[] moves, int eventTime, int curTime) => setPlayProgress(ScrollReplay.ProgressAt(moves, eventTime, curTime));
+    public void scrollToTime(BITEventData_Move[] moves, int eventTime, int curTime) =>
+        setPlayProgress(ScrollReplay.ProgressAt(moves, eventTime, curTime));
 
     public void Hidden() => Pause();
 
@@ -94,7 +95,8 @@ public sealed partial class MNModeSingLayer
 
     // The buttons of the lesson's item
 
-    public void registerOpreateCallback(SceneObject operateObj, ItemOperate bar, onResRemoveCallBack removed, onRecognizeClickCallback recognizeClicked)
+    public void registerOpreateCallback(SceneObject operateObj, ItemOperate bar,
+        onResRemoveCallBack removed, onRecognizeClickCallback recognizeClicked)
     {
         (removeCallback, recognizeClickCallback) = (removed, recognizeClicked);
         if (bar == null) return;

@@ -10,7 +10,9 @@ public sealed partial class MNModeSingLayer
     const int startBeatIndex = 4;
     const int MostAttempts = 3;
 
-    /// <summary>During the last whole song the child may choose a segment instead. One that was sung well at once is the last too.</summary>
+    /// <summary>
+    /// During the last whole song the child may choose a segment instead. One that was sung well at once is the last too.
+    /// </summary>
     enum Run { Whole, Segment, LastWhole }
 
     [TemplateField] SegmentMarks marks;

@@ -61,7 +61,8 @@ public sealed partial class MNModeSingLayer
     public void initMIDIPlayer()
     {
         sound.LoadMidi(staff.musicScoreRenderPtr, staff.trackNum);
-        foreach ((int track, TrackSettings settings) in trackSettingsArr.Take(staff.trackNum).Index()) sound.TurnTrack(track, settings.isPlay);
+        foreach ((int track, TrackSettings settings) in trackSettingsArr.Take(staff.trackNum).Index())
+            sound.TurnTrack(track, settings.isPlay);
     }
 
     /// <summary>The model is recorded at the material's speed, the teacher at the score's own.</summary>

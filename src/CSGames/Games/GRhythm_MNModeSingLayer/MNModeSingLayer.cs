@@ -5,7 +5,9 @@ using CSNotation;
 
 namespace CSGames;
 
-/// <summary>Sight-singing: a score scrolls past a cursor, and each note is judged as the child sings it, whole or segment by segment.</summary>
+/// <summary>
+/// Sight-singing: a score scrolls past a cursor, and each note is judged as the child sings it, whole or segment by segment.
+/// </summary>
 public sealed partial class MNModeSingLayer : LittleGameBase
 {
     public enum PlayMode { TeacherDemo = 0, Sing = 1 }
@@ -196,7 +198,8 @@ public sealed partial class MNModeSingLayer : LittleGameBase
             int number = isCurSection == 0 ? PlainCount - i : i % beats + 1;
             countdownText.Value = number.ToString(CultureInfo.InvariantCulture);
             int spoken = i == counts - 1 ? PlainCount : number;
-            if (run == Run.Segment && spoken <= PlainCount) AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/number/{spoken}.mp3");
+            if (run == Run.Segment && spoken <= PlainCount)
+                AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/number/{spoken}.mp3");
             yield return Wait.Seconds(isCurSection == 0 ? 1 : 60f / Tempo);
         }
         countdownContentNode.Active = isCountingDown = false;

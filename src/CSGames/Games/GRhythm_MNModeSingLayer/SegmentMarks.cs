@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>The segments of a sung score on the screen: a numbered bar on the staff for each, and the row of buttons that choose one.</summary>
+/// <summary>
+/// The segments of a sung score on the screen: a numbered bar on the staff for each, and the row of buttons that choose one.
+/// </summary>
 public sealed class SegmentMarks : Component
 {
     [TemplateField] SceneObject PointContentNode, pointTemplate, barTemplate;

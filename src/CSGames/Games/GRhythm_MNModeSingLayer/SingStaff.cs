@@ -4,9 +4,12 @@ using com.quorble.MusicalNotation;
 
 namespace CSGames;
 
-/// <summary>The large staff of the sight-singing game: it scrolls, says which beats reach the cursor, and shows how they were sung.</summary>
+/// <summary>
+/// The large staff of the sight-singing game: it scrolls, says which beats reach the cursor, and shows how they were sung.
+/// </summary>
 public sealed class SingStaff() : StaffStrip(
-    new global::MNBeatNode(), new global::MNMeasureNode(), new global::MNChordNode(), new global::MNLyricsNode(), new global::MNEffectNode())
+    new global::MNBeatNode(), new global::MNMeasureNode(), new global::MNChordNode(),
+    new global::MNLyricsNode(), new global::MNEffectNode())
 {
     const float LineSpacing = 30, NoteWidth = 100;
 
@@ -151,7 +154,8 @@ public sealed class SingStaff() : StaffStrip(
     }
 
     void Paint(SceneObject beat, int status) =>
-        ForHeads(beat, "doColor", status >= 1 ? rightColor : status == 0 ? Color.red : Color.black, static (head, color) => head.setColor(color));
+        ForHeads(beat, "doColor", status >= 1 ? rightColor : status == 0 ? Color.red : Color.black,
+            static (head, color) => head.setColor(color));
 
     public void resetBeatsColor() => ForVisibleBeats((staff, beat) => changeBeatNodeColor(-1, beat, staff));
 

@@ -2,17 +2,23 @@ using System.Runtime.InteropServices;
 
 namespace CSGames;
 
-/// <summary>Cuts what a child sings into measures, asks a recogniser about one after the other, and matches its answers with the notes.</summary>
+/// <summary>
+/// Cuts what a child sings into measures, asks a recogniser about one after the other, and matches its answers with the notes.
+/// </summary>
 public sealed class SungSyllables
 {
-    /// <summary>Is given 16-bit sound at 16 kHz and its measure, and answers through <see cref="dealSpeechCallback"/> on the main thread.</summary>
+    /// <summary>
+    /// Is given 16-bit sound at 16 kHz and its measure, and answers through <see cref="dealSpeechCallback"/> on the main thread.
+    /// </summary>
     public Action<byte[], int> Recognise;
     public bool enableWritePcmFile;
 
     readonly List<short> recordStreamShorts = [];
     readonly Queue<(byte[] Bytes, int Measure)> bytesList = [];
     readonly Dictionary<int, int[]> mearsureAsrResultDict = [];
-    /// <summary>By measure its notes: the key of the moment, which two staves may share, the digit, and the sample where it begins.</summary>
+    /// <summary>
+    /// By measure its notes: the key of the moment, which two staves may share, the digit, and the sample where it begins.
+    /// </summary>
     readonly Dictionary<int, List<(int Key, int Digit, int Start)>> notes = [];
 
     public int curSendASRIndex { get; private set; }

@@ -14,7 +14,9 @@ public static class SungVowels
 
     const int Size = 512, Bands = 14, Values = 6;
     const float Lowest = 150, Highest = 4500;
-    /// <summary>A mean square below the first is silence; a vowel that is nearer than the next by less than the second is doubtful.</summary>
+    /// <summary>
+    /// A mean square below the first is silence; a vowel that is nearer than the next by less than the second is doubtful.
+    /// </summary>
     const float Silence = 1e-5f, LeastLead = 0.5f;
 
     /// <summary>Sizes of a throat, as shares of that of the voice that was learnt from.</summary>
@@ -50,7 +52,8 @@ public static class SungVowels
         return Array.ConvertAll(spectra, power => power == null ? Unknown : Nearest(Distances(power, throat)));
     }
 
-    static int Nearest((int Vowel, float Distance)[] vowels) => vowels[1].Distance - vowels[0].Distance < LeastLead ? Unknown : vowels[0].Vowel;
+    static int Nearest((int Vowel, float Distance)[] vowels) =>
+        vowels[1].Distance - vowels[0].Distance < LeastLead ? Unknown : vowels[0].Vowel;
 
     /// <summary>The nearest vowel first.</summary>
     static (int Vowel, float Distance)[] Distances(float[] power, float throat)
@@ -58,7 +61,8 @@ public static class SungVowels
         float[] cepstrum = [.. Cepstrum(power, throat)];
         float[] values = Array.ConvertAll(whitening, row => row.Zip(cepstrum, (weight, value) => weight * value).Sum());
         float To(float[] pattern) => values.Zip(pattern, (value, mean) => (value - mean) * (value - mean)).Sum();
-        return [.. patterns.GroupBy(pattern => pattern.Vowel, pattern => To(pattern.Values)).Select(vowel => (vowel.Key, vowel.Min())).OrderBy(vowel => vowel.Item2)];
+        return [.. patterns.GroupBy(pattern => pattern.Vowel, pattern => To(pattern.Values))
+            .Select(vowel => (vowel.Key, vowel.Min())).OrderBy(vowel => vowel.Item2)];
     }
 
     /// <summary>Summed over the second half of the loud part, where the vowel is reached; null for silence.</summary>
@@ -97,6 +101,7 @@ public static class SungVowels
         }
         float strongest = bands.Max();
         float[] levels = Array.ConvertAll(bands, band => MathF.Log(band / strongest + 1e-4f));
-        return Enumerable.Range(1, Values).Select(k => levels.Select((level, band) => level * MathF.Cos(MathF.PI * k * (band + 0.5f) / Bands)).Average());
+        return Enumerable.Range(1, Values)
+            .Select(k => levels.Select((level, band) => level * MathF.Cos(MathF.PI * k * (band + 0.5f) / Bands)).Average());
     }
 }

@@ -24,7 +24,8 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
     protected override float LineHeight => 373;
     protected override bool ResumesAtOnce => playMode == PlayMode.playFollow || hasPrompted;
     /// <summary>Who passed the game before this one in the lesson only plays the last part.</summary>
-    protected override int FirstPart => isAssociatedWithThePrevious > 0 && Preferences.GetInt(ruleControl.PassKey) == 1 ? Math.Max(0, PartCount - 1) : 0;
+    protected override int FirstPart =>
+        isAssociatedWithThePrevious > 0 && Preferences.GetInt(ruleControl.PassKey) == 1 ? Math.Max(0, PartCount - 1) : 0;
 
     protected override int getStarNumber
     {
@@ -47,7 +48,8 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
 
     /// <summary>Most songs need the white keys only.</summary>
     bool HasAccidentals =>
-        PianoKeys.HasBlack(Layer.MusicScoreRender.trackRenderArr.SelectMany(track => track.beatRenderArr ?? []).SelectMany(beat => beat.pitchArr ?? []));
+        PianoKeys.HasBlack(Layer.MusicScoreRender.trackRenderArr.SelectMany(track => track.beatRenderArr ?? [])
+            .SelectMany(beat => beat.pitchArr ?? []));
 
     static int[] Numbers(JsonNode list) => [.. list.Items().Select(item => item.AsInt())];
 

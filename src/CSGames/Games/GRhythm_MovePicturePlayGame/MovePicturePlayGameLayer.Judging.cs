@@ -86,7 +86,8 @@ public sealed partial class MovePicturePlayGameLayer
     {
         if (isHavePiano || !isPlay || pitches is not { Length: > 0 }) return;
         if (isCollision) AnswerCard(pitches);
-        else if (!Follows && touches.TryStrike(curPlayTime, out int hit, out _, i => KeyTouches.Of(pitches, strokes[i].Pitches) == KeyTouch.Right))
+        else if (!Follows && touches.TryStrike(curPlayTime, out int hit, out _,
+            i => KeyTouches.Of(pitches, strokes[i].Pitches) == KeyTouch.Right))
             Take(strokes[hit].Beat);
     }
 
@@ -186,7 +187,8 @@ public sealed partial class MovePicturePlayGameLayer
         Say("crocodile_sad");
     }
 
-    static void Say(string name, Action end = null) => AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/Game/PictureGame/{name}.mp3", null, end);
+    static void Say(string name, Action end = null) =>
+        AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/Game/PictureGame/{name}.mp3", null, end);
 
     // What the child sees
 

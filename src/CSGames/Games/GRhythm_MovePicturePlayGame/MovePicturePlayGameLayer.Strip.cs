@@ -35,13 +35,20 @@ public sealed partial class MovePicturePlayGameLayer
         cursorOffsetWidth = ScreenResolution.width / 3f;
         cursorNode.setPositionX(cursorOffsetWidth);
         contentSize = new Vector2(ScreenResolution.width, 4 * spaceHeight);
-        cardDrawer = new() { spaceHeight = spaceHeight, cursorOffsetWidth = cursorOffsetWidth, pictureType = pictureType, isStave = isStave };
+        cardDrawer = new()
+        {
+            spaceHeight = spaceHeight,
+            cursorOffsetWidth = cursorOffsetWidth,
+            pictureType = pictureType,
+            isStave = isStave,
+        };
         lyricDrawer = new() { cursorOffsetWidth = cursorOffsetWidth };
         cards ??= new PooledWindow(cardPattern, beatContentNode, DrawCard) { HasSpare = true };
         lyrics ??= new PooledWindow(lyricPattern, lyricsContentNode, DrawLyric);
 
         SharedEngine.Scores.Claim(this);
-        int words = BGTParse.parse(File.Exists(bgtPath) ? bgtPath : Platform.PackagedFolder + "/bgt/demo.bgt", new BgtConfig(0)).lyricsTrackIndex;
+        int words = BGTParse.parse(File.Exists(bgtPath) ? bgtPath : Platform.PackagedFolder + "/bgt/demo.bgt", new BgtConfig(0))
+            .lyricsTrackIndex;
         var layout = new RenderInfor
         {
             viewWidth = contentSize.x,
@@ -64,7 +71,9 @@ public sealed partial class MovePicturePlayGameLayer
         : StripSegments.ByMeasures(Main, 0, eachSegmentNumsArr, _calSplitX);
 
     float _calSplitX(int measure) =>
-        measure == 0 ? 0 : -MathF.Min((Beats[Main.measureRenderArr[measure].beatOffsetLength - 1].beatWidth - HeadWidth) / 2, baseNoteWidth);
+        measure == 0
+            ? 0
+            : -MathF.Min((Beats[Main.measureRenderArr[measure].beatOffsetLength - 1].beatWidth - HeadWidth) / 2, baseNoteWidth);
 
     protected override void MakeRows(int slot, int trackIndex)
     {

@@ -45,7 +45,11 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     public MovePicturePlayGameLayer()
     {
         sound = new StripSound(Clock) { PlaysMidi = false };
-        scorer = new StripScore(now => onGameScoreChanged?.Invoke(now)) { Points = [40, 50, 60], Rules = [[1, 5, 40, 50, 60], [1, 10, 40, 50, 60]] };
+        scorer = new StripScore(now => onGameScoreChanged?.Invoke(now))
+        {
+            Points = [40, 50, 60],
+            Rules = [[1, 5, 40, 50, 60], [1, 10, 40, 50, 60]],
+        };
     }
 
     [NotCopied] public int starNum { get; private set; } = 1;
@@ -105,14 +109,16 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         }
         curJsonStr = text;
         JsonNode game = json.At("game_data").At(0), material = game.At("material_data").At(0);
-        (pictureType, isStave, waitTime) = (material.Int("picture_type"), material.Int("is_stave") == 1, (float)material.Number("wait_time"));
+        (pictureType, isStave, waitTime) =
+            (material.Int("picture_type"), material.Int("is_stave") == 1, (float)material.Number("wait_time"));
         musicUrl = FileOf(material.Text("bgMusic"));
         Open(FileOf(material.Text("bgt")));
         MaterialPicture.ShowBackdrop(game.Text("bgImg"), bgImg);
         if (material.Text("cursor") != "") MaterialPicture.Show(material.Text("cursor"), cursorImg);
     }
 
-    public static string FileOf(string url, bool isVideo = false) => string.IsNullOrEmpty(url) ? "" : LessonUtil.URLtoLessonPath(url, isVideo);
+    public static string FileOf(string url, bool isVideo = false) =>
+        string.IsNullOrEmpty(url) ? "" : LessonUtil.URLtoLessonPath(url, isVideo);
 
     void Open(string bgtPath)
     {
@@ -128,7 +134,8 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     /// <param name="speed">The tempo at which <paramref name="bgMusic"/> was recorded.</param>
     public void FingGameMode(int mode, int part_index, string bgMusic, float speed)
     {
-        PlayMode[] modes = [PlayMode.playVideo, PlayMode.playDemonstration, PlayMode.playFollow, PlayMode.playSlow, PlayMode.playSegment, PlayMode.playWhole];
+        PlayMode[] modes = [PlayMode.playVideo, PlayMode.playDemonstration, PlayMode.playFollow,
+            PlayMode.playSlow, PlayMode.playSegment, PlayMode.playWhole];
         // A part of an unknown kind is played like the one before it; after a film, which has no cards, as a whole piece.
         PlayMode usual = playMode == PlayMode.playVideo ? PlayMode.playWhole : playMode;
         SetGame(mode is >= 1 and <= 6 ? modes[mode - 1] : usual, part_index, bgMusic, speed);

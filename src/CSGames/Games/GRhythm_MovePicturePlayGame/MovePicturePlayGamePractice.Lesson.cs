@@ -41,7 +41,8 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
         resetShowStyle(mode == BITShowMode.BITShowMode_Editor ? NSShowStyle.Editor : NSShowStyle.MasterTimeLine);
     }
 
-    public void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) => Show(parent, bitResource, mode);
+    public void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) =>
+        Show(parent, bitResource, mode);
 
     public void Hidden()
     {
@@ -69,10 +70,12 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     public void registerEndCallback(onEndCallBack callback) => endCallback = callback;
     public void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback) => removeCallback = callback;
     public void registerSetIndexCallback(onSetIndexCallBack callback) => setIndexCallback = callback;
-    public void OnSetIndexCallback(IBITResourceObject resource, int index, int beatIndex) => setIndexCallback?.Invoke(this, index, beatIndex);
+    public void OnSetIndexCallback(IBITResourceObject resource, int index, int beatIndex) =>
+        setIndexCallback?.Invoke(this, index, beatIndex);
     public void OnScrollCallback(IBITResourceObject resource, float x, float y) => scrollCallback?.Invoke(this, x, y);
 
-    public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
+    public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate,
+        onResRemoveCallBack callback, onRecognizeClickCallback callback1)
     {
         (removeCallback, recognizeClickCallback) = (callback, callback1);
         if (itemOperate == null) return;

@@ -2,7 +2,10 @@ using com.quorble.BGT;
 
 namespace CSGames;
 
-/// <summary>The picture-card game as a mini-game: one piece, or a list of parts with films, spoken words and runs that branch on the score.</summary>
+/// <summary>
+/// The picture-card game as a mini-game: one piece, or a list of parts with films,
+/// spoken words and runs that branch on the score.
+/// </summary>
 public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 {
     public enum NSShowStyle { BranchTimeLine, MasterTimeLine, MusicScore, MusicScoreVideo, Editor }
@@ -92,7 +95,8 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
     {
         initVideo(videoPath);
         curMode = hasVideo ? PlayAlongPart.Demonstration : NoPart;
-        Layer.SetGame(hasVideo ? MovePicturePlayGameLayer.PlayMode.playDemonstration : singleMode, MovePicturePlayGameLayer.WholePiece, "", 0);
+        Layer.SetGame(hasVideo ? MovePicturePlayGameLayer.PlayMode.playDemonstration : singleMode,
+            MovePicturePlayGameLayer.WholePiece, "", 0);
     }
 
     /// <summary>For the game's own scene.</summary>
@@ -132,7 +136,8 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
     void resetShowStyle(NSShowStyle style)
     {
         _videoPlayer.Object.Active = hasVideo && style is NSShowStyle.BranchTimeLine or NSShowStyle.MusicScoreVideo;
-        scoreNode.Active = style is not (NSShowStyle.MasterTimeLine or NSShowStyle.Editor) && !(style == NSShowStyle.BranchTimeLine && isTeacherPlayMode);
+        scoreNode.Active = style is not (NSShowStyle.MasterTimeLine or NSShowStyle.Editor)
+            && !(style == NSShowStyle.BranchTimeLine && isTeacherPlayMode);
     }
 
     // Playing
@@ -201,7 +206,8 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
         initVideo(isFilmed ? MovePicturePlayGameLayer.FileOf(part.Text("video_url"), true) : "");
         audioPath = MovePicturePlayGameLayer.FileOf(part.Text("audio_url"));
         string backing = isSlow ? MovePicturePlayGameLayer.FileOf(data.Text("slow_bgMusic")) : "";
-        Layer.FingGameMode(curMode, data.Int("part_index", MovePicturePlayGameLayer.WholePiece), backing, isSlow ? (float)data.Number("temp") : 0);
+        Layer.FingGameMode(curMode, data.Int("part_index", MovePicturePlayGameLayer.WholePiece),
+            backing, isSlow ? (float)data.Number("temp") : 0);
         Layer.isPlayAudio = curMode == PlayAlongPart.Prompt;
     }
 

@@ -28,7 +28,8 @@ public sealed class MovePicturePlayGameScene : Component, IInterruptible
         _mppPractice.Object.Active = true;
         _mppLayer.initAudioWarp();
         CLog.W(nameof(MovePicturePlayGameScene), $"bgtUrl={data.bgt_url} musicUrl={data.mp3_url2}");
-        _mppPractice.SetData(data.bgt_url, data.mp3_url2, data.bg_Url, data.cursor_Url, "", CSceneManager.GetStrParams("materialType", null));
+        _mppPractice.SetData(data.bgt_url, data.mp3_url2, data.bg_Url, data.cursor_Url, "",
+            CSceneManager.GetStrParams("materialType", null));
 
         titleText.Value = string.IsNullOrEmpty(data.scoreId) ? "" : data.scoreName ?? "";
         if (string.IsNullOrEmpty(data.scoreId)) data.scoreId = "sadasd";

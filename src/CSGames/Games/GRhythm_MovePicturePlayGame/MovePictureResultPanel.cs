@@ -22,7 +22,8 @@ public sealed class MovePictureResultPanel : Component
     {
         (view.Active, mp3FilePath) = (true, mp3Path);
         scoreText.Value = totalScore.ToString(CultureInfo.InvariantCulture);
-        for (int row = 0; row < rows.Length; row++) ChangeStarStatus(rows[row], row == rows.Length - 1 && starNumArr[row] == 1 ? AllStars : starNumArr[row]);
+        for (int row = 0; row < rows.Length; row++)
+            ChangeStarStatus(rows[row], row == rows.Length - 1 && starNumArr[row] == 1 ? AllStars : starNumArr[row]);
     }
 
     public static void ChangeStarStatus(StarComponent row, int lightNum) => row.setStarLevel(lightNum);

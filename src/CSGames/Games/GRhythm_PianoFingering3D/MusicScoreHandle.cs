@@ -35,7 +35,8 @@ public sealed partial class GRhythm_PianoFingering3D
         }
 
         /// <summary>The score of that number, or else the next one.</summary>
-        public void ChangeNextBgt(string nameKey) => Load(nameKey_bgtPathDic.TryGetValue(nameKey, out FilePath file) ? file.index : currLoadBgtIndex + 1);
+        public void ChangeNextBgt(string nameKey) =>
+            Load(nameKey_bgtPathDic.TryGetValue(nameKey, out FilePath file) ? file.index : currLoadBgtIndex + 1);
 
         void Load(int index)
         {
@@ -106,7 +107,8 @@ public sealed partial class GRhythm_PianoFingering3D
                 {
                     if (voice != 0 || track >= steps.Length) continue;
                     FingeringData step = steps[track] = keyArrArr[track][beat];
-                    emplayer.artMgr.SetFingering(track, step.keyArr, step.type, msLayer.getBeatRender(track, beat).beatTime / playSpeed, false);
+                    emplayer.artMgr.SetFingering(track, step.keyArr, step.type,
+                        msLayer.getBeatRender(track, beat).beatTime / playSpeed, false);
                 }
                 emplayer._testUi.LogShow(microBeatIndex, steps[0], steps[1]);
             }

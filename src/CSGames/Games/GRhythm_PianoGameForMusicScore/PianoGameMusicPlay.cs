@@ -62,7 +62,8 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
         ShowFixedSigns(true);
     }
 
-    static SceneObject[] SignsOf(SceneObject measure) => [.. measure.getChildren().Where(sign => sign.Name is "imageNode-celfNode" or "ccNode")];
+    static SceneObject[] SignsOf(SceneObject measure) =>
+        [.. measure.getChildren().Where(sign => sign.Name is "imageNode-celfNode" or "ccNode")];
 
     SceneObject[] Keep(SceneObject lines, SceneObject measures)
     {

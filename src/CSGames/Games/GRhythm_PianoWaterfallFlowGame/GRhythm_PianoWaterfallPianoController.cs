@@ -39,7 +39,9 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
         SelectPianoToggleChanged(material.Int("pianoOrKey") == 1);
         bothHandsToggle.IsOn = true;
         bool hasWindow = material.Text("keyboardStartIndex") != "" && material.Text("keyboardShowCount") != "";
-        (startKeyIndex, currKeyNum) = hasWindow ? (material.Int("keyboardStartIndex"), material.Int("keyboardShowCount")) : (UsualStartKey, UsualKeys);
+        (startKeyIndex, currKeyNum) = hasWindow
+            ? (material.Int("keyboardStartIndex"), material.Int("keyboardShowCount"))
+            : (UsualStartKey, UsualKeys);
         InitKeyboard(startKeyIndex, currKeyNum);
         HandToggleChanged(BlockStream.BothHands);
         (startAudioUrl, endAudioUrl) = (FileOf("startmusic"), FileOf("endmusic"));
@@ -92,7 +94,8 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
         (CurtainRisesPanel.Active, CurtainFallsPanel.Active) = (rises, !rises);
         CurtainRisesAndFallsPanel.Active = true;
         (rises ? CurtainRisesPanel : CurtainFallsPanel).Get<ClipPlayer>().Play("move");
-        if (!rises) lightTweener ??= Tween.Rotate(lightObj.Transform, new Vector3(0, 0, 360), LightTurn).By().SetEase(Ease.Linear).Loops(-1);
+        if (!rises)
+            lightTweener ??= Tween.Rotate(lightObj.Transform, new Vector3(0, 0, 360), LightTurn).By().SetEase(Ease.Linear).Loops(-1);
         AudioManager.Instance.PlayMp3(music, null, () => { if (this != null) then(); });
     }
 

@@ -22,7 +22,8 @@ sealed class PianoWaterfall : IGamePlays
         new(116, "hits nine blocks of fourteen", child => Play(child, rightHand[..9], Press, "90"), "completed=0"),
         new(116, "hits eight blocks of fourteen", child => Play(child, rightHand[..8], Press, "80"), "completed=1", Undisturbed: Met),
         new(116, "holds the ninth key over a pause, so that it counts neither way", child =>
-            Play(child, rightHand[..9], (_, pitch) => (child.Read("Score/Value") == "80" ? (Action<Child, int>)HoldOverPause : Press)(child, pitch), "80"),
+            Play(child, rightHand[..9],
+                (_, pitch) => (child.Read("Score/Value") == "80" ? (Action<Child, int>)HoldOverPause : Press)(child, pitch), "80"),
             "completed=0"),
         new(116, "touches no key", PauseAndWatch, "completed=1"),
         new(116, "skips a piece with an accompaniment", SkipPiece, "completed=0"),
@@ -85,7 +86,8 @@ sealed class PianoWaterfall : IGamePlays
         child.Wait(0.1f);
         Assert.Null(AudioProcess.TrackTime(0));
         // Without a window of its own it has the usual one.
-        LittleGameBase.SetData(116, material.Replace("keyboardStartIndex", "none"), game.Object.Transform.Parent.Object, game.littleGameMode);
+        LittleGameBase.SetData(116, material.Replace("keyboardStartIndex", "none"),
+            game.Object.Transform.Parent.Object, game.littleGameMode);
         Assert.InRange(Child.PlaceOf(Stream.Piano.KeyOf(60)).x, 0, Platform.ScreenWidth);
         LittleGameBase.BranchPlay(116);
         Play(child, rightHand[..9], Press, "90");

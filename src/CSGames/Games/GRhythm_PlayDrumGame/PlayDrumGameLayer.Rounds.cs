@@ -57,7 +57,7 @@ public sealed partial class PlayDrumGameLayer
     public void Init(JsonNode entries)
     {
         opernGameDatasArr = OpernGameData.ReadAll(entries);
-        rounds = [.. opernGameDatasArr.SelectMany(game => game.bgtUrlArr.Zip(game.voiceUrlArr, (bgt, voice) => (Local(bgt), Local(voice))))];
+        rounds = [.. opernGameDatasArr.SelectMany(game => game.bgtUrlArr.Select(Local).Zip(game.voiceUrlArr.Select(Local)))];
         JsonNode last = entries.Items().LastOrDefault();
         (game_Id, game_Type1) = (last.Text("game_id"), last.Int("game_type"));
         ResetIndex();

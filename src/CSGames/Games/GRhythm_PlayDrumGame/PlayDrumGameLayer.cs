@@ -217,6 +217,7 @@ public sealed partial class PlayDrumGameLayer : StripGame
         Tween.Kill(picture);
         picture.Color = Color.white;
         Tween.Fade(picture, 0, 2).SetDelay(0.1f).SetEase(Ease.OutQuint);
-        Tween.Move(star.Transform, scoreText.Transform.Position, 2).SetEase(Ease.OutQuint).OnEnd(() => Get<GameObjectPool>().StoreObj("star", star));
+        Tween.Move(star.Transform, scoreText.Transform.Position, 2).SetEase(Ease.OutQuint)
+            .OnEnd(() => Get<GameObjectPool>().StoreObj("star", star));
     }
 }

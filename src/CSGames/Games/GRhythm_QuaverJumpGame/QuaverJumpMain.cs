@@ -5,14 +5,15 @@ using com.quorble.common;
 namespace CSGames;
 
 /// <summary>
-/// ZAZE runs along a score. Rests are dry land; every note begins with open water and goes on with a leaf. Each new sound, a tap or Space lets
-/// ZAZE jump over the pond that is meant; where none comes ZAZE gets wet, and the run is over.
+/// ZAZE runs along a score. Rests are dry land; every note begins with open water and goes on with a leaf.
+/// Each new sound, a tap or Space lets ZAZE jump over the pond that is meant; where none comes ZAZE gets wet, and the run is over.
 /// </summary>
 public sealed class QuaverJumpMain : StripGame, IPointerDown
 {
     const string Folder = "GRhythm_QuaverJumpGame/Prefabs/Prefabs/", LotusPool = "QuaverLotus", LandPool = "QuaverEmptyLand";
     // In layout units.
-    const float cursorOffset = 300, landOffset = 100, beatOffset = 60, beatWidthOffset = 80, NoteWidth = 80, GroundHeight = -595, WaveStep = 160, HillStep = 1334;
+    const float cursorOffset = 300, landOffset = 100, beatOffset = 60, beatWidthOffset = 80,
+        NoteWidth = 80, GroundHeight = -595, WaveStep = 160, HillStep = 1334;
     /// <summary>Land reaches so far into the next beat.</summary>
     const float LandEdge = 40;
     /// <summary>Decibels from which on a sound counts, and by how many a voice must swell to begin a new one.</summary>
@@ -99,7 +100,8 @@ public sealed class QuaverJumpMain : StripGame, IPointerDown
         OnDrawStaveUI(bgtPath, null, new(NoteWidth, cursorOffset) { ShowsWords = true, ShowsNotes = true, ShowsLines = true });
         moveSpeed = beats[0].beatWidth / beats[0].beatTime;
         totalTime = mnLayer.TotalTime;
-        (gameStatus, gameTime, correctNum, curBeatIndex, jumpEnd, quietest, lastPitch) = (QuaverJumpGameStatus.None, 0, 0, 0, float.MinValue, VoiceMeter.Silence, 0);
+        (gameStatus, gameTime, correctNum, curBeatIndex, jumpEnd, quietest, lastPitch) =
+            (QuaverJumpGameStatus.None, 0, 0, 0, float.MinValue, VoiceMeter.Silence, 0);
         strokes = Stroke.Of(mnLayer.getTrackRender(0));
         judge = new(strokes, overWater);
         (isFirstload, judegeArea, curSprite) = (false, QuaverJumpGameJudegeArea.None, QuaverJumpGameMicrophoneSprite.Speak);
@@ -174,7 +176,9 @@ public sealed class QuaverJumpMain : StripGame, IPointerDown
     /// <summary>The picture changes when a sound begins and when it ends.</summary>
     void ShowMicrophone()
     {
-        QuaverJumpGameMicrophoneSprite changeSprite = inputVolume > 0 ? QuaverJumpGameMicrophoneSprite.Speak : QuaverJumpGameMicrophoneSprite.Normal;
+        QuaverJumpGameMicrophoneSprite changeSprite = inputVolume > 0
+            ? QuaverJumpGameMicrophoneSprite.Speak
+            : QuaverJumpGameMicrophoneSprite.Normal;
         if (changeSprite != curSprite) microphoneImg.FillAmount = Math.Clamp(inputVolume, 0, 1);
         curSprite = changeSprite;
     }
@@ -291,7 +295,12 @@ public sealed class QuaverJumpMain : StripGame, IPointerDown
     void OnReportPlayData(bool isPassed)
     {
         (int progressNum, int score) = gameOverData;
-        string json = new JsonObject { ["ProgressNum"] = progressNum, ["percentage"] = progressNum, ["time_consumed"] = gameTime }.ToJsonString();
+        string json = new JsonObject
+        {
+            ["ProgressNum"] = progressNum,
+            ["percentage"] = progressNum,
+            ["time_consumed"] = gameTime,
+        }.ToJsonString();
         _onResultCallback(isPassed ? 0 : 2, score, 0, isPassed ? 1 : 0, 1, isPassed ? 0 : -1, json, "", -1, 0);
     }
 }

@@ -1,6 +1,7 @@
 namespace CSGames;
 
-// In a lesson the game can be placed and hidden like any view. It runs only for a mini-game's host, so the lesson's clock means nothing to it.
+// In a lesson the game can be placed and hidden like any view.
+// It runs only for a mini-game's host, so the lesson's clock means nothing to it.
 public sealed partial class RhythmBirdGameLayer : IBITResourceRecognizeObject
 {
     const string TemplatePath = "GRhythm_RhythmBirdGame/Prefabs/RhythmBirdGame/RhythmBirdGameLayer";
@@ -29,7 +30,8 @@ public sealed partial class RhythmBirdGameLayer : IBITResourceRecognizeObject
         initData(bgtPaths, "");
     }
 
-    public void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) => Show(parent, bitResource, mode);
+    public void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) =>
+        Show(parent, bitResource, mode);
 
     public void Hidden()
     {
@@ -47,5 +49,7 @@ public sealed partial class RhythmBirdGameLayer : IBITResourceRecognizeObject
     public void DoEvent(BITEvent bitEvent, int curTime) { }
     public void onClose() { }
     public void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback) { }
-    public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1) { }
+    public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate,
+        onResRemoveCallBack callback, onRecognizeClickCallback callback1)
+    { }
 }

@@ -22,7 +22,8 @@ sealed class RunningAlong : IGamePlays
         new(92, "taps between the gems", Between, "completed=3"),
     ];
 
-    static IEnumerable<float> Pulses(int from, int to, int step = 1) => Enumerable.Range(0, (to - from) / step).Select(i => (float)(from + i * step));
+    static IEnumerable<float> Pulses(int from, int to, int step = 1) =>
+        Enumerable.Range(0, (to - from) / step).Select(i => (float)(from + i * step));
     static MusicalNotationGameLayer Strip(Child child) => child.Find("mnPractice/mnLayer").Get<MusicalNotationGameLayer>();
 
     static void Run(Child child, float pulseTime, IEnumerable<float> pulses, Action tap = null)

@@ -90,7 +90,8 @@ public abstract class RunnerGame : LittleGameBase
         Pause();
         videoplay.Active = guide_video_url != "";
         mnPractice.initUI(noteWidth, lineSpace, 150, 0, false, cursorOffset, false, true, false);
-        (mnLayer.OnCustomTempoNodeCreateEvent, mnLayer.OnCustomTempoNodeRemoveEvent) = (OnCustomTempoNodeCreateEvent, OnCustomTempoNodeRemoveEvent);
+        (mnLayer.OnCustomTempoNodeCreateEvent, mnLayer.OnCustomTempoNodeRemoveEvent) =
+            (OnCustomTempoNodeCreateEvent, OnCustomTempoNodeRemoveEvent);
         mnPractice.initData(File.Exists(bgtPath) ? bgtPath : Platform.PackagedFolder + "/bgt/demo.bgt");
         mnPractice.EnableAudioProcess = mnPractice.EnableMidiPlay = false;
         mnLayer.changeTrack(0);
@@ -199,7 +200,8 @@ public abstract class RunnerGame : LittleGameBase
     }
 
     /// <summary>Null for a pulse out of sight, without a picture, or picked up.</summary>
-    protected SceneObject PictureOf(int pulse) => customObjDic.TryGetValue(pulse, out SceneObject node) && node != null && node.Active ? node : null;
+    protected SceneObject PictureOf(int pulse) =>
+        customObjDic.TryGetValue(pulse, out SceneObject node) && node != null && node.Active ? node : null;
 
     protected void PickUp(int pulse, bool isHeard = false)
     {

@@ -39,7 +39,8 @@ public sealed class GRhythm_RhythmDrumGame : CatchGame
     public void OnGuideVoicePlayEnd() => StartPlayGame();
 
     // Two staff positions share a lane.
-    protected override IEnumerable<FallingNote> ReadNotes() => TrackNotes(0, note => Math.Clamp(note.positionIndex / 2, 0, pads.Length - 1));
+    protected override IEnumerable<FallingNote> ReadNotes() =>
+        TrackNotes(0, note => Math.Clamp(note.positionIndex / 2, 0, pads.Length - 1));
 
     void Sound(E_AudioClip clip)
     {

@@ -49,7 +49,8 @@ sealed class FruitKitchen : IGamePlays
     {
         string material = game.jsonDataStr.Replace("\"material_data\":[{", "\"material_data\":[{\"emptyIsDog\":1,");
         LittleGameBase.SetData(58, material, game.Object.Transform.Parent.Object, game.littleGameMode);
-        Assert.Equal(188, game.Object.GetAllInChildren<Image>().Where(image => image.Object.Name == "FruitGameMonster").Min(dog => dog.Rect.SizeDelta.y));
+        Assert.Equal(188, game.Object.GetAllInChildren<Image>().Where(image => image.Object.Name == "FruitGameMonster")
+            .Min(dog => dog.Rect.SizeDelta.y));
     }
 
     static void Paused(Child child)

@@ -17,7 +17,8 @@ public sealed class RhythmFruitGameJsonData
 /// </summary>
 public sealed class GRhythm_RhythmFruitGame : StripTapGame
 {
-    const string Folder = "GRhythm_RhythmFruitGame/Prefabs/RhythmFruitGame/", FruitPool = "FruitGameBeatNote", RestPool = "FruitGameMonster";
+    const string Folder = "GRhythm_RhythmFruitGame/Prefabs/RhythmFruitGame/",
+        FruitPool = "FruitGameBeatNote", RestPool = "FruitGameMonster";
     const float baseBeatWidth = 110, UsualCursor = 545, CursorOfBelt = 497, BeltStep = 80;
     /// <summary>Where fruit stands on the strip, and the two kinds of sleepers.</summary>
     const float FruitHeight = 143, DogHeight = 104, SleeperHeight = 130, NoteHeight = -188;
@@ -161,7 +162,9 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         Feel("");
     }
 
-    /// <summary>In place of the strip's cursor, over the middle of the way on which a fruit can be caught. Bottle and basket stand below.</summary>
+    /// <summary>
+    /// In place of the strip's cursor, over the middle of the way on which a fruit can be caught. Bottle and basket stand below.
+    /// </summary>
     void PlaceConveyor()
     {
         SceneObject cursor = mnLayer.GetCursorNode();
@@ -281,7 +284,8 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     void Write(SceneObject node, int first)
     {
         int last = Stroke.LastBeatOf(mnLayer.getTrackRender(0), first);
-        for (int beat = first; beat <= last; beat++) Write(node, beat, beats[beat].beatOffsetWidth - beats[first].beatOffsetWidth, beat > first);
+        for (int beat = first; beat <= last; beat++)
+            Write(node, beat, beats[beat].beatOffsetWidth - beats[first].beatOffsetWidth, beat > first);
     }
 
     void Write(SceneObject node, int index, float x, bool isHeld)
@@ -298,7 +302,8 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
         if (isHeld) tie.setContentSizeX(beats[index].beatOffsetWidth - beats[index - 1].beatOffsetWidth);
         note.getChildByName("Dot").Active = beats[index].isDotted == 1;
         NoteSigns.WriteTuplet(
-            note.getChildByName("Tuplet").Get<Text>(), mnLayer.getTrackRender(0), index, last => beats[last].beatOffsetWidth - beats[index].beatOffsetWidth);
+            note.getChildByName("Tuplet").Get<Text>(), mnLayer.getTrackRender(0), index, last =>
+                beats[last].beatOffsetWidth - beats[index].beatOffsetWidth);
     }
 
     protected override float CatchWidth => conveyorSpace > 50 ? conveyorSpace + baseBeatWidth : baseBeatWidth;
@@ -331,7 +336,8 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     /// <summary>Every second catch is seen in the basket.</summary>
     void SetFruitActive()
     {
-        if (rightCount % CatchesForFruit == 1 && rightCount / CatchesForFruit < basketFruits.Length) basketFruits[rightCount / CatchesForFruit].Active = true;
+        if (rightCount % CatchesForFruit == 1 && rightCount / CatchesForFruit < basketFruits.Length)
+            basketFruits[rightCount / CatchesForFruit].Active = true;
         SetLight();
     }
 

@@ -137,16 +137,19 @@ public sealed class RhythmGame : TimedGame
     {
         static string Line(BeatRender note) =>
             $"\tduration : {note.duration}\tisEmpty : {note.isEmpty}\tmeasureRenderIndex : {note.measureRenderIndex}\n";
-        logError(string.Concat(NotePictures.SplitEight_NodeDataByDuration(noteDataList).Select((group, key) => $"index : {key}" + string.Concat(group.Select(Line)))));
+        var groups = NotePictures.SplitEight_NodeDataByDuration(noteDataList);
+        logError(string.Concat(groups.Select((group, key) => $"index : {key}" + string.Concat(group.Select(Line)))));
     }
 
     bool IsRest(int note) => types[note].IsRest();
 
     void SetPoolObjPosition(int index, SceneObject note)
     {
-        note.Rect.AnchoredPosition = new Vector2(note.Rect.AnchoredPosition.x, noteDataList[index].duration == 1 ? WholeHeight : OtherHeight);
+        note.Rect.AnchoredPosition = new Vector2(note.Rect.AnchoredPosition.x,
+            noteDataList[index].duration == 1 ? WholeHeight : OtherHeight);
         note.Get<Image>().Sprite = noteSprites[(int)types[index]];
-        note.GetInChildren<NoteSigns>().Show(types[index], scoreData.trackRenderArr[0], index, beat => noteDataList[beat].beatOffsetTime * moveSpeed);
+        note.GetInChildren<NoteSigns>()
+            .Show(types[index], scoreData.trackRenderArr[0], index, beat => noteDataList[beat].beatOffsetTime * moveSpeed);
     }
 
     // Playing
@@ -283,7 +286,12 @@ public sealed class RhythmGame : TimedGame
 
     string UploadData()
     {
-        string json = BirdRecords.ToJson(new ResultCall { goodCount = resultGoodCount, missCount = resultMissCount, replayTimes = playRound - 1 });
+        string json = BirdRecords.ToJson(new ResultCall
+        {
+            goodCount = resultGoodCount,
+            missCount = resultMissCount,
+            replayTimes = playRound - 1,
+        });
         logError("结算jsonData===>" + json);
         resultPanelObj.Hide();
         return json;

@@ -29,7 +29,8 @@ sealed class RhythmGame : IGamePlays
             TapNotes(child, most: 0);
             child.Tap("ResultPanel/Panel/ContinueBtn");
         }, "completed=1", Leaves: true),
-        new(68, "sleeps through a mini-game", child => child.Reports("goodCount=5 missCount=56 replayTimes=-1", status: 2), "completed=2 score=5",
+        new(68, "sleeps through a mini-game", child => child.Reports("goodCount=5 missCount=56 replayTimes=-1", status: 2),
+            "completed=2 score=5",
             Mode: CSGames.LittleGameMode.MiniGame),
     ];
 

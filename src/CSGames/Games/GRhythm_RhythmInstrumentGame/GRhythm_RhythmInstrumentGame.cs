@@ -16,14 +16,16 @@ public sealed class RhythmInstrumentGameJsonData
 /// </summary>
 public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
 {
-    const string Folder = "GRhythm_RhythmInstrumentGame/Prefabs/RhythmInstrumentGame/", PadPool = "BeatNote_Instrument", RestPool = "InstruMonster";
+    const string Folder = "GRhythm_RhythmInstrumentGame/Prefabs/RhythmInstrumentGame/",
+        PadPool = "BeatNote_Instrument", RestPool = "InstruMonster";
     const string KnownKey = "isFirstEnterRhythmInstrumentGame";
     const float cursorOffset = 223, NodeHeight = 110, FlightTime = 0.5f, TrainGoal = 1200, DriveTime = 2;
     /// <summary>Sung words pass below the train, where the hint stands.</summary>
     const float WordsRise = -183;
     const int PassRate = 60;
 
-    [TemplateField] SceneObject lamPolePre, trainMoveTrans, dropDownTrans, tranInstrumentPosList, light, effectObj, missPosTrans, hint, wordsPath;
+    [TemplateField] SceneObject lamPolePre, trainMoveTrans, dropDownTrans, tranInstrumentPosList;
+    [TemplateField] SceneObject light, effectObj, missPosTrans, hint, wordsPath;
     [TemplateField] ClipPlayer trainAnim;
     [TemplateField] Sprite lamPoleWaitSpr, lamPoleRightSpr, lamPoleMissSpr;
 
@@ -104,7 +106,8 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
     {
         Tween.Kill(trainMoveTrans.Transform);
         trainMoveTrans.setPositionX(0);
-        foreach (SceneObject place in (SceneObject[])[.. tranInstrumentPosList.getChildren(), dropDownTrans.getChildByName("Pos"), missPosTrans])
+        foreach (SceneObject place in (SceneObject[])[.. tranInstrumentPosList.getChildren(),
+            dropDownTrans.getChildByName("Pos"), missPosTrans])
             foreach (SceneObject left in place.getChildren()) left.Recycle();
         createInstruCount = 0;
         light.Active = effectObj.Active = false;

@@ -65,7 +65,8 @@ sealed class Band : IGamePlays
             child.WaitUntil(() => strip.IsRun == 0 || strip.GetCurBeatIndex(0) != beat, "next beat");
             if (strip.IsRun == 0) break;
             child.Tap("MusicalInstruments/drum");
-            Assert.True(StgComm.AudioManager.Instance.isPlaying || game.GetAllInChildren<AudioSource>().Any(source => source.IsPlayingOnce));
+            Assert.True(StgComm.AudioManager.Instance.isPlaying
+                || game.GetAllInChildren<AudioSource>().Any(source => source.IsPlayingOnce));
             hasLit |= child.Sees("CurrentTips(Clone)");
         }
         Assert.True(hasLit, "No tap has lit its beat.");
@@ -78,7 +79,8 @@ sealed class Band : IGamePlays
         MusicalNotationGameLayer strip = Strip(child);
         var device = (ManualAudioDevice)AudioSystem.Device;
         double start = device.Seconds - strip.CurPlayTime;
-        double[] claps = [.. strip.getTrackRender(0).beatRenderArr.Where(beat => beat.isEmpty != 1).Select(beat => start + beat.beatOffsetTime)];
+        double[] claps = [.. strip.getTrackRender(0).beatRenderArr.Where(beat => beat.isEmpty != 1)
+            .Select(beat => start + beat.beatOffsetTime)];
         var noise = new Random(1);
         int next = 0;
         device.Microphone = time =>

@@ -10,7 +10,8 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
     const string BoxPool = "BeatNoteIdentify", RestPool = "Monster", TilePool = "beatBg", TipName = "CurrentTips(Clone)";
     const float beatBgWigth = 180, beatBgHeight = 300, BoxHeight = 80, PaperHeight = 85;
 
-    readonly BeatInstruments instruments = new(Folder, "InstrumentIdentify", "Sand_egg_redInstrument", "Sand_egg_shakerInstrument", "Fish_instru_red");
+    readonly BeatInstruments instruments = new(Folder, "InstrumentIdentify", "Sand_egg_redInstrument",
+        "Sand_egg_shakerInstrument", "Fish_instru_red");
     readonly Queue<SceneObject> beatBgList = [];
     int beatBgCount;
 
@@ -66,7 +67,8 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
     /// <summary>The box opens and its instrument shines. Rests have nothing to show.</summary>
     static void ClickRight(SceneObject beat)
     {
-        if (beat == null || beat.Transform.ChildCount == 0 || beat.Transform.Child(0) is not { Name: TipName } tip || tip.Object.Active) return;
+        if (beat == null || beat.Transform.ChildCount == 0 || beat.Transform.Child(0) is not { Name: TipName } tip || tip.Object.Active)
+            return;
         tip.Object.setPosition(-5, 13);
         tip.Object.Active = true;
         beat.Get<Image>().Enabled = false;

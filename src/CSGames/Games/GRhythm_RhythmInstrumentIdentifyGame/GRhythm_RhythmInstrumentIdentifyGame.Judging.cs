@@ -29,7 +29,8 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
         isInitAudio = true;
         SharedEngine.Ear.Claim(this);
         AudioProcess.resetAudioSession(12);
-        if (AudioProcess.AudioPtr == 0) AudioProcess.create(32000, APMode.APMode_Flow | APMode.APMode_RecordVolume | APMode.APMode_RecordStream);
+        if (AudioProcess.AudioPtr == 0)
+            AudioProcess.create(32000, APMode.APMode_Flow | APMode.APMode_RecordVolume | APMode.APMode_RecordStream);
         AudioProcess.audioInit();
         AudioProcess.start();
         AudioProcess.debugFree(1);
@@ -123,6 +124,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
                 bounce.Append(Tween.Scale(drum, scale, beat));
         });
         Vector3 place = hammer.LocalPosition;
-        Tween.MoveLocal(hammer, place with { x = hammerEndMoveX }, beat).OnEnd(() => Tween.MoveLocal(hammer, place with { x = hammerStartMoveX }, beat));
+        Tween.MoveLocal(hammer, place with { x = hammerEndMoveX }, beat)
+            .OnEnd(() => Tween.MoveLocal(hammer, place with { x = hammerStartMoveX }, beat));
     }
 }

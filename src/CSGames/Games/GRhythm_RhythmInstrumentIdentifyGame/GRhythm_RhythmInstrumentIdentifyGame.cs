@@ -40,7 +40,8 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
         hammerStartMoveX = hammerObj.Transform.LocalPosition.x;
         recorder = PerformanceRecorder.On(this, Recording);
         foreach (SceneObject cloud in clouds.getChildren())
-            drifting.Add(Tween.MoveAnchored(cloud.Rect, new Vector2(60, 0), 9).By().SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack));
+            drifting.Add(Tween.MoveAnchored(cloud.Rect, new Vector2(60, 0), 9).By()
+                .SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack));
     }
 
     protected override void OnEnabled() => instance = this;

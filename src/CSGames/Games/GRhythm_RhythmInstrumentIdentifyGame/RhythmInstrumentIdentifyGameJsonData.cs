@@ -10,7 +10,9 @@ public class RhythmInstrumentIdentifyGameJsonData
     /// <summary>Instruments without their boxes.</summary>
     public bool isExhibitionBox;
     bool isVirtualIstrument;
-    /// <summary>First and last beats of the passages that the child must play; elsewhere every beat counts as played. Empty: all of it.</summary>
+    /// <summary>
+    /// First and last beats of the passages that the child must play; elsewhere every beat counts as played. Empty: all of it.
+    /// </summary>
     (int First, int Last)[] followed = [];
 
     /// <summary>On the screen, for those without an instrument.</summary>
@@ -43,5 +45,6 @@ public class RhythmInstrumentIdentifyGameJsonData
         float Size(string key, float usual) => (float)material.Number(key) is var size && MathF.Abs(size) < 0.1f ? usual : size;
     }
 
-    public bool IsFollow(int beat) => followed.Length == 0 || Array.Exists(followed, passage => beat >= passage.First && beat <= passage.Last);
+    public bool IsFollow(int beat) =>
+        followed.Length == 0 || Array.Exists(followed, passage => beat >= passage.First && beat <= passage.Last);
 }

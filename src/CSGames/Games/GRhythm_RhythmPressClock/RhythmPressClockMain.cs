@@ -91,7 +91,8 @@ public sealed class RhythmPressClockMain : StripBellGame
     {
         bool hasPassed = totalScore > 0 && gameOverData.correctRate > passRate;
         resultStatus = hasPassed ? RhythmResultStatus.Passed : RhythmResultStatus.NotPassed;
-        bool winsMedal = hasPassed && gameMode == RhythmGameMode.GameAndPressClock && medalUrl != "" && Preferences.GetInt(MedalIsOpen) == 1;
+        bool winsMedal = hasPassed && gameMode == RhythmGameMode.GameAndPressClock
+            && medalUrl != "" && Preferences.GetInt(MedalIsOpen) == 1;
         if (!winsMedal || onMedalResultCallback == null)
         {
             SubmitResult();

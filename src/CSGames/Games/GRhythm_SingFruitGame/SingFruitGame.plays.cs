@@ -17,7 +17,8 @@ sealed class SingFruitGame : IGamePlays
         new(93, "performs, shares the film and finds it among the works", Perform, "getStar=3", "小小歌唱家"),
     ];
 
-    static void AwaitStart(Child child) => child.WaitUntil(() => LittleStar.Staff.IsRun == 1 && LittleStar.Staff.CurPlayTime < 2, "start", 40);
+    static void AwaitStart(Child child) =>
+        child.WaitUntil(() => LittleStar.Staff.IsRun == 1 && LittleStar.Staff.CurPlayTime < 2, "start", 40);
 
     public static void Sing(Child child, (float, int)[] notes = null, int higher = 0)
     {

@@ -24,7 +24,8 @@ public sealed partial class SingFruitGameLayer
     /// <summary>Beside the clef.</summary>
     [TemplateField] SceneObject recordPlace;
     [TemplateField] SceneObject fruitTemplate, restTemplate;
-    [TemplateField] Sprite peachSprite, pearSprite, cherrySprite, decisionLineSprite, cursorSprite, cursor2Sprite, newBgSprite, studentSectionSprite, teacherSectionSprite;
+    [TemplateField] Sprite peachSprite, pearSprite, cherrySprite, decisionLineSprite, cursorSprite;
+    [TemplateField] Sprite cursor2Sprite, newBgSprite, studentSectionSprite, teacherSectionSprite;
     [TemplateField] Text keynameText;
     [TemplateField] BITVideoPlayer bitVideoPlayer, demoVideoPlayer;
 
@@ -45,7 +46,8 @@ public sealed partial class SingFruitGameLayer
         stringsBg.Active = !hasPicture;
         chick.Active = isChick;
         chick.setPositionX(isMeadow ? fruitBasketPositionX : 0);
-        (animationContent.Active, zaze.Transform.Parent.Object.Active, melodicaObj.Active) = (isShowAnimation, animationType == AnimationType.ZAZEAnima, animationType == AnimationType.MELODICAima);
+        (animationContent.Active, zaze.Transform.Parent.Object.Active, melodicaObj.Active) =
+            (isShowAnimation, animationType == AnimationType.ZAZEAnima, animationType == AnimationType.MELODICAima);
         performTop.Active = performRecord.Active = isPerform;
         performStartRecord.Active = isPerform && !IsEnterStageShow();
         scoreTypeSwitchButton.Active = moreTimesJsonNode.Flag("isShowNumberd");
@@ -84,7 +86,8 @@ public sealed partial class SingFruitGameLayer
         Layer.lyricColor = isShowAnimation || IsNumbered && !isOnBrightSection ? Color.white : Color.black;
         bool isGameMode = secondGameMode ?? entry.Int("cur_game_mode") == 0, isDrawNoteTail = entry.Int("is_draw_note_tail") == 0;
         mnPractice.initUI(
-            Given("beat_note_width", 120), lineSpaceHeight, IsNumbered ? 60 : 300, 0, false, cursorOffset, isGameMode, isDrawNoteTail, false);
+            Given("beat_note_width", 120), lineSpaceHeight, IsNumbered ? 60 : 300, 0, false,
+            cursorOffset, isGameMode, isDrawNoteTail, false);
         Layer.SetDrawPosLine(entry.Flag("isDrawLinePos"));
         Layer.IsCreateBeatNodeEvent = (_, _, beat) => beat.isEmpty == 1 ? IsNumbered || RestImgUrl == "" && !HidesRests : !IsFruit(beat);
         Layer.OnCreateBeatNodeEvent = OnCreateBeatNodeEvent;
@@ -138,7 +141,8 @@ public sealed partial class SingFruitGameLayer
     void ShowCursor(float x)
     {
         bool isOwn = isCustomCursor == 1;
-        Layer.SetCursorNodeSprite(!isOwn ? decisionLineSprite : isShowAnimation || isPerform ? cursor2Sprite : cursorSprite, Color.white, true);
+        Layer.SetCursorNodeSprite(!isOwn ? decisionLineSprite : isShowAnimation || isPerform ? cursor2Sprite : cursorSprite,
+            Color.white, true);
         SceneObject cursor = Layer.GetCursorNode();
         cursor.setContentSize(32, isPerform ? 200 : isOwn ? 375 : 340);
         cursor.setPositionY(hasVideo ? -40 : 0);
@@ -171,7 +175,8 @@ public sealed partial class SingFruitGameLayer
     void ShowSections()
     {
         int beats = Layer.getTrackRender(Layer.CurTrackIndex).beatRenderLength;
-        var ranges = startNoteIndexArr.Zip(endNoteIndexArr).Where(range => range.First >= 0 && range.First <= range.Second && range.Second < beats).ToArray();
+        var ranges = startNoteIndexArr.Zip(endNoteIndexArr)
+            .Where(range => range.First >= 0 && range.First <= range.Second && range.Second < beats).ToArray();
         bool isShown = showUiType == ShowUIType.sectionBgTip && ranges.Length > 0;
         Layer.HideSectionBgTipContentNode(isShown);
         if (!isShown) return;

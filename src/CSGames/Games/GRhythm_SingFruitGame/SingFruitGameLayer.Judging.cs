@@ -129,7 +129,8 @@ public sealed partial class SingFruitGameLayer
         if (IsTrialClass) Sparkle(fruit.Transform.Find("Effect").Get<Image>());
         Vector3 size = fruit.Transform.LocalScale;
         Tween.Scale(fruit.Transform, size * FruitGrowth, 0.2f);
-        Tween.MoveAnchored(fruit.Rect, new Vector2(0, 145 * size.y), 0.2f).OnEnd(() => (fruit.Active, isDoTunering) = (false, !isListening));
+        Tween.MoveAnchored(fruit.Rect, new Vector2(0, 145 * size.y), 0.2f)
+            .OnEnd(() => (fruit.Active, isDoTunering) = (false, !isListening));
     }
 
     static void Sparkle(Image effect)

@@ -139,7 +139,8 @@ public sealed partial class SingFruitGameLayer
         bridge.onComposeFailedCallback += OnComposeFailedCallBack;
         PlanUpload(null).Starting?.Invoke();
         OnComposeProgressCallBack("0");
-        JsonNode[] films = [Film(recorded, 0, 0), .. Clips.Select(clip => Film(FileOfClip(clip), clip.Int("start_time"), clip.Int("end_time")))];
+        JsonNode[] films = [Film(recorded, 0, 0),
+            .. Clips.Select(clip => Film(FileOfClip(clip), clip.Int("start_time"), clip.Int("end_time")))];
         bridge.ComposeVideo(new JsonObject { ["videoPathArr"] = new JsonArray(films) }.ToJsonString());
 
         static JsonObject Film(string path, int start, int end) => new() { ["videoPath"] = path, ["startTime"] = start, ["endTime"] = end };
@@ -202,7 +203,8 @@ public sealed partial class SingFruitGameLayer
         string WithName(string key)
         {
             string name = UserHelper.Instance.getUserName;
-            return moreTimesJsonNode.Text(key).Replace("{0}", name, StringComparison.Ordinal).Replace("{1}", name, StringComparison.Ordinal);
+            return moreTimesJsonNode.Text(key).Replace("{0}", name, StringComparison.Ordinal)
+                .Replace("{1}", name, StringComparison.Ordinal);
         }
     }
 }

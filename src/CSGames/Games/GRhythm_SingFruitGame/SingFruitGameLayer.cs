@@ -52,7 +52,8 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     protected override bool ResumesAtOnce => false;
     protected override TempoTable Tempos => (written, _) => TempoChoice.MouthOrgan(written, curSpeed);
 
-    public bool IsFollow(int beatIndex) => startNoteIndexArr.Zip(endNoteIndexArr).Any(range => beatIndex >= range.First && beatIndex <= range.Second);
+    public bool IsFollow(int beatIndex) =>
+        startNoteIndexArr.Zip(endNoteIndexArr).Any(range => beatIndex >= range.First && beatIndex <= range.Second);
 
     protected override void OnCreated()
     {
@@ -131,10 +132,16 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     public void RequestCreationData(Action<string> use)
     {
         string asked = curJsonNodeStr;
-        Dictionary<string, string> fields = new() { ["creation_id"] = moreTimesJsonNode.Text("creation_id"), ["score_id"] = UploadChain.Text(creationMaterialId), ["type"] = "2" };
+        Dictionary<string, string> fields = new()
+        {
+            ["creation_id"] = moreTimesJsonNode.Text("creation_id"),
+            ["score_id"] = UploadChain.Text(creationMaterialId),
+            ["type"] = "2",
+        };
         APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "product/get", fields, (_, isSuccess, text) =>
         {
-            if (this != null && asked == curJsonNodeStr) use(isSuccess ? JsonReading.Parse(text).At("data").At("creation_data").Text("ms") : "");
+            if (this != null && asked == curJsonNodeStr)
+                use(isSuccess ? JsonReading.Parse(text).At("data").At("creation_data").Text("ms") : "");
         });
     }
 
@@ -162,7 +169,9 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     /// <summary>Here every part that is no prompt is sung in time. Only a play-along part changes tempo and music.</summary>
     JsonObject OwnParts()
     {
-        JsonNode[] parts = IsMoreTimes ? [.. moreTimesJsonNode.At("parts").Items().OfType<JsonObject>().Select(part => part.DeepClone())] : [];
+        JsonNode[] parts = IsMoreTimes
+            ? [.. moreTimesJsonNode.At("parts").Items().OfType<JsonObject>().Select(part => part.DeepClone())]
+            : [];
         JsonNode data = null;
         foreach (JsonNode part in parts.Where(part => part.Int("mode") != PlayAlongPart.Prompt))
         {

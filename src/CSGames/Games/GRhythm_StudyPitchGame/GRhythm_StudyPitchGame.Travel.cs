@@ -143,7 +143,8 @@ public sealed partial class GRhythm_StudyPitchGame
 
     void JudgeTone()
     {
-        if (!beatStartMove || Detector.currentFre <= 0 || MathF.Abs(AudioProcess.getFreNew(Expected) - Detector.currentFre) >= InTune) return;
+        if (!beatStartMove || Detector.currentFre <= 0 || MathF.Abs(AudioProcess.getFreNew(Expected) - Detector.currentFre) >= InTune)
+            return;
         (isRight, Detector.isStartTune) = (true, false);
     }
 

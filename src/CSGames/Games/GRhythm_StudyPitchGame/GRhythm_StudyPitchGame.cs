@@ -80,7 +80,9 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         (loaclBgMusic, startAudioPath) = (FileOf("bgMusic"), FileOf("yindaoAudio"));
         gameType = material.Int("gameType") == 1 ? GameType.game_Clock : GameType.game_Piano;
         bool hasWindow = material.Text("keyboardStartIndex") != "" && material.Text("keyboardShowCount") != "";
-        (keyboardStartIndex, keyboardShowCount) = hasWindow ? (material.Int("keyboardStartIndex"), material.Int("keyboardShowCount")) : (16, 14);
+        (keyboardStartIndex, keyboardShowCount) = hasWindow
+            ? (material.Int("keyboardStartIndex"), material.Int("keyboardShowCount"))
+            : (16, 14);
         (isPause, isIntroduced) = (false, false);
         InitUI(FileOf("bgt") is { Length: > 0 } score ? score : Platform.PackagedFolder + "/bgt/demo.bgt");
         keyboardParent.Active = pianoToggle.Object.Active = HasKeys;

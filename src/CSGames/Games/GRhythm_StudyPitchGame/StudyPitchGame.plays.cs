@@ -18,12 +18,14 @@ sealed class StudyPitchGame : IGamePlays
         {
             LittleGameBase game = LittleGameBase.GetCurrGame(89);
             string material = game.jsonDataStr;
-            foreach (string next in (string[])[Regex.Replace(material, @"(keyboardStartIndex\W+)16", "${1}30"), material.Replace("keyboardStartIndex", "none")])
+            foreach (string next in (string[])[Regex.Replace(material, @"(keyboardStartIndex\W+)16", "${1}30"),
+                material.Replace("keyboardStartIndex", "none")])
             {
                 LittleGameBase.SetData(89, next, game.Object.Transform.Parent.Object, game.littleGameMode);
                 child.Wait(0.2f);
             }
-            Assert.InRange(Child.PlaceOf(SceneObject.FindComponent<KeyboardManager>().GetKeyForPitch(60).Object).x, 0, Platform.ScreenWidth);
+            Assert.InRange(Child.PlaceOf(SceneObject.FindComponent<KeyboardManager>().GetKeyForPitch(60).Object).x,
+                0, Platform.ScreenWidth);
             LittleGameBase.BranchPlay(89);
             PlayKeys(child, [60, 65, 67, 60, 72], "30");
         }, "completed=0 getStar=3", Keys),

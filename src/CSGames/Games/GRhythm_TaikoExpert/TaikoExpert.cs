@@ -101,7 +101,8 @@ public sealed class TaikoExpert : StrokeGame
 
     static string[] GetBeatSprite(int[] pitches)
     {
-        if (pitches.Length < 2) return [bassPitches.Contains(pitches.FirstOrDefault()) ? Bass : tonePitches.Contains(pitches.FirstOrDefault()) ? Tone : Slap];
+        if (pitches.Length < 2)
+            return [bassPitches.Contains(pitches.FirstOrDefault()) ? Bass : tonePitches.Contains(pitches.FirstOrDefault()) ? Tone : Slap];
         bool IsBassWith(int[] others) => bassPitches.Any(bass => others.Any(other => CompareArr(pitches, [bass, other])));
         return IsBassWith(tonePitches) ? [Bass, Tone] : IsBassWith(slapPitches) ? [Bass, Slap] : [Tone, Slap];
     }

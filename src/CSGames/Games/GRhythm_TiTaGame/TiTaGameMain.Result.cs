@@ -42,7 +42,9 @@ public sealed partial class TiTaGameMain
     public void OnReportPlayData(TiTaGameOverStatus gameStatus, TiTaGameOverData data)
     {
         int passCut = gameStatus == TiTaGameOverStatus.None ? 0 : 1;
-        GameResultInfo result = IsInstitution ? GetGameResultInfoForResultCallback(data.score, passCut, passCut, 0, JsonOf(data)) : ResultOf(0, null);
+        GameResultInfo result = IsInstitution
+            ? GetGameResultInfoForResultCallback(data.score, passCut, passCut, 0, JsonOf(data))
+            : ResultOf(0, null);
         if (!IsInstitution) result.getStar = result.integral = StarsFor(Percent(data.correctNum, data.correctNum + data.wrongNum));
         result.passCut = passCut;
         GameEnd(result);
@@ -69,7 +71,8 @@ public sealed partial class TiTaGameMain
     public void ShowGameOverDataOnUI(TiTaGameOverData data)
     {
         bool mustReplay = gameOverStatus == TiTaGameOverStatus.RePlay;
-        resultPanelObj.Fill(gameOverStatus == TiTaGameOverStatus.Passed_Arrive, (int)data.correctRate, mustReplay, !mustReplay && inLiveMode != 1);
+        resultPanelObj.Fill(gameOverStatus == TiTaGameOverStatus.Passed_Arrive, (int)data.correctRate,
+            mustReplay, !mustReplay && inLiveMode != 1);
         resultPanelObj.Object.Active = true;
     }
 

@@ -109,7 +109,9 @@ public sealed partial class TiTaGameMain : TimedGame
         resultPanelObj.Object.Active = false;
         totalTime = scoreData.totalTime + RollOut;
         BeatRender[] beats = Beats;
-        int first = isShowPreEmptyNote ? Array.FindIndex(beats, beat => beat.measureRenderIndex >= 1) : Array.FindIndex(beats, beat => beat.isEmpty != 1);
+        int first = isShowPreEmptyNote
+            ? Array.FindIndex(beats, beat => beat.measureRenderIndex >= 1)
+            : Array.FindIndex(beats, beat => beat.isEmpty != 1);
         beats = beats[Math.Max(0, first)..];
         bgtHeadTime = beats.Length == 0 ? 0 : beats[0].beatOffsetTime;
         string[] words = (scoreData.lyrics ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries);
@@ -120,7 +122,8 @@ public sealed partial class TiTaGameMain : TimedGame
         foreach (TiTaGameNodeData node in nodes) node.IsHeldOn = Stroke.IsTied(scoreData.trackRenderArr[0], node.Beat.beatRenderIndex);
         asked = [.. nodes.Where(node => !node.isEmpty)];
         judge = new([.. asked.Select(node => node.Beat.beatOffsetTime)], StrokeWindow.Usual);
-        for (int i = 0; i < nodes.Length; i++) DrawStaveOnNodeContent(nodes[i], i, !nodes[i].isEmpty && word < words.Length ? words[word++] : "");
+        for (int i = 0; i < nodes.Length; i++)
+            DrawStaveOnNodeContent(nodes[i], i, !nodes[i].isEmpty && word < words.Length ? words[word++] : "");
         MoveBall();
     }
 
@@ -213,7 +216,8 @@ public sealed partial class TiTaGameMain : TimedGame
         UiRect animal = node.Object.Transform.Child(1).Child(1).Object.Rect;
         UiRect shadow = node.Object.Transform.Child(1).Child(0).Object.Rect;
         float crossing = node.contentSize_x / ballSpeed;
-        Tween.Size(shadow, new Vector2(shadow.SizeDelta.x / 2, shadow.SizeDelta.y), crossing / 2).Loops(2, LoopKind.ThereAndBack).SetId(nodeContent);
+        Tween.Size(shadow, new Vector2(shadow.SizeDelta.x / 2, shadow.SizeDelta.y), crossing / 2)
+            .Loops(2, LoopKind.ThereAndBack).SetId(nodeContent);
         Tween.MoveAnchoredY(animal, animal.AnchoredPosition.y + jumpHigth, (crossing + 0.1f) / 2)
             .SetEase(Ease.OutQuad)
             .Loops(2, LoopKind.ThereAndBack)

@@ -37,7 +37,8 @@ public sealed class TiTaGameNodeData
     static float PartOfWhole(BeatRender beat) => (beat.isDotted == 1 ? 1.5f : 1) / beat.duration;
 
     /// <summary>Of a whole note.</summary>
-    public static float GetBaseNodeWidth(BeatRender[] beats, float stripWidth) => (stripWidth - Gap * (beats.Length - 1)) / beats.Sum(PartOfWhole);
+    public static float GetBaseNodeWidth(BeatRender[] beats, float stripWidth) =>
+        (stripWidth - Gap * (beats.Length - 1)) / beats.Sum(PartOfWhole);
 
     /// <summary>Of a path on which each animal has room.</summary>
     public static float RoomFor(BeatRender[] beats) =>
@@ -51,7 +52,13 @@ public sealed class TiTaGameNodeData
         var nodes = new TiTaGameNodeData[beats.Length];
         for (int i = 0; i < beats.Length; i++)
         {
-            nodes[i] = new() { Beat = beats[i], nodeSpriteType = pictures[i], pos_x = x, contentSize_x = baseNodeWidth * PartOfWhole(beats[i]) };
+            nodes[i] = new()
+            {
+                Beat = beats[i],
+                nodeSpriteType = pictures[i],
+                pos_x = x,
+                contentSize_x = baseNodeWidth * PartOfWhole(beats[i]),
+            };
             x += nodes[i].Step;
         }
         return nodes;

@@ -3,7 +3,9 @@ using com.quorble.Midi;
 
 namespace CSGames;
 
-/// <summary>Judges what a finger presses on the board: a tile sounds, a long one fills while it is held, a white place is a mistake.</summary>
+/// <summary>
+/// Judges what a finger presses on the board: a tile sounds, a long one fills while it is held, a white place is a mistake.
+/// </summary>
 public sealed class BlockTouchControl : Component, IPointerDown, IPointerUp
 {
     const int TapPoints = 3, HoldPoints = 4;

@@ -84,7 +84,8 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
             UiRect star = stars[i].Rect;
             float home = star.AnchoredPosition.y, way = i == 0 ? -400 : 400;
             Tween.Kill(star);
-            Tween.MoveAnchoredY(star, home + way, 10).OnEnd(() => Tween.MoveAnchoredY(star, home - way, 10).Loops(-1, LoopKind.ThereAndBack));
+            Tween.MoveAnchoredY(star, home + way, 10)
+                .OnEnd(() => Tween.MoveAnchoredY(star, home - way, 10).Loops(-1, LoopKind.ThereAndBack));
         }
     }
 
@@ -137,7 +138,8 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         isRun = showTime.Active = playBtn.Active = goOnBtn.Active = false;
         (displacement, collisionIndex, oldNameSubIndex, sparedRow, curTime) = (0, 0, 0, -1, FirstCount);
         run++;
-        for (int i = 0; i < Tries; i++) tries.Transform.Child(i).Get<Image>().Color = Color.white.WithAlpha(i < Tries - playTimes ? 1 : 0.35f);
+        for (int i = 0; i < Tries; i++)
+            tries.Transform.Child(i).Get<Image>().Color = Color.white.WithAlpha(i < Tries - playTimes ? 1 : 0.35f);
         slider.SetSilently(0);
         reload(Lead);
     }
@@ -252,7 +254,12 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         SetIsHidePauseButton(true);
         if (outcome == Outcome.Finished) effects.PlayOnce(winSound);
         float percentage = (float)tappedRows.Count / totalNumber;
-        string result = new JsonObject { ["completed_status"] = (int)outcome, ["score"] = scoreNum, ["percentage"] = percentage }.ToJsonString();
+        string result = new JsonObject
+        {
+            ["completed_status"] = (int)outcome,
+            ["score"] = scoreNum,
+            ["percentage"] = percentage,
+        }.ToJsonString();
         string live = BirdRecords.ToJson(new LiveGameData { percentOfPass = percentage, name = songName });
         _onResultCallback(status, score, 0, 0, 0, 0, result, live, -1, 0);
     }

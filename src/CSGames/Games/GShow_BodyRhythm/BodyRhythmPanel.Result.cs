@@ -85,7 +85,8 @@ public sealed partial class BodyRhythmPanel
     void GetUploadToken(Action then)
     {
         Dictionary<string, string> fields = UploadChain.TokenFields(
-            UploadChain.Text(baseData.material_id), UploadChain.Text(baseData.lesson_id), baseData.isJob, videoDuration, baseData.game_Type, scoreType: "2");
+            UploadChain.Text(baseData.material_id), UploadChain.Text(baseData.lesson_id), baseData.isJob,
+            videoDuration, baseData.game_Type, scoreType: "2");
         take.Upload(PlanUpload(fields) with { Progress = OnQiniuUploadProgressCallBack }, outcome =>
         {
             if (outcome is UploadOutcome.Uploaded or UploadOutcome.Failed) OnVideoUploadCompleteCallback(take.IsUploaded, take.Path);

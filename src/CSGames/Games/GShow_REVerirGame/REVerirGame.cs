@@ -13,5 +13,6 @@ public sealed class REVerirGame : StageShowGame
     public string getJobUploadVidedoPath(int game_Type) => jobUploadVideoPathDic.GetValueOrDefault(jobVideoPathTag);
     public void deleteJobUploadVideo(int game_Type) => DeleteJobUploadVideo();
     public void setJobUploadVidedoDic(int game_Type, string videoPath) => AddJobUploadVideo(videoPath);
-    public void SubmitJob(string video_url, bool isOnlyShare, Action<bool> answered = null) => OnSubmitJobCallBack(video_url, isOnlyShare, answered);
+    public void SubmitJob(string video_url, bool isOnlyShare, Action<bool> answered = null) =>
+        OnSubmitJobCallBack(video_url, isOnlyShare, answered);
 }

@@ -153,7 +153,8 @@ public sealed class REVerirGameLayer : StageShowLayer
         });
     }
 
-    void HandIn(bool isOnlyShare, Action accepted) => take.Submit((key, answered) => Game.SubmitJob(key, isOnlyShare, answered), isAccepted =>
+    void HandIn(bool isOnlyShare, Action accepted) => take.Submit(
+        (key, answered) => Game.SubmitJob(key, isOnlyShare, answered), isAccepted =>
     {
         if (this == null) return;
         if (!isAccepted)

@@ -1,8 +1,8 @@
 namespace CSGames;
 
 /// <summary>
-/// The newer stage show. With a demonstration the child performs along with it, for as long as it lasts; without one the material sets a limit.
-/// Every take goes into the album by itself.
+/// The newer stage show. With a demonstration the child performs along with it, for as long as it lasts;
+/// without one the material sets a limit. Every take goes into the album by itself.
 /// </summary>
 public sealed partial class REVerirGameLayerNew : StageShowLayer
 {

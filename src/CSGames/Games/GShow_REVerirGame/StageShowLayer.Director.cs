@@ -2,7 +2,9 @@ namespace CSGames;
 
 public abstract partial class StageShowLayer
 {
-    /// <summary>Leads the child from the intro to the preview. This one leaves beginning and end of a take to the button on the stage.</summary>
+    /// <summary>
+    /// Leads the child from the intro to the preview. This one leaves beginning and end of a take to the button on the stage.
+    /// </summary>
     protected class Director(StageShowLayer show)
     {
         public virtual bool HasCameraControls => true;

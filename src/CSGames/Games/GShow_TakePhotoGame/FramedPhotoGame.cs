@@ -2,7 +2,9 @@ using System.Collections;
 
 namespace CSGames;
 
-/// <summary>The child takes a photo in a frame of its choice and shares it. Nothing is judged; the shares of each frame are counted.</summary>
+/// <summary>
+/// The child takes a photo in a frame of its choice and shares it. Nothing is judged; the shares of each frame are counted.
+/// </summary>
 public abstract partial class FramedPhotoGame : LittleGameBase
 {
     protected enum View { Live, Capturing, Photo }
@@ -118,7 +120,9 @@ public abstract partial class FramedPhotoGame : LittleGameBase
         texture.Play();
     }
 
-    /// <summary>A <see cref="VideoProcessUpdateCallback"/>: while the camera runs, a host's picture may take the place of its own.</summary>
+    /// <summary>
+    /// A <see cref="VideoProcessUpdateCallback"/>: while the camera runs, a host's picture may take the place of its own.
+    /// </summary>
     public static void updateCallBack(nint texPtr, int flag)
     {
         FramedPhotoGame live = SceneObject.FindComponent<FramedPhotoGame>();

@@ -33,7 +33,8 @@ sealed class TakePhotoGame : IGamePlays
         (var host, var oldHost) = (game.onResultCallback_2021, game.onResultCallback);
         Action tell = null;
         game.onResultCallback_2021 = result => (results, tell) = (results + 1, () => host(result));
-        game.onResultCallback = (a, b, c, d, e, f, g, h, i, j) => (results, tell) = (results + 1, () => oldHost(a, b, c, d, e, f, g, h, i, j));
+        game.onResultCallback = (a, b, c, d, e, f, g, h, i, j) =>
+            (results, tell) = (results + 1, () => oldHost(a, b, c, d, e, f, g, h, i, j));
         child.Tap("btns/goon");
         child.Tap("btns/goon");
         (game.onResultCallback_2021, game.onResultCallback) = (host, oldHost);

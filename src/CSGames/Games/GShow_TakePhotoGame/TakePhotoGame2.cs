@@ -22,7 +22,8 @@ public sealed class TakePhotoGame2 : FramedPhotoGame
         }
     }
 
-    protected override string SlotPicture(JsonNode frame) => frame.Text("demonstration") is { Length: > 0 } pose ? pose : base.SlotPicture(frame);
+    protected override string SlotPicture(JsonNode frame) =>
+        frame.Text("demonstration") is { Length: > 0 } pose ? pose : base.SlotPicture(frame);
 
     protected override void Select(SceneObject slot, JsonNode frame)
     {

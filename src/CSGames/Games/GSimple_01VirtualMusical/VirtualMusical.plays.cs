@@ -9,12 +9,14 @@ sealed class VirtualInstruments : IGamePlays
 {
     public IEnumerable<GamePlay> Plays =>
     [
-        Play("follows the piano's outlines round the tune", "3D钢琴", child => Follow(child, [60, 60, 67, 67, 69, 69, 67, 65, 65, 64, 64, 62, 62, 60, 60])),
+        Play("follows the piano's outlines round the tune", "3D钢琴",
+            child => Follow(child, [60, 60, 67, 67, 69, 69, 67, 65, 65, 64, 64, 62, 62, 60, 60])),
         Play("strikes wrong bars before the right ones", "3D木琴", child => Follow(child, [60, 62, 64, 60], wrong: 72)),
         Play("finds the piano of a mini-game", "3D钢琴", child => Follow(child, [60])) with { Mode = CSGames.LittleGameMode.MiniGame },
         Play("bows the violin, rests and goes on", "3D小提琴", Bow),
         Play("presses a valve of the trumpet", "3D小号", PressValve),
-        .. new[] { ("大提琴", "Bow"), ("长号", "Slide"), ("萨克斯", "Keys"), ("单簧管", "Keys"), ("长笛", "Keys"), ("尤克里里", "Strings"), ("竖琴", "Strings") }
+        .. new[] { ("大提琴", "Bow"), ("长号", "Slide"), ("萨克斯", "Keys"), ("单簧管", "Keys"),
+            ("长笛", "Keys"), ("尤克里里", "Strings"), ("竖琴", "Strings") }
             .Select(row => Play($"holds the tune of {row.Item1}", "3D" + row.Item1, child => HoldTune(child, row.Item2))),
         .. new[] { ("吉他", "String3"), ("三角铁", "Left"), ("非洲鼓", "Bass") }
             .Select(row => Play($"takes the invitation of {row.Item1}", "3D" + row.Item1, child => TouchOnce(child, row.Item2))),
@@ -32,7 +34,8 @@ sealed class VirtualInstruments : IGamePlays
 
     static Musical Model => VirtualMusical.Instance.m_curMusical;
     static Transform PartNamed(string name) => Model.Object.GetAllInChildren<Collider>().Single(part => part.Name == name).Transform;
-    internal static string Outlined => string.Join(' ', Model.Object.GetAllInChildren<SolidOutline>().Where(mark => mark.Enabled).Select(mark => mark.Name));
+    internal static string Outlined =>
+        string.Join(' ', Model.Object.GetAllInChildren<SolidOutline>().Where(mark => mark.Enabled).Select(mark => mark.Name));
 
     internal static Vector2 Press(Child child, string name, float seconds, Vector3 within = default)
     {
@@ -48,7 +51,8 @@ sealed class VirtualInstruments : IGamePlays
         child.Wait(seconds);
     }
 
-    internal static void Tap(Child child, string name, Vector3 within = default) => Feed(child, Press(child, name, 0.05f, within), TouchPhase.Ended);
+    internal static void Tap(Child child, string name, Vector3 within = default) =>
+        Feed(child, Press(child, name, 0.05f, within), TouchPhase.Ended);
 
     static void Follow(Child child, int[] tune, int wrong = 61)
     {

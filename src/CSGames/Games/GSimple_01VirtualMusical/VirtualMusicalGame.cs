@@ -35,7 +35,8 @@ public sealed class VirtualMusicalGame : LittleGameBase
         mode = baseData.inMiniGame ? 1 : 0;
         gameId = baseData.inMiniGame ? "" : $"{baseData.game_id}";
         JsonNode games = node is JsonArray ? node : node.At("game_data");
-        if (games.At(0).At("material_data").At(0) is not JsonObject entry) throw new InvalidDataException("The material names no instrument.");
+        if (games.At(0).At("material_data").At(0) is not JsonObject entry)
+            throw new InvalidDataException("The material names no instrument.");
 
         string bundle = LocalPath(entry.Text("assetsBundleAndroid")), score = LocalPath(entry.Text("bgtPath"));
         if (!File.Exists(score)) throw new InvalidDataException("The instrument has no score: " + score);
@@ -51,7 +52,8 @@ public sealed class VirtualMusicalGame : LittleGameBase
 
     /// <summary>An instrument that has no model is shown as a piano, like an unknown one.</summary>
     static EMusicalType ModelNamed(string name) =>
-        VirtualMusical.Models.FirstOrDefault(type => type.ToString().Equals(name.Trim(), StringComparison.OrdinalIgnoreCase), EMusicalType.Piano);
+        VirtualMusical.Models.FirstOrDefault(type => type.ToString().Equals(name.Trim(), StringComparison.OrdinalIgnoreCase),
+            EMusicalType.Piano);
 
     void OnTimeIsUp(int status, int score, int level, int passCut, int allCut, int mode, string jsonData)
     {

@@ -34,7 +34,8 @@ public sealed class AfricanDrumSlotMachineGameLayer : RhythmSlotMachine
         sheepSpriteAnimation.Pause();
     }
 
-    protected override void PlayTip(string tip) => AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/SlotMachineGame/{tip}.mp3");
+    protected override void PlayTip(string tip) =>
+        AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/SlotMachineGame/{tip}.mp3");
     protected override void CountIn() => countDownPanel.Play(0);
     protected override void StopCountIn() => countDownPanel.Reset();
     protected override void Catch(SceneObject note) => sheepSpriteAnimation.Play();

@@ -110,7 +110,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
             ReadMaterial(node);
             rhythms.Clear();
             foreach (JsonNode item in GameMaterial.EntryOf(node).At("itemList").Items())
-                rhythms.Add(new(LessonUtil.URLtoLessonPath(item.Text("bgt"), false), LessonUtil.URLtoLessonPath(item.Text("bgMusic"), false)));
+                rhythms.Add(new(LessonUtil.URLtoLessonPath(item.Text("bgt"), false),
+                    LessonUtil.URLtoLessonPath(item.Text("bgMusic"), false)));
         }
         if (rhythms.Count == 0) throw new InvalidDataException("There is no rhythm to draw.");
         ResetFruit();
@@ -205,7 +206,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
             o.Transform.LocalScale = Vector3.one;
             o.GetOrAdd<CanvasGroup>().Alpha = o == target ? 1 : 0.55f;
         }
-        if (target != null) invitation = Tween.Scale(target.Transform, 1.07f, 0.45f).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack);
+        if (target != null)
+            invitation = Tween.Scale(target.Transform, 1.07f, 0.45f).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack);
         hint.Transform.Parent.Object.Active = text != "";
         hint.Value = text;
     }
@@ -324,7 +326,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
         totalScore = 0;
         scoreCount?.Kill();
         scoreText.Value = "0";
-        foreach ((SceneObject parent, string kind) in ((SceneObject, string)[])[(row, ItemKind), (caught, ItemKind), (notes, "previewNote")])
+        foreach ((SceneObject parent, string kind) in ((SceneObject, string)[])[(row, ItemKind),
+            (caught, ItemKind), (notes, "previewNote")])
             foreach (SceneObject o in parent.GetChilds())
             {
                 if (!o.Active) continue;
@@ -364,7 +367,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
     public void GameOver()
     {
         foreach (RhythmFigure figure in figures)
-            if (figure.IsStruck && ItemOf(figure.Last) is SceneObject item) ResetFruitStatus(PictureOf(item), figure, fruitDefaultSpriteArr);
+            if (figure.IsStruck && ItemOf(figure.Last) is SceneObject item)
+                ResetFruitStatus(PictureOf(item), figure, fruitDefaultSpriteArr);
         if (phase == Phase.Demo)
         {
             engine.onBeatCollisionCallback = null;

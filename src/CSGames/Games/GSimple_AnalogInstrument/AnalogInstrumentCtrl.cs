@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>An instrument on the screen with the areas that sound under a finger. One of them may be carried along, a bow for example.</summary>
+/// <summary>
+/// An instrument on the screen with the areas that sound under a finger. One of them may be carried along, a bow for example.
+/// </summary>
 public sealed class AnalogInstrumentCtrl : Component
 {
     public enum InstrumentType { erhu = 0, guzheng = 1, dizi = 2, pipa = 3, suona = 4, yangqin = 5 }

@@ -105,7 +105,8 @@ public sealed class ExchangePuzzleMain : LittleGameBase
     }
 
     /// <summary>Lower left corner, from the upper left one of the board. Tiles that fit no row stay at its corner.</summary>
-    Vector2 HomeOf(int tile) => tile < lineNum * lineNum ? new(cellSize.x * (tile % lineNum), -cellSize.y * (tile / lineNum + 1)) : Vector2.zero;
+    Vector2 HomeOf(int tile) =>
+        tile < lineNum * lineNum ? new(cellSize.x * (tile % lineNum), -cellSize.y * (tile / lineNum + 1)) : Vector2.zero;
 
     static Vector2[] Shuffle(Vector2[] home)
     {

@@ -50,7 +50,8 @@ public sealed class FillColorGameMain : LittleGameBase
 
     protected override void OnCreated()
     {
-        ObjectPool.getInstance().createPool(Pool, 10, LittleGameAssetsTools.Load<SceneObject>("GSimple_FillColorGame/Prefabs/Prefabs/FillColorGameColorNode"));
+        ObjectPool.getInstance().createPool(Pool, 10,
+            LittleGameAssetsTools.Load<SceneObject>("GSimple_FillColorGame/Prefabs/Prefabs/FillColorGameColorNode"));
         Liveliness.Breathe(mascot.Transform);
         brushOriPos = (Vector2)brushObj.Transform.LocalPosition;
         paintImgObj.GetOrAdd<EventTrigger>().Entries.Add((EventTrigger.Kind.Down, OnPaint));
@@ -83,7 +84,8 @@ public sealed class FillColorGameMain : LittleGameBase
         mp3Path = item.Text("bgMusic");
         colorList.Clear();
         colorList.AddRange(item.At("colors").Items().Select(color => color.AsText().ToUpperInvariant()));
-        if (colorList.Count == 0 || string.IsNullOrEmpty(paintImgPath)) throw new InvalidDataException("There is no picture to colour, or no colour for it.");
+        if (colorList.Count == 0 || string.IsNullOrEmpty(paintImgPath))
+            throw new InvalidDataException("There is no picture to colour, or no colour for it.");
     }
 
     public static string GetLocalImageUrl(string url) => LessonUtil.URLtoLessonPath(url, false);
@@ -169,7 +171,8 @@ public sealed class FillColorGameMain : LittleGameBase
         Tween.Kill(brushObj.Transform);
         Tween.MoveLocal(brushObj.Transform, new(place.x + fromTip, place.y - fromTip, 0), BrushTime).SetEase(Ease.OutCubic);
         if (isStroke) Tween.MoveLocal(brushObj.Transform, (Vector3)brushRest, BrushTime).SetEase(Ease.OutCubic).SetDelay(BrushTime);
-        if (!brushRotateFlag) Tween.Rotate(brushObj.Transform, new(0, 0, Tilt), BrushTime).SetEase(Ease.OutCubic).OnEnd(() => brushRotateFlag = true);
+        if (!brushRotateFlag)
+            Tween.Rotate(brushObj.Transform, new(0, 0, Tilt), BrushTime).SetEase(Ease.OutCubic).OnEnd(() => brushRotateFlag = true);
     }
 
     void Take(string color)
@@ -242,7 +245,8 @@ public sealed class FillColorGameMain : LittleGameBase
     void Splash(PointerEvent pointer)
     {
         drops.Active = false;
-        if (UiSpace.ScreenToWorld(paintImgObj.Rect, pointer.Position, pointer.PressCamera, out Vector3 place)) drops.Transform.Position = place;
+        if (UiSpace.ScreenToWorld(paintImgObj.Rect, pointer.Position, pointer.PressCamera, out Vector3 place))
+            drops.Transform.Position = place;
         ParticleEmitter emitter = drops.Get<ParticleEmitter>();
         (emitter.StartColor, emitter.EndColor) = (curColor, curColor.WithAlpha(0));
         drops.Active = true;

@@ -67,7 +67,8 @@ public sealed class FindDifference : LittleGameBase
 
     protected override void OnCreated()
     {
-        foreach (SceneObject panel in (SceneObject[])[transFDLeft, transFDRight]) panel.GetOrAdd<EventTrigger>().Entries.Add((EventTrigger.Kind.Click, OnMiss));
+        foreach (SceneObject panel in (SceneObject[])[transFDLeft, transFDRight])
+            panel.GetOrAdd<EventTrigger>().Entries.Add((EventTrigger.Kind.Click, OnMiss));
     }
 
     // The material
@@ -261,7 +262,8 @@ public sealed class FindDifference : LittleGameBase
         curScore -= Points;
         React(sad, wrongSound);
         SceneObject mark = Show(transErrorDifferenceArea, transGameArea);
-        if (UiSpace.ScreenToWorld(transGameArea.Rect, pointer.Position, pointer.PressCamera, out Vector3 place)) mark.Transform.Position = place;
+        if (UiSpace.ScreenToWorld(transGameArea.Rect, pointer.Position, pointer.PressCamera, out Vector3 place))
+            mark.Transform.Position = place;
         Tween.ShakePosition(mark.Transform, 0.35f, new(0.1f, 0, 0));
         Destroy(mark, MissTime);
     }
@@ -269,7 +271,8 @@ public sealed class FindDifference : LittleGameBase
     /// <summary>Shows one that is still hidden.</summary>
     void OnTip()
     {
-        if (curDifferenceData.type == Pictures && listBuffer.FindLast(area => !found.Contains(area.Name)) is SceneObject hidden) FindRight(hidden.Name);
+        if (curDifferenceData.type == Pictures && listBuffer.FindLast(area => !found.Contains(area.Name)) is SceneObject hidden)
+            FindRight(hidden.Name);
     }
 
     // Two tunes

@@ -11,7 +11,10 @@ public sealed partial class FirewormMainScript
 {
     /// <summary>Seconds for the screen's width less its margins.</summary>
     const float FlightTime = 2;
-    /// <summary>Hertz. A child cannot sing as low as the two lower bands lie, so for who comes up here in a turn all bands lie an octave higher.</summary>
+    /// <summary>
+    /// Hertz. A child cannot sing as low as the two lower bands lie,
+    /// so for who comes up here in a turn all bands lie an octave higher.
+    /// </summary>
     const float LowestOfChild = 205;
 
     Vector2[] SpiderWebPosations = [];

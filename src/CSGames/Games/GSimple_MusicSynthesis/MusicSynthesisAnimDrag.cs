@@ -22,7 +22,9 @@ public class MusicSynthesisAnimDrag : Component, IBeginDrag, IDrag, IEndDrag, IP
             game.List.OnBeginDrag(e);
             return;
         }
-        _touchOffset = UiSpace.ScreenToWorld(Rect, e.PressPosition, e.PressCamera, out Vector3 place) ? Rect.Position - place : Vector3.zero;
+        _touchOffset = UiSpace.ScreenToWorld(Rect, e.PressPosition, e.PressCamera, out Vector3 place)
+            ? Rect.Position - place
+            : Vector3.zero;
         game.AniBeginDrag(Object);
     }
 

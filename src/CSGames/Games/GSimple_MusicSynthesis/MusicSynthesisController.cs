@@ -173,7 +173,8 @@ public class MusicSynthesisController : LittleGameBase
 
     SceneObject CreateStage(string key)
     {
-        if (key.Split('-') is not [string rowText, string columnText] || !int.TryParse(rowText, out int row) || !int.TryParse(columnText, out int column))
+        if (key.Split('-') is not [string rowText, string columnText]
+            || !int.TryParse(rowText, out int row) || !int.TryParse(columnText, out int column))
             return null;
         if (PlaceOf(row, column) is not { } place)
         {
@@ -274,7 +275,8 @@ public class MusicSynthesisController : LittleGameBase
     public void AnimDragEnd(SceneObject player, PointerEvent e)
     {
         StageTurnOnLight(false);
-        SceneObject slot = slots.Find(slot => UiSpace.ScreenToLocal(slot.Rect, e.Position, e.PressCamera, out Vector2 at) && slot.Rect.LocalRect.Contains(at));
+        SceneObject slot = slots.Find(slot => UiSpace.ScreenToLocal(slot.Rect, e.Position, e.PressCamera, out Vector2 at)
+            && slot.Rect.LocalRect.Contains(at));
         if (slot == null)
         {
             GoBackPos(player);
@@ -307,7 +309,8 @@ public class MusicSynthesisController : LittleGameBase
         StageTurnOnLight(false);
         Tween.Kill(player.Transform);
         Tween.Scale(player.Transform, SizeInList, StepTime);
-        Tween.Move(player.Transform, List.Object.getChildByName("AniViewport/BackPosition").Transform.Position, FlightTime).OnEnd(() => AnimBackOriPos(player));
+        Tween.Move(player.Transform, List.Object.getChildByName("AniViewport/BackPosition").Transform.Position, FlightTime)
+            .OnEnd(() => AnimBackOriPos(player));
     }
 
     void AnimBackOriPos(SceneObject player)
@@ -323,7 +326,8 @@ public class MusicSynthesisController : LittleGameBase
         foreach (SceneObject slot in slots) slot.getChildByName("Light").Active = isLight;
     }
 
-    void ShowHint() => hint.Active = dragCountDic.Values.All(count => count == 0) && !_instrumentAdoSouDic.Values.Any(player => IsOnStage(player.Object));
+    void ShowHint() =>
+        hint.Active = dragCountDic.Values.All(count => count == 0) && !_instrumentAdoSouDic.Values.Any(player => IsOnStage(player.Object));
 
     // End
 
@@ -339,7 +343,11 @@ public class MusicSynthesisController : LittleGameBase
         ["game_type"] = 23,
         ["game_id"] = IsMiniGame ? "" : gameId,
         ["mode"] = IsMiniGame ? 1 : 0,
-        ["dragCountArr"] = new JsonArray([.. dragCountDic.Select(entry => new JsonObject { ["type"] = entry.Key, ["count"] = entry.Value })]),
+        ["dragCountArr"] = new JsonArray([.. dragCountDic.Select(entry => new JsonObject
+        {
+            ["type"] = entry.Key,
+            ["count"] = entry.Value,
+        })]),
     }.ToJsonString();
 
     protected virtual void Report(string json)

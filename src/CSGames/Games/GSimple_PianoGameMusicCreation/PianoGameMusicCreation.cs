@@ -8,7 +8,8 @@ namespace CSGames;
 public sealed class PianoGameMusicCreation : LittleGameBase
 {
     const int FirstWhiteKey = 23, RestType = 4, HiddenType = 6, PairValue = 8;
-    const float BeatSpace = 280, RowWidth = 1260, BranchHeight = 45, PairSpace = 124, HopTime = 0.5f, NoteTime = 0.2f, HopHeight = 100, LeadIn = 1.2f;
+    const float BeatSpace = 280, RowWidth = 1260, BranchHeight = 45, PairSpace = 124,
+        HopTime = 0.5f, NoteTime = 0.2f, HopHeight = 100, LeadIn = 1.2f;
 
     /// <summary>The white keys from C4 to C5, each with a bird of its own.</summary>
     public static readonly int[] pitchArr = [60, 62, 64, 65, 67, 69, 71, 72];
@@ -23,7 +24,9 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     [TemplateField] Text measureText;
     [TemplateField] Image background;
     [TemplateField] List<Sprite> birdSprite;
-    /// <summary>For each type of beat its outline, then its filled form. Types: whole, half, quarter, two eighths, rest, dotted half.</summary>
+    /// <summary>
+    /// For each type of beat its outline, then its filled form. Types: whole, half, quarter, two eighths, rest, dotted half.
+    /// </summary>
     [TemplateField] List<Sprite> beatNodeSprite;
     /// <summary>World units a second.</summary>
     [TemplateField] float moveSpeed = 80;
@@ -284,7 +287,9 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         (bird.Position, bird.LocalScale) = (targetObj.getChildByName("Seat").Transform.Position, beat.Transform.LocalScale);
         targetObj.setAlpha(0);
         bool isBeatFull = !nests.TakeLast(lastNum).Any(nest => nest.getParent() == beat);
-        if (isBeatFull) Show(beat.getChildByName("Note").Get<Image>(), beatNodeSprite[2 * TypeOf(int.Parse(beat.Name, CultureInfo.InvariantCulture)) + 1]);
+        if (isBeatFull)
+            Show(beat.getChildByName("Note").Get<Image>(),
+                beatNodeSprite[2 * TypeOf(int.Parse(beat.Name, CultureInfo.InvariantCulture)) + 1]);
         if (lastNum > 0) return;
         log("小节结束");
         DelayTime();

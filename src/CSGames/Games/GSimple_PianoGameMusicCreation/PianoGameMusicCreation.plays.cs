@@ -17,7 +17,8 @@ sealed class PianoGameMusicCreation : IGamePlays
     ];
 
     /// <summary>The places of a staff, without the closing bar and the beam.</summary>
-    static string Written(Child child, string staff) => string.Join(' ', child.Find(staff).getChildren().Select(place => place.Name).SkipLast(staff == "PitchNode" ? 1 : 2));
+    static string Written(Child child, string staff) =>
+        string.Join(' ', child.Find(staff).getChildren().Select(place => place.Name).SkipLast(staff == "PitchNode" ? 1 : 2));
 
     static void Share(Child child)
     {

@@ -148,7 +148,9 @@ public sealed class PianoGameMusicCreationOver : Component
         void Show(int number, float y)
         {
             int digit = Array.IndexOf(digits, number);
-            if (digit >= 0) AddPicture(lineNode, "beatNum1", digitSprites[digit], new Vector3(-lineNode.Rect.Size.x / 2 + 150, y, 0), ScreenHeight / 1200);
+            if (digit >= 0)
+                AddPicture(lineNode, "beatNum1", digitSprites[digit],
+                    new Vector3(-lineNode.Rect.Size.x / 2 + 150, y, 0), ScreenHeight / 1200);
         }
 
         Show(pianoGame.beatNum1, lineY[1]);
@@ -278,7 +280,8 @@ public sealed class PianoGameMusicCreationOver : Component
     {
         yield return Wait.EndOfFrame;
         Rect box = musicScorePanel.Rect.LocalRect;
-        Vector2 ToScreen(float x, float y) => UiSpace.WorldToScreen(Camera.Main, musicScorePanel.Transform.ToWorldPoint(new Vector3(x, y, 0)));
+        Vector2 ToScreen(float x, float y) =>
+            UiSpace.WorldToScreen(Camera.Main, musicScorePanel.Transform.ToWorldPoint(new Vector3(x, y, 0)));
         Vector2 from = ToScreen(box.x, box.y), to = ToScreen(box.x + box.width, box.y + box.height);
         string name = TimeUtil.TimeUtil.getTimeStamp() + ".png", path = $"{Platform.DataFolder}/{UserHelper.Instance.UID}/{name}";
         CLog.i(nameof(PianoGameMusicCreationOver), path);

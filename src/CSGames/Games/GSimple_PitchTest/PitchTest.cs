@@ -2,7 +2,9 @@ using System.Globalization;
 
 namespace CSGames;
 
-/// <summary>The child sings and a chick climbs the sky: the higher the voice, the higher it gets. The best height of the time counts.</summary>
+/// <summary>
+/// The child sings and a chick climbs the sky: the higher the voice, the higher it gets. The best height of the time counts.
+/// </summary>
 public sealed class PitchTest : LittleGameBase
 {
     /// <summary>What a quiet room measures.</summary>
@@ -37,7 +39,8 @@ public sealed class PitchTest : LittleGameBase
     protected override void OnCreated()
     {
         finalRange = maxVolumeRange * volumeWeight + maxPitchRange * (1 - volumeWeight);
-        SceneObject widgets = Object.getChildByName("Background/PanelWidget"), sky = Object.getChildByName("Background/GameArea/RawImage/Scroll View");
+        SceneObject widgets = Object.getChildByName("Background/PanelWidget"),
+            sky = Object.getChildByName("Background/GameArea/RawImage/Scroll View");
         imageMicrophone = widgets.getChildByName("ImageMicrophone/Image").Get<Image>();
         ear = imageMicrophone.Transform.Parent.Object.Get<VoiceMeter>();
         textMaxRecord = widgets.getChildByName("imageMaxRecord/textMaxRecord").Get<Text>();

@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>Instruments in pieces. The child drags each piece on to its outline and hears it; the finished instrument plays its music.</summary>
+/// <summary>
+/// Instruments in pieces. The child drags each piece on to its outline and hears it; the finished instrument plays its music.
+/// </summary>
 public sealed class PuzzleGameCtrl : LittleGameBase
 {
     const string Folder = "GSimple_Puzzle/Prefabs/PuzzleGame/", CheerClip = "New Animation";
@@ -96,7 +98,7 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         }
     }
 
-    static string TemplateFor(PuzzleGameData.Instrument instrument) => "PuzzleGameType" + (instrument.instrumentName, instrument.direction) switch
+    static int TypeOf(PuzzleGameData.Instrument instrument) => (instrument.instrumentName, instrument.direction) switch
     {
         ("二胡", _) => 4,
         ("马头琴", _) => 5,
@@ -108,11 +110,14 @@ public sealed class PuzzleGameCtrl : LittleGameBase
 
     Board Build(PuzzleGameData.Instrument instrument)
     {
-        var board = new Board(Copy(LittleGameAssetsTools.Load<SceneObject>(Folder + TemplateFor(instrument)), dragArea.Transform));
+        var board = new Board(Copy(LittleGameAssetsTools.Load<SceneObject>($"{Folder}PuzzleGameType{TypeOf(instrument)}"), dragArea.Transform));
         List<SceneObject> places = board.Places.GetChilds(), trays = board.Trays.GetChilds();
         int pieces = instrument.Pieces.Count;
         if (pieces == 0 || pieces > trays.Count)
-            throw new InvalidDataException($"The board of {instrument.instrumentName} has room for 1 to {trays.Count} pieces, not for {pieces}.");
+        {
+            throw new InvalidDataException(
+                $"The board of {instrument.instrumentName} has room for 1 to {trays.Count} pieces, not for {pieces}.");
+        }
         foreach (SceneObject spare in places.Skip(pieces).Concat(trays.Skip(pieces))) DestroyNow(spare);
         trays = trays[..pieces];
         for (int i = 0; i < pieces; i++)
@@ -135,7 +140,8 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         return board;
     }
 
-    static void ShowPicture(string url, SceneObject o) => ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(url, false), o.Get<Image>());
+    static void ShowPicture(string url, SceneObject o) =>
+        ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(url, false), o.Get<Image>());
 
     void RandomPos(List<SceneObject> trays)
     {

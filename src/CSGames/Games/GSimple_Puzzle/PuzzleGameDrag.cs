@@ -68,6 +68,8 @@ public sealed class PuzzleGameDrag : Component, IPointerClick, IBeginDrag, IDrag
         if (isWrong) game.Miss();
         Transform.SetParent(tray, true);
         Tween.MoveLocal(Transform, originPos, MoveTime);
-        if (isWrong) Tween.ShakeRotation(Transform, 0.4f, new Vector3(0, 0, 8), 20).SetDelay(MoveTime).OnEnd(() => Transform.LocalEulerAngles = Vector3.zero);
+        if (isWrong)
+            Tween.ShakeRotation(Transform, 0.4f, new Vector3(0, 0, 8), 20).SetDelay(MoveTime)
+                .OnEnd(() => Transform.LocalEulerAngles = Vector3.zero);
     }
 }

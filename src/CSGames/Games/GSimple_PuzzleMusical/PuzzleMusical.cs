@@ -4,7 +4,9 @@ using com.quorble.BGT.structs;
 
 namespace CSGames;
 
-/// <summary>The child puts an instrument together. Then it plays a tune by itself, and the child may play it until the time is up.</summary>
+/// <summary>
+/// The child puts an instrument together. Then it plays a tune by itself, and the child may play it until the time is up.
+/// </summary>
 public sealed class PuzzleMusical : LittleGameBase
 {
     const float SlideTime = 1;
@@ -143,7 +145,8 @@ public sealed class PuzzleMusical : LittleGameBase
         transPanelPitchParent.Active = !playHint.Active;
         textTiteInfo.Value = curMusicScore.title;
         foreach (VandrelNoteData note in curMusicScore.GetNoteDataList(beats, true)) bufferPitchCell.Add(ChipFor(note.pitch));
-        transPanelPitchParent.Rect.SizeDelta = transPanelPitchParent.Rect.SizeDelta with { x = bufferPitchCell.Count * (transPanelPitchItem.Rect.Size.x + 8) };
+        transPanelPitchParent.Rect.SizeDelta =
+            transPanelPitchParent.Rect.SizeDelta with { x = bufferPitchCell.Count * (transPanelPitchItem.Rect.Size.x + 8) };
     }
 
     void PlayDueTune()

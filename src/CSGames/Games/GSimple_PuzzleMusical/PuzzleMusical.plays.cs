@@ -32,7 +32,8 @@ sealed class PuzzleMusical : IGamePlays
         for (int i = 0; i < pieces; i++)
         {
             // The one on top of the heap.
-            SceneObject heap = child.Find(instrument + "Pieces" + group), piece = heap.Transform.Child(heap.Transform.ChildCount - 1).Object;
+            SceneObject heap = child.Find(instrument + "Pieces" + group),
+                piece = heap.Transform.Child(heap.Transform.ChildCount - 1).Object;
             Vector2 place = Child.PlaceOf(child.Find($"{instrument}Operation{group}/{piece.Name}"));
             child.Drag(piece, place);
             // A finished instrument moves on; one that lacks a bar stays where it was built.
@@ -45,7 +46,8 @@ sealed class PuzzleMusical : IGamePlays
     /// <summary>Before it has begun, or while it plays: it is heard when the game goes on.</summary>
     static void PauseTheTune(Child child)
     {
-        bool IsPlaying() => child.Find("PanelData/Scroll View/Viewport/Content").GetAllInChildren<Image>().Any(chip => chip.Transform.LocalScale.x > 1.05f);
+        bool IsPlaying() =>
+            child.Find("PanelData/Scroll View/Viewport/Content").GetAllInChildren<Image>().Any(chip => chip.Transform.LocalScale.x > 1.05f);
         child.Tap("Canvas/PlayCtrl");
         child.Wait(1.5f);
         Xunit.Assert.False(IsPlaying());

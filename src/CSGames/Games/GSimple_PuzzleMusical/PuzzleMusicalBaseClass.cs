@@ -179,7 +179,8 @@ public abstract class PuzzleMusicalBaseClass
         else
         {
             float x = piece.Transform.LocalPosition.x;
-            Fall(piece, Math.Clamp(RandomSource.Range(x - 1, x + 1), Width * 0.1f, Width * 0.9f), RandomSource.Range(80f, 200f), RandomSource.Range(50f, 180f));
+            Fall(piece, Math.Clamp(RandomSource.Range(x - 1, x + 1), Width * 0.1f, Width * 0.9f),
+                RandomSource.Range(80f, 200f), RandomSource.Range(50f, 180f));
         }
         onEndDrag?.Invoke(piece);
     }

@@ -52,5 +52,6 @@ public sealed class ArcSlider : Component, IPointerEnter, IPointerExit, IPointer
     }
 
     void PlaceHandle(float angle) =>
-        handleButton.Transform.LocalPosition = new Vector3(-circleRadius * MathF.Cos(angle * Degree), circleRadius * MathF.Sin(angle * Degree), 0);
+        handleButton.Transform.LocalPosition = new Vector3(-circleRadius * MathF.Cos(angle * Degree),
+            circleRadius * MathF.Sin(angle * Degree), 0);
 }

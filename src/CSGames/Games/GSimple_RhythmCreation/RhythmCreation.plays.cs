@@ -49,7 +49,8 @@ sealed class RhythmCreation : IGamePlays
         LetTimePass(child);
     }
 
-    static void Put(Child child, string instrument, string cell, int slot) => child.Drag("PanelInstruments/" + instrument, $"{cell}/Slot_{slot}");
+    static void Put(Child child, string instrument, string cell, int slot) =>
+        child.Drag("PanelInstruments/" + instrument, $"{cell}/Slot_{slot}");
 
     static void LetTimePass(Child child)
     {

@@ -3,7 +3,10 @@ using InstrumentType = CSGames.AnimalAnimat.InstrumentType;
 
 namespace CSGames;
 
-/// <summary>The child puts instruments on a grid, and three animals play it round and round. Nothing is judged; the game ends with its time.</summary>
+/// <summary>
+/// The child puts instruments on a grid, and three animals play it round and round.
+/// Nothing is judged; the game ends with its time.
+/// </summary>
 public sealed class RhythmCreation_Mono : RhythmCreation
 {
     const int PartsOfWhole = 16;
@@ -19,7 +22,8 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     [TemplateField] ScrollBar scrollbarProcess;
     [TemplateField] AnimalAnimat animalFox, animalRabbit, animalRaccoon;
     [TemplateField] AudioClip audioClipMetronome;
-    [TemplateField] Sprite spriteBell, spriteGuiro, spriteTriangle, spriteCastanet, spriteHandDrum, spriteEggShaker, spriteTwinToneBlock, spriteCandy;
+    [TemplateField] Sprite spriteBell, spriteGuiro, spriteTriangle, spriteCastanet, spriteHandDrum;
+    [TemplateField] Sprite spriteEggShaker, spriteTwinToneBlock, spriteCandy;
     [TemplateField] Sprite spriteQuarterRest, spriteQuaver, spriteDemiquaver, spriteMinim;
 
     static readonly Color red = new(1, 0, 0), yellow = new(1, 0.922f, 0.016f), blue = new(0, 0, 1);
@@ -36,7 +40,8 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     RoundClock Clock => RoundClock.Of(this);
     AnimalAnimat[] Animals => [animalFox, animalRabbit, animalRaccoon];
     /// <summary>In the order of <see cref="InstrumentType"/>.</summary>
-    Sprite[] InstrumentPictures => [spriteBell, spriteGuiro, spriteTriangle, spriteCastanet, spriteHandDrum, spriteEggShaker, spriteTwinToneBlock, spriteCandy];
+    Sprite[] InstrumentPictures =>
+        [spriteBell, spriteGuiro, spriteTriangle, spriteCastanet, spriteHandDrum, spriteEggShaker, spriteTwinToneBlock, spriteCandy];
 
     /// <summary>A cell lasts one beat of the metronome.</summary>
     float CellTime => 60 / curSpeed * curRCMData.timeSignData.fenmu / 4;
@@ -187,7 +192,14 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         card.getChildByName("Picture").Get<Image>().Sprite = InstrumentPictures[(int)type];
         Image symbol = card.getChildByName("Note").Get<Image>();
         symbol.Object.Active = note != 0;
-        symbol.Sprite = note switch { 2 => spriteMinim, 8 => spriteQuaver, 16 => spriteDemiquaver, -4 => spriteQuarterRest, _ => symbol.Sprite };
+        symbol.Sprite = note switch
+        {
+            2 => spriteMinim,
+            8 => spriteQuaver,
+            16 => spriteDemiquaver,
+            -4 => spriteQuarterRest,
+            _ => symbol.Sprite,
+        };
         var touch = card.Get<EventTrigger>();
         touch.Entries.Add((EventTrigger.Kind.Down, _ => PickUp(card)));
         touch.Entries.Add((EventTrigger.Kind.Drag, e => { if (draggedCard == card) Carried.Follow(transCurDragCell.Rect, e); }));
@@ -212,7 +224,8 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     }
 
     public SceneObject GetInBufferByName(string name) => listBuffer.Find(card => card.Name == name);
-    public List<SceneObject> GetInBuffersByName(string flag) => listBuffer.FindAll(card => card.Name.Contains(flag, StringComparison.Ordinal));
+    public List<SceneObject> GetInBuffersByName(string flag) =>
+        listBuffer.FindAll(card => card.Name.Contains(flag, StringComparison.Ordinal));
 
     void PickUp(SceneObject card)
     {
@@ -241,7 +254,8 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         if (slot != null && !slot.Interactable)
         {
             slot.Name = $"{position}_{draggedCard.Name}";
-            SceneObject picture = slot.Object.getChildByName("Picture"), symbol = picture.getChildByName("Note"), from = transCurDragCell.getChildByName("Note");
+            SceneObject picture = slot.Object.getChildByName("Picture"), symbol = picture.getChildByName("Note"),
+                from = transCurDragCell.getChildByName("Note");
             picture.Get<Image>().Sprite = transCurDragCell.getChildByName("Picture").Get<Image>().Sprite;
             symbol.Get<Image>().Sprite = from.Get<Image>().Sprite;
             symbol.Active = from.Active;
@@ -339,7 +353,8 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     void Advance(float part)
     {
         scrollbarProcess.Value = part;
-        while (curBeatIndex < listBeatGroup.Count && part * listBeatGroup.Count >= curBeatIndex + 0.5f) PlayMIDIToolBoxByKey(listBeatGroup[curBeatIndex++]);
+        while (curBeatIndex < listBeatGroup.Count && part * listBeatGroup.Count >= curBeatIndex + 0.5f)
+            PlayMIDIToolBoxByKey(listBeatGroup[curBeatIndex++]);
     }
 
     void PlayMIDIToolBoxByKey(SceneObject cell)

@@ -23,6 +23,7 @@ public sealed class RhythmCreation_MonoJson
         speedMax = Math.Max((float)material.Number("speedMax", 240), speedMin + 1);
         speedDefault = Math.Clamp((float)material.Number("speedDefault", speedMin), speedMin, speedMax);
         countdown = material.Number("countdown", -1);
-        instrumentList = [.. material.At("instrumentList").Items().Select(entry => new InstrumentList(entry.Int("note"), entry.Text("instrument")))];
+        instrumentList = [.. material.At("instrumentList").Items()
+            .Select(entry => new InstrumentList(entry.Int("note"), entry.Text("instrument")))];
     }
 }

@@ -64,7 +64,8 @@ sealed class KeyboardPianoAndClock : IGamePlays
         Finish(child, stars: 2);
     }
 
-    static void AwaitStart(Child child) => child.WaitUntil(() => LittleStar.Staff.IsRun == 1 && LittleStar.Staff.CurPlayTime < 2, "start", 40);
+    static void AwaitStart(Child child) =>
+        child.WaitUntil(() => LittleStar.Staff.IsRun == 1 && LittleStar.Staff.CurPlayTime < 2, "start", 40);
 
     static void InTime(Child child, Action<int> play)
     {

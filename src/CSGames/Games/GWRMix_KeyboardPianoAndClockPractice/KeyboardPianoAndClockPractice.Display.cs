@@ -43,7 +43,8 @@ public sealed partial class KeyboardPianoAndClockPractice
     void WireInstruments()
     {
         log("SetHintImgObjDict........");
-        foreach ((int index, SceneObject bell) in bells.Index()) bell.Get<StrokePad>().Down = _ => OnClockClickEvent((RhythmClockType)(index + 1));
+        foreach ((int index, SceneObject bell) in bells.Index())
+            bell.Get<StrokePad>().Down = _ => OnClockClickEvent((RhythmClockType)(index + 1));
         clockImgDefaultY = HintOf(RhythmClockType.Clock_Do).Rect.AnchoredPosition.y;
     }
 
@@ -59,7 +60,8 @@ public sealed partial class KeyboardPianoAndClockPractice
         Layer.setLyricsOffset(isGrandStaff ? 30 : 0);
         Layer.SetScrollViewNodeState(false);
         Layer.SetCursorNodeSprite(cursorBgSprite, Color.white, true);
-        foreach (SceneObject line in Layer.GetstringContentNode1().getChildren().Concat(Layer.GetstringContentNode2().getChildren())) line.setColor(ink);
+        foreach (SceneObject line in Layer.GetstringContentNode1().getChildren().Concat(Layer.GetstringContentNode2().getChildren()))
+            line.setColor(ink);
         flash.PlaceFace(Layer.GetCursorNode());
         // The header is copied from the start of the score; the strip may stand where it was left.
         Layer.Reset();
@@ -106,7 +108,8 @@ public sealed partial class KeyboardPianoAndClockPractice
     void onHandChangedMNLayerSetting(int index)
     {
         handMode = index;
-        foreach ((int mode, SceneObject button) in handButtons.Index()) button.setColor(mode == handMode ? handSelectColor : handUnSelectColor);
+        foreach ((int mode, SceneObject button) in handButtons.Index())
+            button.setColor(mode == handMode ? handSelectColor : handUnSelectColor);
         handBtn.GetInChildren<Text>(true).Value = handButtons[handMode].GetInChildren<Text>(true).Value;
         Layer.GetPart1ContentNode.Active = IsPlayed(0);
         Layer.GetPart2ContentNode.Active = IsPlayed(1) && Layer.CombineFlag;
@@ -205,6 +208,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         isHeadMoving = true;
         UiRect head = bells[(int)bell - 1].Transform.Find("top/head").Object.Rect;
         Vector2 rest = head.AnchoredPosition;
-        Tween.MoveAnchoredY(head, rest.y - 10, 0.2f).SetEase(Ease.InOutCubic).OnEnd(() => (head.AnchoredPosition, isHeadMoving) = (rest, false));
+        Tween.MoveAnchoredY(head, rest.y - 10, 0.2f).SetEase(Ease.InOutCubic)
+            .OnEnd(() => (head.AnchoredPosition, isHeadMoving) = (rest, false));
     }
 }

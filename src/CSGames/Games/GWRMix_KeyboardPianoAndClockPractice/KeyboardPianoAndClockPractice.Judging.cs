@@ -130,7 +130,8 @@ public sealed partial class KeyboardPianoAndClockPractice
     void audioDispatch()
     {
         if (!isModePause || !isGamePlay) return;
-        DeskBells.Expect(pitchList[0].Beat, AudioProcess.convertPitchArrToFreArr([.. AwaitedPitches.Select(pitch => pitch + BellShift)]), awaitedKey);
+        DeskBells.Expect(pitchList[0].Beat,
+            AudioProcess.convertPitchArrToFreArr([.. AwaitedPitches.Select(pitch => pitch + BellShift)]), awaitedKey);
     }
 
     void DelWaitTime()
@@ -144,7 +145,8 @@ public sealed partial class KeyboardPianoAndClockPractice
     void SetGameStatus(bool isPlayed)
     {
         DelWaitTime();
-        foreach ((int track, BeatRender beat) in pitchList) Layer.changeBeatNodeColor(PlayAlongJudge.Right, beat.beatRenderIndex, track, true);
+        foreach ((int track, BeatRender beat) in pitchList)
+            Layer.changeBeatNodeColor(PlayAlongJudge.Right, beat.beatRenderIndex, track, true);
         if (isPlayed) rightSteps.Add(pitchList[0].Beat.beatOffsetTime);
         pitchList.Clear();
         isModePause = false;
@@ -224,7 +226,8 @@ public sealed partial class KeyboardPianoAndClockPractice
         {
             if (touches != null) return touches;
             strokes = Stroke.Of(Layer.MusicScoreRender.trackRenderArr, [.. PlayedTracks]);
-            return touches = new StrokeJudge(strokes, IsBells ? bellWindow : isGrandStaff ? PlayAlongJudge.TwoStaves : PlayAlongJudge.OneStaff);
+            return touches = new StrokeJudge(strokes,
+                IsBells ? bellWindow : isGrandStaff ? PlayAlongJudge.TwoStaves : PlayAlongJudge.OneStaff);
         }
     }
 

@@ -18,7 +18,8 @@ public sealed class EatFishGameMain : Component
     protected override void OnCreated()
     {
         Shoal.Ended = OnReportPlayData;
-        Object.GetInChildren<VoiceMeter>().LevelHeard = level => CLog.i(nameof(EatFishGameMain), FormattableString.Invariant($"{level}=============="));
+        Object.GetInChildren<VoiceMeter>().LevelHeard = level =>
+            CLog.i(nameof(EatFishGameMain), FormattableString.Invariant($"{level}=============="));
     }
 
     public void registerGameResultCallback(MusicalBasisGameResultCallback callbck) => resultCallback = callbck;

@@ -121,7 +121,8 @@ public sealed class FishShoal : Component
         if (gameTime >= FirstCheck && Array.TrueForAll(shoal, fish => fish.Picture.Color.a == 0)) End();
     }
 
-    static void Swim(Transform fish, Vector3 target, float speed) => fish.LocalPosition = Vector3.MoveTowards(fish.LocalPosition, target, speed * Time.Delta);
+    static void Swim(Transform fish, Vector3 target, float speed) =>
+        fish.LocalPosition = Vector3.MoveTowards(fish.LocalPosition, target, speed * Time.Delta);
 
     /// <summary>The pictures look to the left.</summary>
     static void Face(SmallFish fish, FishDirection direction)

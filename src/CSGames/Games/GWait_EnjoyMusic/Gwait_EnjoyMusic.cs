@@ -81,7 +81,8 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         musicTypeDataList.Clear();
         foreach (JsonNode item in material.At("musicStyles").Items())
         {
-            var type = new MusicTypeData(item.Int("id"), item.Text("imgUrl"), item.Text("name"), item.Text("audioPath"), item.Text("imgBgUrl"));
+            var type = new MusicTypeData(item.Int("id"), item.Text("imgUrl"), item.Text("name"),
+                item.Text("audioPath"), item.Text("imgBgUrl"));
             foreach (string id in item.Text("instrment").Split(','))
                 if (instrumentsDic.TryGetValue(id, out MusicInstrumentData instrument)) type.musicInstrumentList.Add(instrument);
                 else logError($"乐器id={id}不包含在乐器列表中");
@@ -92,13 +93,15 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 
     void InitAudio(float seconds)
     {
-        static string Nearest(string address) => LessonUtil.URLtoLessonPath(address, false) is { } file && File.Exists(file) ? file : address;
+        static string Nearest(string address) =>
+            LessonUtil.URLtoLessonPath(address, false) is { } file && File.Exists(file) ? file : address;
 
         var tracks = new Dictionary<string, string>();
         foreach (MusicTypeData type in musicTypeDataList)
         {
             tracks.TryAdd(type.name, Nearest(type.audioPath));
-            foreach (MusicInstrumentData instrument in type.musicInstrumentList) tracks.TryAdd(instrument.name, Nearest(instrument.audioPath));
+            foreach (MusicInstrumentData instrument in type.musicInstrumentList)
+                tracks.TryAdd(instrument.name, Nearest(instrument.audioPath));
         }
         if (defaultData != null) tracks.TryAdd(defaultData.name, Nearest(defaultData.audioPath));
         audioManager.AddListenerMusicPlayComplete(seconds, GameOver, null, timeText);
@@ -117,7 +120,8 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     /// <summary>Fills a list from its data. Cards that are there are used again.</summary>
     static void InitItemByListData<T>(IReadOnlyList<T> list, UiRect content, SceneObject template, Action<T, int, SceneObject> updateItem)
     {
-        for (int i = 0; i < list.Count; i++) updateItem(list[i], i, i < content.ChildCount ? content.Child(i).Object : Copy(template, content));
+        for (int i = 0; i < list.Count; i++)
+            updateItem(list[i], i, i < content.ChildCount ? content.Child(i).Object : Copy(template, content));
         for (int i = list.Count; i < content.ChildCount; i++) content.Child(i).Object.Active = false;
     }
 
@@ -252,7 +256,8 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         instrumentList.Object.Active = true;
         audioManager.StopTrackByName(CurrentStyle.name, true);
         currentMusicTypeId = type.id;
-        foreach (SceneObject card in styleList.Content.Object.getChildren()) card.getChildByName("Chosen").Active = card.Name == NameOf(type.id);
+        foreach (SceneObject card in styleList.Content.Object.getChildren())
+            card.getChildByName("Chosen").Active = card.Name == NameOf(type.id);
         Open(type.name);
         ChangeBgStyle(type.name);
         DealAlreadySelectInstrument();
@@ -342,7 +347,8 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     public void OnEndDrag(SceneObject card, PointerEvent e)
     {
         if (!isDrag) instrumentList.OnEndDrag(e);
-        else if (IsSounding && UiSpace.ScreenToLocal(stage.Rect, e.Position, e.PressCamera, out Vector2 at) && stage.Rect.LocalRect.Contains(at))
+        else if (IsSounding && UiSpace.ScreenToLocal(stage.Rect, e.Position, e.PressCamera, out Vector2 at)
+            && stage.Rect.LocalRect.Contains(at))
             Tween.MoveLocal(card.Transform, pos.Transform.LocalPosition, MoveTime).OnEnd(() => Land(card));
         else
         {
@@ -377,7 +383,8 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     }
 
     /// <summary>On the stage the chosen card needs no sign.</summary>
-    void ShowMark(SceneObject card) => card.getChildByName("Chosen").Active = card == currentMusicInstrmentObj && card.Transform.Parent != stage.Transform;
+    void ShowMark(SceneObject card) =>
+        card.getChildByName("Chosen").Active = card == currentMusicInstrmentObj && card.Transform.Parent != stage.Transform;
 
     /// <summary>Brings the chosen card. One that comes this way sounds without dancing.</summary>
     public void OnStageClick()

@@ -74,7 +74,8 @@ public abstract partial class ChordFishingGame
         Tween.MoveLocal(fish.Transform, Vector3.zero, 1).SetEase(Ease.Linear).SetId(chain).OnEnd(OnLanded);
 
         scoreText.Value = UploadChain.Text(++caught);
-        Tween.Scale(scoreText.Transform, new Vector3(3, 3, 1), 0.5f).SetEase(Ease.OutBack).OnEnd(() => Tween.Scale(scoreText.Transform, 1, 0.5f));
+        Tween.Scale(scoreText.Transform, new Vector3(3, 3, 1), 0.5f).SetEase(Ease.OutBack)
+            .OnEnd(() => Tween.Scale(scoreText.Transform, 1, 0.5f));
     }
 
     void OnLanded()

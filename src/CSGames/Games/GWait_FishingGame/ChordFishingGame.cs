@@ -4,7 +4,9 @@ using CSNotation;
 
 namespace CSGames;
 
-/// <summary>The chord on the net catches the fish that passes it. A full net is emptied and comes back with the song's next chord.</summary>
+/// <summary>
+/// The chord on the net catches the fish that passes it. A full net is emptied and comes back with the song's next chord.
+/// </summary>
 public abstract partial class ChordFishingGame : LittleGameBase
 {
     protected const string Templates = "GWait_FishingGame/Prefabs/FishingGame/";
@@ -45,7 +47,8 @@ public abstract partial class ChordFishingGame : LittleGameBase
     public void setInLiveMode(int liveMode) => inLiveMode = liveMode;
 
     protected static ChordNode MakeUkuleleDiagram(Transform holder) =>
-        new UkuleleChordNode(Copy(LittleGameAssetsTools.Load<SceneObject>(Templates + "UkuleleChordNewFishGame"), holder), CCStaveSpriteSet.Instance);
+        new UkuleleChordNode(Copy(LittleGameAssetsTools.Load<SceneObject>(Templates + "UkuleleChordNewFishGame"), holder),
+            CCStaveSpriteSet.Instance);
 
     protected override void OnLeft() => resultCunt = 0;
 

@@ -117,7 +117,8 @@ public sealed class ListenPitchGame : LittleGameBase
         SharedEngine.Scores.Claim(this);
         BeatRender[] beats = [];
         if (!File.Exists(path)) logError("bgt文件不存在 " + path);
-        else beats = [.. ScoreLayout.Make(path, 0, 60.090088f, 30, 1334, 750, 0, null).trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty == 0)];
+        else beats = [.. ScoreLayout.Make(path, 0, 60.090088f, 30, 1334, 750, 0, null)
+            .trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty == 0)];
         log("List_BeatRender的个数：" + beats.Length);
         groups.Clear();
         int from = 0;
@@ -257,7 +258,8 @@ public sealed class ListenPitchGame : LittleGameBase
     {
         var node = new Node { Item = item, Object = Copy(nodePrefab, pitchList.Transform) };
         node.Object.Name = "Pitch_" + at.ToString(CultureInfo.InvariantCulture);
-        if (item.musicSymbolDate != null) MaterialPicture.Show(item.musicSymbolDate.imgBeatUrl, node.Object.getChildByName("Flower/bg").Get<Image>());
+        if (item.musicSymbolDate != null)
+            MaterialPicture.Show(item.musicSymbolDate.imgBeatUrl, node.Object.getChildByName("Flower/bg").Get<Image>());
         node.Mask.Active = false;
         SetMeasureNodeState(node, NodeState.NoTarge);
         if (!isMeasureError && isBeatSpecialByNumbered(currentMeasureIndex, at) && GetMusicSymbolDataByNumbered(Cover) is { } cover)

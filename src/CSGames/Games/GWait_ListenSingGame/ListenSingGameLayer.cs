@@ -8,8 +8,11 @@ public sealed class ListenSingGameLayer : SingGame
 {
     /// <summary>Middle C and each step above it, where they would lie on a staff.</summary>
     const float LowestDoY = -108, StepHeight = 36;
-    const float InTune = 10, Spacing = 200, Rise = 1.5f, FirstReminder = 10, NextReminder = 5, LeaveTime = 2, EndDelay = 3, FlowerTime = 1.5f;
-    /// <summary>ZAZE's leap out of the tub at the end of a group: its top above the screen's lower edge, and the seconds of one way.</summary>
+    const float InTune = 10, Spacing = 200, Rise = 1.5f, FirstReminder = 10, NextReminder = 5,
+        LeaveTime = 2, EndDelay = 3, FlowerTime = 1.5f;
+    /// <summary>
+    /// ZAZE's leap out of the tub at the end of a group: its top above the screen's lower edge, and the seconds of one way.
+    /// </summary>
     const float LeapY = 260, LeapTime = 0.4f, DesignHeight = 750;
     /// <summary>That stay without an answer before notes pass by themselves.</summary>
     const int MostCalls = 3;
@@ -82,7 +85,8 @@ public sealed class ListenSingGameLayer : SingGame
         figure.Rect.AnchoredPosition = new Vector2(0, -130);
         figure.Transform.LocalScale = new Vector3(0.1f, 0.1f, 1);
         Tween.Scale(figure.Transform, 1, Rise).SetEase(Ease.OutQuad);
-        Tween.MoveAnchored(figure.Rect, new Vector2((at - (count - 1) / 2f) * Spacing, LowestDoY + Step(note.pitch) * StepHeight), Rise).SetEase(Ease.OutQuad);
+        Tween.MoveAnchored(figure.Rect, new Vector2((at - (count - 1) / 2f) * Spacing, LowestDoY + Step(note.pitch) * StepHeight), Rise)
+            .SetEase(Ease.OutQuad);
         Play("bubble");
     }
 

@@ -64,7 +64,8 @@ sealed class PeckerGame : IGamePlays
     static void PlayAtSchool(Child child, Func<int, IEnumerable<float>> times, string record)
     {
         List<string> records = [];
-        LittleGameBase.GetCurrGame(27).onResultCallback = (status, _, _, _, _, mode, json, _, _, _) => records.Add($"{status} {mode} {json}");
+        LittleGameBase.GetCurrGame(27).onResultCallback = (status, _, _, _, _, mode, json, _, _, _) =>
+            records.Add($"{status} {mode} {json}");
         for (int round = 0; round < rhythms.Length; round++)
         {
             Answer(child, round, times(round));

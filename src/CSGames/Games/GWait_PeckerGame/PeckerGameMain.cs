@@ -249,7 +249,8 @@ public sealed partial class PeckerGameMain : LittleGameBase
     public void OnButtonClick(SceneObject touched)
     {
         int count = noteTimesList.Length;
-        if (isPlayBGT || !isGaming || isGameEnd || isPassRound || count == 0 || noteClickIndex >= count && clickPeckerCount >= count) return;
+        if (isPlayBGT || !isGaming || isGameEnd || isPassRound || count == 0 || noteClickIndex >= count && clickPeckerCount >= count)
+            return;
         if (!isClickBtn)
         {
             (timer, clickTimes, isClickBtn) = (0, 0, true);
@@ -400,7 +401,8 @@ public sealed partial class PeckerGameMain : LittleGameBase
         return Tween.MoveLocal(part, to, ClimbTime).SetEase(Ease.Linear);
     }
 
-    static Tween Sink(SceneObject part, float depth) => Tween.MoveLocal(part.Transform, new Vector3(0, -depth), ClimbTime).SetEase(Ease.Linear);
+    static Tween Sink(SceneObject part, float depth) =>
+        Tween.MoveLocal(part.Transform, new Vector3(0, -depth), ClimbTime).SetEase(Ease.Linear);
 
     /// <summary>A pair of empty branches passes; the woodpecker sits on the one after it.</summary>
     void ScrollBranches()

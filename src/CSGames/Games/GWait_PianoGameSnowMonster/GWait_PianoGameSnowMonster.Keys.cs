@@ -30,7 +30,8 @@ public sealed partial class GWait_PianoGameSnowMonster
     {
         if (keyList.Count > 0) return;
         foreach ((int index, SceneObject holder) in melody.GetChilds().Index())
-            keyList.Add(new(keyboard.GetKeyForPitch(pitches[index]).Object, holder, index, pitches[index], holder.GetInChildren<Image>(true).Sprite));
+            keyList.Add(new(keyboard.GetKeyForPitch(pitches[index]).Object, holder, index,
+                pitches[index], holder.GetInChildren<Image>(true).Sprite));
     }
 
     /// <summary>The key's monster.</summary>

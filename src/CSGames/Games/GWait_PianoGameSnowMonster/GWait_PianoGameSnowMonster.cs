@@ -44,7 +44,8 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     {
         base.OnCreated();
         countIn = new CountIn(this, AfterCountIn);
-        (_bgtPlayer.GuideEnded, _bgtPlayer.NoteSung, _bgtPlayer.Sung, _bgtPlayer.TurnOpened) = (StartCountdown, Sing, PromptChild, OpenTurn);
+        (_bgtPlayer.GuideEnded, _bgtPlayer.NoteSung, _bgtPlayer.Sung, _bgtPlayer.TurnOpened) =
+            (StartCountdown, Sing, PromptChild, OpenTurn);
     }
 
     protected override void _InitData(JsonNode node)

@@ -66,7 +66,8 @@ public sealed class MyKeyBoardManager : Component
     }
 
     /// <param name="type">0 for a white key, 1 for a black one.</param>
-    SceneObject GetKeyByList(int type, Transform parent) => Dic_UnusedKey[type].TryDequeue(out SceneObject key) ? key : CreatKey(type, parent);
+    SceneObject GetKeyByList(int type, Transform parent) =>
+        Dic_UnusedKey[type].TryDequeue(out SceneObject key) ? key : CreatKey(type, parent);
 
     SceneObject CreatKey(int type, Transform parent) => Copy((type == 0 ? whiteKey : blackKey).Object, parent);
 

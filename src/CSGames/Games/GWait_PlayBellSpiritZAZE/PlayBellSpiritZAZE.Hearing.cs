@@ -32,9 +32,11 @@ public sealed partial class PlayBellSpiritZAZE
         ShowEffect(isRight);
     }
 
-    public void UpdateBeatRender(BeatRender beat) => DeskBells.Expect(beat, Array.ConvertAll(BellsOf(beat.pitchArr), DeskBells.FrequencyOf));
+    public void UpdateBeatRender(BeatRender beat) =>
+        DeskBells.Expect(beat, Array.ConvertAll(BellsOf(beat.pitchArr), DeskBells.FrequencyOf));
 
-    public static void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
+    public static void audioEventCallBack(int status, int beatIndex, int isExistEndPoint,
+        int offsetTime, int packageLength, int collisionIndex)
     {
         PlayBellSpiritZAZE game = Instance;
         if (game == null) return;

@@ -22,7 +22,8 @@ public sealed partial class PlayBellSpiritZAZE
 
     void InitParams()
     {
-        foreach (UiRect part in (UiRect[])[obj_Mask, Item_Clocks.Rect, keyboardManager.Rect, ani_ZAZE.Rect, image_Score]) homes[part] = part.AnchoredPosition;
+        foreach (UiRect part in (UiRect[])[obj_Mask, Item_Clocks.Rect, keyboardManager.Rect, ani_ZAZE.Rect, image_Score])
+            homes[part] = part.AnchoredPosition;
         ClickListener.Get(Image_Playing.Transform.Parent).onClick = _ => OnRePlayClick();
     }
 
@@ -30,7 +31,8 @@ public sealed partial class PlayBellSpiritZAZE
     {
         animationController.SetAnimationPlayer(ani_ZAZE);
         foreach ((string clip, int frames) in ((string, int)[])[("Play", 4), ("Right", 3), ("Wrong", 3)])
-            animationController.SetAnimationClip(clip, [.. Enumerable.Range(0, frames).Select(frame => spriteGetter.GetSprite($"{clip}_{frame}"))]);
+            animationController.SetAnimationClip(clip,
+                [.. Enumerable.Range(0, frames).Select(frame => spriteGetter.GetSprite($"{clip}_{frame}"))]);
     }
 
     void ResetView()
@@ -121,7 +123,8 @@ public sealed partial class PlayBellSpiritZAZE
 
     static void ShowProgress(SceneObject item, string shown)
     {
-        foreach (string state in (string[])["Image_Idel", "Image_Ready", "Image_Correct"]) item.getChildByName(state).Active = state == shown;
+        foreach (string state in (string[])["Image_Idel", "Image_Ready", "Image_Correct"])
+            item.getChildByName(state).Active = state == shown;
     }
 
     void SetProgressState(bool isPassed)

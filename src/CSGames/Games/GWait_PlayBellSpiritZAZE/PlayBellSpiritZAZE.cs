@@ -96,7 +96,8 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
     {
         string packaged = Platform.PackagedFolder + (IsPiano ? "/bgt/piano.bgt" : "/bgt/按钟测试.bgt");
         SharedEngine.Scores.Claim(this);
-        MusicScoreRender score = ScoreLayout.Make(url == "" ? packaged : LessonUtil.URLtoLessonPath(url, false), 0, 60.090088f, 30, 1334, 750, 0, [0]);
+        MusicScoreRender score = ScoreLayout.Make(url == "" ? packaged : LessonUtil.URLtoLessonPath(url, false),
+            0, 60.090088f, 30, 1334, 750, 0, [0]);
 
         SharedEngine.ScorePlayer.Claim(this);
         MidiPlayer.createWithMSRender(BGTParse.currentMSRenderPtr(), SoundFonts.Default);
@@ -116,12 +117,15 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
         lowestDo = Math.Max(DeskBells.MiddleC, lowest / Octave * Octave);
         list_MeasureTime =
         [
-            .. strokes.Where(stroke => PlacesOf(stroke.Pitches).Any()).GroupBy(stroke => track.beatRenderArr[stroke.Beat].measureRenderIndex).Select(group =>
+            .. strokes.Where(stroke => PlacesOf(stroke.Pitches).Any()).GroupBy(MeasureOf).Select(group =>
             {
                 MeasureRender measure = track.measureRenderArr[group.Key];
-                return new MeasureRenderData(measure.measureOffsetTime, measure.measureOffsetTime + measure.measureTime, group.Key, [.. group]);
+                float start = measure.measureOffsetTime;
+                return new MeasureRenderData(start, start + measure.measureTime, group.Key, [.. group]);
             }),
         ];
+
+        int MeasureOf(Stroke stroke) => track.beatRenderArr[stroke.Beat].measureRenderIndex;
     }
 
     /// <summary>The bells, or the keys, that sound these pitches.</summary>

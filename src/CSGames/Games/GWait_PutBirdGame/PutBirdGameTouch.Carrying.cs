@@ -89,7 +89,8 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
         // It stays where the child has let it go along the staff. Only its own place has ledger lines.
         Transform first = IsBird(correctBirdList[0]) ? correctBirdList[0] : touched;
         float x = IsOnLedgerLines(PositionOf(1)) ? 0 : first.LocalPosition.x - Beside(first);
-        foreach (Transform piece in correctBirdList) Tween.MoveLocal(piece, new Vector3(x + Beside(piece), Height(1), 0), 0.15f).SetEase(Ease.OutBack);
+        foreach (Transform piece in correctBirdList)
+            Tween.MoveLocal(piece, new Vector3(x + Beside(piece), Height(1), 0), 0.15f).SetEase(Ease.OutBack);
         if (waiting.Count > 0) return;
         ShowResultTip(correctColor, true);
         Show(1, glad);

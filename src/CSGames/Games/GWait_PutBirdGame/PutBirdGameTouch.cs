@@ -56,7 +56,8 @@ public sealed partial class PutBirdGameTouch : BirdTask
         levelNum = pastScoreNum = 0;
         correctText.Value = "0";
         hornBtn.Object.Active = material.At("musicList").Items().Any();
-        bool isWide = birds.All(one => one.noteRenderArr[0].positionIndex is >= -2 and <= TopStep && BirdNotation.Fifths(MeasureOf(one)) == 0);
+        bool isWide = birds.All(one => one.noteRenderArr[0].positionIndex is >= -2 and <= TopStep
+            && BirdNotation.Fifths(MeasureOf(one)) == 0);
         staff.spaceHeight = isWide ? WideSpace : NarrowSpace;
         bottomLine = isWide ? WideBottom : NarrowBottom;
         staff.Object.Rect.AnchoredPosition = addStringContentNode.Rect.AnchoredPosition = new(0, bottomLine);
@@ -85,7 +86,8 @@ public sealed partial class PutBirdGameTouch : BirdTask
         (errorNum, first, pending) = (0, 2 * levelNum, null);
         staff.Show(shown = levelNum < allBeatNum ? MeasureOf(birds[first]) : curTrackRender.measureRenderArr[0]);
         if (levelNum == allBeatNum) return;
-        (lowest, highest) = (Math.Min(0, Math.Min(PositionOf(0), PositionOf(1))), Math.Max(TopStep, Math.Max(PositionOf(0), PositionOf(1))));
+        (lowest, highest) =
+            (Math.Min(0, Math.Min(PositionOf(0), PositionOf(1))), Math.Max(TopStep, Math.Max(PositionOf(0), PositionOf(1))));
         for (int i = 0; i < 2; i++)
         {
             pair[i] = MakeBird(i);
@@ -143,14 +145,22 @@ public sealed partial class PutBirdGameTouch : BirdTask
     /// <summary>Both birds get the lines that one of them needs, so that they don't give the answer away.</summary>
     void DrawLedgerLines(int index)
     {
-        BGAddStringNode lines = new() { spaceHeight = staff.spaceHeight, posX = -BirdSpace / 2, birdSpace = BirdSpace, lineWidth = ShortLine, i = index };
+        BGAddStringNode lines = new()
+        {
+            spaceHeight = staff.spaceHeight,
+            posX = -BirdSpace / 2,
+            birdSpace = BirdSpace,
+            lineWidth = ShortLine,
+            i = index,
+        };
         // A note below a ledger line has the next one under it too.
         (lines.minPositionIndex, lines.maxPositionIndex) = (lowest < -2 ? lowest - 1 : lowest, highest);
         lines.initBeatNode();
         addStringContentNode.addChild(lines.gameObject);
     }
 
-    void Show(int index, Sprite[] mood) => pair[index].getChildByName("imageNode").Get<Image>().Sprite = mood[Degree(birds[first + index]) - 1];
+    void Show(int index, Sprite[] mood) =>
+        pair[index].getChildByName("imageNode").Get<Image>().Sprite = mood[Degree(birds[first + index]) - 1];
 
     // Listening
 

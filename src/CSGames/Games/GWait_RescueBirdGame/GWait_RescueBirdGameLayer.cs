@@ -128,7 +128,10 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         if (hasCalled) ShowCloud();
     }
 
-    /// <summary>The first bird sits in the middle of the screen. A group that has no room to its right is centred, and a long one moves together.</summary>
+    /// <summary>
+    /// The first bird sits in the middle of the screen.
+    /// A group that has no room to its right is centred, and a long one moves together.
+    /// </summary>
     float PlaceOf(int at, int count)
     {
         float room = Rect.Size.x - Spacing, spacing = Math.Min(Spacing, room / Math.Max(1, count - 1)), length = (count - 1) * spacing;

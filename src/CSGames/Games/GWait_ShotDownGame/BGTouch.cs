@@ -208,7 +208,8 @@ public class BGTouch : BirdTask, IPointerDown
     }
 
     /// <param name="right">Null when the material lists no bullet for the note.</param>
-    protected virtual void ShowMistake(SceneObject tapped, SceneObject right) => Tween.ShakePosition(tapped.Transform, 0.3f, new Vector3(0, 20, 0), 20);
+    protected virtual void ShowMistake(SceneObject tapped, SceneObject right) =>
+        Tween.ShakePosition(tapped.Transform, 0.3f, new Vector3(0, 20, 0), 20);
 
     /// <summary>A bird that is missed stays on the staff and scrolls away.</summary>
     void Arrive(bool isHit)

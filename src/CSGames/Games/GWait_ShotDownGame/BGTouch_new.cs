@@ -63,7 +63,8 @@ public sealed class BGTouch_new : BGTouch
     static Action KeepLook(Image counter)
     {
         UiRect rect = counter.Rect;
-        var (min, max, pivot, place, size, picture) = (rect.AnchorMin, rect.AnchorMax, rect.Pivot, rect.AnchoredPosition, rect.SizeDelta, counter.Sprite);
+        var (min, max, pivot, place, size, picture) = (rect.AnchorMin, rect.AnchorMax, rect.Pivot,
+            rect.AnchoredPosition, rect.SizeDelta, counter.Sprite);
         return () =>
         {
             (rect.AnchorMin, rect.AnchorMax, rect.Pivot) = (min, max, pivot);
@@ -101,10 +102,12 @@ public sealed class BGTouch_new : BGTouch
 
     void AddTrialBullets()
     {
-        int[] noteViewIdArr = [.. game.Skin.At("noteViewIdArr").Items().Select(id => int.TryParse(id.AsText(), out int number) ? number : 0)];
+        int[] noteViewIdArr = [.. game.Skin.At("noteViewIdArr").Items()
+            .Select(id => int.TryParse(id.AsText(), out int number) ? number : 0)];
         JsonNode[] notes = material.At("noteList").Items().Any() ? [.. material.At("noteList").Items()] : trialNotes;
         for (int note = 1; note <= (notes.Length == 0 ? 7 : notes.Length); note++)
-            if (noteViewIdArr.Length == 0 || noteViewIdArr.Contains(note)) bullets.Add(note, "", notes.ElementAtOrDefault(note - 1).Text("big_url"));
+            if (noteViewIdArr.Length == 0 || noteViewIdArr.Contains(note))
+                bullets.Add(note, "", notes.ElementAtOrDefault(note - 1).Text("big_url"));
     }
 
     static bool IsHighDo(in BeatRender bird) => Degree(bird) == 1 && bird.noteRenderArr[0].octave > 0;
@@ -121,7 +124,8 @@ public sealed class BGTouch_new : BGTouch
 
     protected override void PlayVoice(int noteNumberd)
     {
-        if (isAISingMusic) AudioManager.Instance.Play(LittleGameAssetsTools.Load<AudioClip>("GWait_ShotDownGame/Media/AISingMusicAudio/" + noteNumberd));
+        if (isAISingMusic)
+            AudioManager.Instance.Play(LittleGameAssetsTools.Load<AudioClip>("GWait_ShotDownGame/Media/AISingMusicAudio/" + noteNumberd));
         else if (!isExperienceGame) PlayNote(material.Int("type") switch { 3 => "PressClock", 2 => "PainoSound", _ => "Voice" });
         else if (trialNotes.ElementAtOrDefault(noteNumberd - 1).Text("voice_url") is { Length: > 0 } url) PlayFile(url);
     }

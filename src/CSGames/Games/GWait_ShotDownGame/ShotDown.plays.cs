@@ -10,15 +10,18 @@ sealed class ShotDown : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(99, "gives each monster its candy", child => Shoot(child, "11556654433221"), "completed=0 score=14 getStar=3 pass_cut=0"),
-        new(99, "misses two and catches one of them later", child => Shoot(child, "11156154433221" + "16"), "completed=0 score=13 getStar=3"),
+        new(99, "misses two and catches one of them later", child => Shoot(child, "11156154433221" + "16"),
+            "completed=0 score=13 getStar=3"),
         new(99, "tries the trial game", Trial, "completed=0 score=4 getStar=3", "小钟体验课"),
         new(99, "shoots through two scores", child => Shoot(child, "5178531" + "1353"), "completed=0 score=4", "高高低低"),
-        new(99, "fails a mini-game and gets no second round", child => Shoot(child, "5222222"), "completed=1 score=1 pass_cut=1 integral=0", "高高低低",
+        new(99, "fails a mini-game and gets no second round", child => Shoot(child, "5222222"),
+            "completed=1 score=1 pass_cut=1 integral=0", "高高低低",
             Mode: LittleGameMode.MiniGame),
         new(73, "rings the right bells", child => Shoot(child, "33455432"), "completed=0 score=8 getStar=3"),
         new(73, "rings mostly wrong bells", child => Shoot(child, "11111132" + "111114"), "completed=1 score=3 getStar=2 pass_cut=1"),
         new(73, "cannot fail a challenge and gets no second round", Challenge, "completed=0 score=2 pass_cut=1"),
-        new(99, "gets another try where the host is no mini-game", Course, "completed=0 score=4 integral=3", "高高低低", Mode: LittleGameMode.MiniGame),
+        new(99, "gets another try where the host is no mini-game", Course, "completed=0 score=4 integral=3",
+            "高高低低", Mode: LittleGameMode.MiniGame),
         new(73, "reads the bass clef", Bass, "completed=0 score=8 getStar=3", "低音小怪物"),
         new(1, "throws the right snowballs", child => Shoot(child, "3212333222355"), "completed=0 score=13 getStar=3 pass_cut=0"),
         new(1, "misses two", child => Shoot(child, "3217733222355"), "completed=0 score=11 getStar=3"),
@@ -42,7 +45,8 @@ sealed class ShotDown : IGamePlays
         }
     }
 
-    internal static IEnumerable<string> Row(Child child) => child.Find("BulletGrid").getChildren().Select(bullet => bullet.Name["Bullet".Length..]);
+    internal static IEnumerable<string> Row(Child child) =>
+        child.Find("BulletGrid").getChildren().Select(bullet => bullet.Name["Bullet".Length..]);
 
     static void Trial(Child child)
     {

@@ -50,5 +50,6 @@ public sealed class NewKeyBoardSinglePianoBeat : SinglePianoBeat
         return note;
     }
 
-    protected override Transform HeadOf(SceneObject note) => note.getChildByName(PicturePool) is { } picture ? picture.Transform : base.HeadOf(note);
+    protected override Transform HeadOf(SceneObject note) =>
+        note.getChildByName(PicturePool) is { } picture ? picture.Transform : base.HeadOf(note);
 }

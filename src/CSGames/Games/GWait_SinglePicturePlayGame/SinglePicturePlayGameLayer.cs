@@ -80,7 +80,12 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     /// <summary>How the picture looks after an answer, or null while it waits for one.</summary>
     void Show(bool? isRight)
     {
-        pictureCard.Show(isRight switch { null => PictureCard.Mood.Waiting, true => PictureCard.Mood.Right, false => PictureCard.Mood.Wrong });
+        pictureCard.Show(isRight switch
+        {
+            null => PictureCard.Mood.Waiting,
+            true => PictureCard.Mood.Right,
+            false => PictureCard.Mood.Wrong,
+        });
         if (IsByUrl) MaterialPicture.Show(OwnPictures(curPitchArr[0]).Text(isRight == false ? "wrongImg" : "imgUrl"), ownPicture);
     }
 

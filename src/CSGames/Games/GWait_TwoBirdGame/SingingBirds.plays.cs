@@ -16,7 +16,8 @@ sealed class SingingBirds : IGamePlays
     [
         new(2, "sings the notes of each pair", child => Sing(child, pairs), "completed=0 score=6 getStar=3 pass_cut=0"),
         new(2, "sings the last note too high at first", TooHigh, "completed=0 score=6 getStar=2"),
-        new(2, "sings pair after pair at school", child => Sing(child, [[.. pairs.SelectMany(pair => pair)]]), "completed=0 score=6 integral=3",
+        new(2, "sings pair after pair at school", child => Sing(child, [[.. pairs.SelectMany(pair => pair)]]),
+            "completed=0 score=6 integral=3",
             Edition: Appersion.InstitutionEdition),
         new(2, "sings a sharp under the bass clef, and the last note an octave low", child => Sing(child, [[60, 54, 64], [55, 48]]),
             "completed=0 score=5 getStar=3", "低音泡泡鸟"),

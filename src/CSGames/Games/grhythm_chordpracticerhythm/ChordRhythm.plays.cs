@@ -37,7 +37,8 @@ sealed class ChordRhythm : IGamePlays
     static void FailFirst(Child child)
     {
         Strum(child, "0002 0002");
-        Assert.Equal("0% 50% 0% 12%", string.Join(' ', new[] { "Row0/rightLb", "Row1/rightLb", "Row2/rightLb", "percent" }.Select(child.Read)));
+        Assert.Equal("0% 50% 0% 12%", string.Join(' ',
+            new[] { "Row0/rightLb", "Row1/rightLb", "Row2/rightLb", "percent" }.Select(child.Read)));
         Assert.False(child.Sees("buttom/right"));
         child.Tap("buttom/left");
         Pass(child, Right);

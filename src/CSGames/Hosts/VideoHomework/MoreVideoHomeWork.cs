@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>Hosts the show game of one window of the video homework. The layer around it films; leaving only hides the game's area.</summary>
+/// <summary>
+/// Hosts the show game of one window of the video homework. The layer around it films; leaving only hides the game's area.
+/// </summary>
 public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
 {
     const string CapturePanel = "VideoCaptureResultPanel", PleaseWait = "请稍等。。";
@@ -188,9 +190,11 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     void PostWithoutCoins(ResultPost post)
     {
         Toast(PleaseWait, 5);
-        var form = FormOf(post).Where(field => field.Key is not ("getStar" or "show_integral_time" or "pass_cut" or "game_model" or "isCanNextQuestion"));
+        Dictionary<string, string> form = FormOf(post);
+        foreach (string field in (string[])["getStar", "show_integral_time", "pass_cut", "game_model", "isCanNextQuestion"])
+            form.Remove(field);
         string url = "students/play_score/" + Uri.EscapeDataString(materialId);
-        GameDataUnUploadManager.Post(url, form.ToDictionary(), (_, _, _) => PanelManager.HideToast(), PostMethod);
+        GameDataUnUploadManager.Post(url, form, (_, _, _) => PanelManager.HideToast(), PostMethod);
     }
 
     public void onResultCallback_2021(GameResultInfo info)

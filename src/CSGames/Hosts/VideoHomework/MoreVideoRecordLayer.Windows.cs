@@ -74,7 +74,8 @@ public sealed partial class MoreVideoRecordLayer
         At("GuideBg/NextBtn").setPosition(isTablet ? -screen.x * 0.5f : -164, 80);
         At("RecordPlan").setPositionY(isTablet ? -74 : -47);
         (At("Adjusting/Pad").Active, At("Adjusting/Mobile").Active) = (isTablet, !isTablet);
-        foreach (string button in (string[])["ReplayRecordBtn", "CompleteBtn"]) At($"{Recorded}/Buttons/{button}").setPositionY(isTablet ? -65 : -24);
+        foreach (string button in (string[])["ReplayRecordBtn", "CompleteBtn"])
+            At($"{Recorded}/Buttons/{button}").setPositionY(isTablet ? -65 : -24);
     }
 
     /// <summary>Chooses the picture of the guide background, which a script may show.</summary>

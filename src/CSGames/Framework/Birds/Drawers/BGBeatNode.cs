@@ -25,7 +25,8 @@ public sealed class BGBeatNode : CCNode
 
     static BGSpriteSet spriteSet => BGSpriteSet.Instance;
 
-    public void initBeatNode() => gameObject = BGSpriteSet.Holder(NameOf(beatRender.beatRenderIndex), beatRender.beatOffsetWidth + cursorOffsetWidth);
+    public void initBeatNode() =>
+        gameObject = BGSpriteSet.Holder(NameOf(beatRender.beatRenderIndex), beatRender.beatOffsetWidth + cursorOffsetWidth);
 
     public void drawBeatNode()
     {
@@ -80,7 +81,8 @@ public sealed class BGBeatNode : CCNode
     {
         int pitch = beatRender.pitchArr[0], kind = BirdNotation.GetHalfNoteType(pitch, position, measureRender);
         if (kind < 0) return;
-        BirdNotation.DrawSign(gameObject, kind == 1 ? "1" : "0", BirdNotation.Alteration(pitch, position, measureRender.clef), x, position, spaceHeight);
+        BirdNotation.DrawSign(gameObject, kind == 1 ? "1" : "0", BirdNotation.Alteration(pitch, position, measureRender.clef),
+            x, position, spaceHeight);
     }
 
     static void drawHitIcons(SceneObject figure, Sprite icon, int effectNum)
@@ -90,5 +92,6 @@ public sealed class BGBeatNode : CCNode
     }
 
     void drawBulletEye(float y) =>
-        BGSpriteSet.Picture(gameObject, "stringNode-1", spriteSet.bulltEye, new(0, y), new(RingSize, RingSize), Color.white).Object.Active = false;
+        BGSpriteSet.Picture(gameObject, "stringNode-1", spriteSet.bulltEye, new(0, y), new(RingSize, RingSize), Color.white)
+            .Object.Active = false;
 }

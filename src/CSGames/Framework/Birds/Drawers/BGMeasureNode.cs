@@ -2,7 +2,9 @@ using com.quorble.BGT.structs;
 
 namespace CSGames;
 
-/// <summary>Draws the bar lines of a measure, and its clef where that changes. The first clef stands still: see <see cref="BirdStaff"/>.</summary>
+/// <summary>
+/// Draws the bar lines of a measure, and its clef where that changes. The first clef stands still: see <see cref="BirdStaff"/>.
+/// </summary>
 public sealed class BGMeasureNode : CCNode
 {
     /// <summary>What the owner leaves free before a measure that changes the clef.</summary>

@@ -2,7 +2,9 @@ using com.quorble.BGT.structs;
 
 namespace CSGames;
 
-/// <summary>Draws one bird of a group: "ccNode-PLACE", with "-1" behind it when a sign raises its note and "-0" when one lowers it.</summary>
+/// <summary>
+/// Draws one bird of a group: "ccNode-PLACE", with "-1" behind it when a sign raises its note and "-0" when one lowers it.
+/// </summary>
 public sealed class BGTwoBirdBeatNode : CCNode
 {
     /// <summary>A template with the children "imageNode", which has a text, and "Sign", which has an image.</summary>
@@ -26,7 +28,8 @@ public sealed class BGTwoBirdBeatNode : CCNode
     {
         gameObject.Active = beatRender.isEmpty != 1;
         if (!gameObject.Active) return;
-        foreach (SceneObject piece in gameObject.getChildren()) piece.Rect.AnchoredPosition += new Vector2(0, positionIndex * spaceHeight / 2);
+        foreach (SceneObject piece in gameObject.getChildren())
+            piece.Rect.AnchoredPosition += new Vector2(0, positionIndex * spaceHeight / 2);
 
         int pitch = beatRender.pitchArr[0], kind = BirdNotation.GetHalfNoteType(pitch, positionIndex, measureRender);
         gameObject.getChildByName("imageNode").GetInChildren<Text>().Value = BgtExtend.pitchNameArr[beatRender.noteRenderArr[0].numbered];

@@ -18,7 +18,9 @@ public static class BirdNotation
     public static int PositionOf(in BeatRender beat, in MeasureRender own, in MeasureRender shown) =>
         beat.noteRenderArr[0].positionIndex + LowestLine(own.clef) - LowestLine(shown.clef);
 
-    /// <summary>Semitones that a note lies above its white key. A bird stands alone, so an earlier sign in the measure does not count.</summary>
+    /// <summary>
+    /// Semitones that a note lies above its white key. A bird stands alone, so an earlier sign in the measure does not count.
+    /// </summary>
     public static int Alteration(int pitch, int position, int clef) => ((pitch - naturals[Letter(position, clef)]) % 12 + 18) % 12 - 6;
 
     /// <summary>1 when the note is higher than the key has it, 0 when lower, else -1.</summary>
@@ -77,7 +79,8 @@ public static class BirdNotation
 
     public static void DrawLedgerLines(SceneObject parent, int lowest, int highest, float width, float spaceHeight)
     {
-        void Draw(int k) => BGSpriteSet.Picture(parent, "stringNode", null, new(0, k * spaceHeight / 2), new(width, LedgerThickness), BGSpriteSet.Ink);
+        void Draw(int k) =>
+            BGSpriteSet.Picture(parent, "stringNode", null, new(0, k * spaceHeight / 2), new(width, LedgerThickness), BGSpriteSet.Ink);
         for (int k = -2; k >= lowest; k -= 2) Draw(k);
         for (int k = 10; k <= highest; k += 2) Draw(k);
     }

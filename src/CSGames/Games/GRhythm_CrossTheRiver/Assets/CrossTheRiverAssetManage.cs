@@ -81,7 +81,8 @@ public static class CrossTheRiverAssetManage
         }
     }
 
-    public static Sprite GetSprete(string key) => m_currSpriteDic.TryGetValue(key, out Sprite sprite) ? sprite : m_commonSpriteDic.GetValueOrDefault(key);
+    public static Sprite GetSprete(string key) =>
+        m_currSpriteDic.TryGetValue(key, out Sprite sprite) ? sprite : m_commonSpriteDic.GetValueOrDefault(key);
 
     /// <summary>Loads every picture and sound that the level or a scene names, under its key.</summary>
     public static void LoadData(JsonNode jsonNode, bool isCommon)
@@ -100,7 +101,8 @@ public static class CrossTheRiverAssetManage
         string path = CrossTheRiverData.LocalPath(filePath);
         try
         {
-            if (filePath.EndsWith("mp3", StringComparison.Ordinal)) (isCommon ? m_commonAudioDic : m_currAudioDic)[key] = SoundClips.Read(path);
+            if (filePath.EndsWith("mp3", StringComparison.Ordinal))
+                (isCommon ? m_commonAudioDic : m_currAudioDic)[key] = SoundClips.Read(path);
             else (isCommon ? m_commonSpriteDic : m_currSpriteDic)[key] = ReadSprite(path);
         }
         catch (Exception error) when (error is not OutOfMemoryException)

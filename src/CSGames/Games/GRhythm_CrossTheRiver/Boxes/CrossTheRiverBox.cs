@@ -70,7 +70,8 @@ public abstract class CrossTheRiverBox
     protected void _Init(UiRect root, CrossTheRiverScene scene, int index, int index2)
     {
         (this.root, _scene, this.index, this.index2) = (root, scene, index, index2);
-        (m_bg, m_icon, m_baffle) = (root.Find("m_bg").Get<Image>(), root.Find("m_text/m_icon").Get<Image>(), root.Find("m_baffle").Get<Image>());
+        (m_bg, m_icon, m_baffle) =
+            (root.Find("m_bg").Get<Image>(), root.Find("m_text/m_icon").Get<Image>(), root.Find("m_baffle").Get<Image>());
         (m_text, m_effect) = (root.Find("m_text").Get<Text>(), root.Find("m_effect").Object);
         cugui = RectTransform_DragEvent.AddDragEvent(root, root, CrossTheRiverAssetManage.mainCamera, fingerEvent);
         root.Name = $"box_{index}_{index2}";
@@ -105,7 +106,8 @@ public abstract class CrossTheRiverBox
     protected bool IsStillMoving(int moveId, string whenTakenOver, bool isAlwaysTold)
     {
         if (root != null && CTransform.MoveIdIsEqual(root, moveId)) return true;
-        if (isShowLog || isAlwaysTold && root != null) Report("弹弹结束." + (root == null ? "root == null..." : $"{whenTakenOver}{root.Name}....."));
+        if (isShowLog || isAlwaysTold && root != null)
+            Report("弹弹结束." + (root == null ? "root == null..." : $"{whenTakenOver}{root.Name}....."));
         return false;
     }
 
@@ -220,7 +222,8 @@ public abstract class CrossTheRiverBox
     public static void SetAllBoxState(EGameState state)
     {
         if (boxList.Count > 0 && state != EGameState.e05_userDragBox) Report($"拖动结束..设置盒子的拖动开关..............{state}............True");
-        foreach (CrossTheRiverBox box in boxList.Where(box => box.root != null)) box.cugui.isDisableEvent = state != EGameState.e05_userDragBox;
+        foreach (CrossTheRiverBox box in boxList.Where(box => box.root != null))
+            box.cugui.isDisableEvent = state != EGameState.e05_userDragBox;
     }
 
     public static void ClearBox()

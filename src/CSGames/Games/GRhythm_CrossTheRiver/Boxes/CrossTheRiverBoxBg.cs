@@ -47,7 +47,8 @@ public abstract class CrossTheRiverBoxBg
     public static void Tips(bool isShow)
     {
         if (!CrossTheRiverData.gameIsOpenTips) return;
-        foreach (CrossTheRiverBoxBg place in boxBgList) place.m_tips.Object.Active = isShow && !place.HasRightBox && !place.m_tips.Object.Active;
+        foreach (CrossTheRiverBoxBg place in boxBgList)
+            place.m_tips.Object.Active = isShow && !place.HasRightBox && !place.m_tips.Object.Active;
     }
 
     public static void BoxBgClear()

@@ -91,7 +91,8 @@ public sealed class CrossTheRiverRole
         int count = Math.Max(1, (int)(Vector2.Distance(start, target) / root.Size.x));
         HopNumber(1);
 
-        void HopNumber(int i) => Jump(Vector2.Lerp(start, target, (float)i / count), isPlayFootsteps, i == count ? callback : () => HopNumber(i + 1));
+        void HopNumber(int i) =>
+            Jump(Vector2.Lerp(start, target, (float)i / count), isPlayFootsteps, i == count ? callback : () => HopNumber(i + 1));
     }
 
     public void JumpBox(int _jumpIndex, bool isFollowBoxShock, Action callback, float jumpTime)

@@ -34,7 +34,9 @@ public sealed class CrossTheRiverData
         if (isShowLog) CLog.i(tag, FormattableString.Invariant(text));
     }
 
-    /// <summary>A step of the game, always written and as an error, so that it stands out in the engine's log. Without the costly stack.</summary>
+    /// <summary>
+    /// A step of the game, always written and as an error, so that it stands out in the engine's log. Without the costly stack.
+    /// </summary>
     public static void Report(string text) => Platform.Note(text);
 
     public static void InitBaseData(JsonNode level)
@@ -44,7 +46,8 @@ public sealed class CrossTheRiverData
         boxInitIsCanFold = level.Int("boxInitIsCanFold") == 1;
     }
 
-    public static void SetRatio(float scale, float width, float height) => (rootUIScale, screenWidth, screenHeight) = (scale, width, height);
+    public static void SetRatio(float scale, float width, float height) =>
+        (rootUIScale, screenWidth, screenHeight) = (scale, width, height);
 
     /// <summary>Where a file of the material lies; "" for one outside the lesson's and the app's own folders.</summary>
     public static string LocalPath(string address)
@@ -53,7 +56,8 @@ public sealed class CrossTheRiverData
         if (address.StartsWith("http", StringComparison.OrdinalIgnoreCase)) return LessonUtil.URLtoLessonPath(address, false);
         string path = StgFile.DataPathFix(address);
         if (path == "" || path.Contains('\0')) return "";
-        string[] allowed = [AppContext.BaseDirectory, Platform.PackagedFolder, LessonUtil.lessonPath(LessonData.Instance.getCurrentLessonId())];
+        string[] allowed = [AppContext.BaseDirectory, Platform.PackagedFolder,
+            LessonUtil.lessonPath(LessonData.Instance.getCurrentLessonId())];
         return allowed.Any(folder => SafePath.IsInside(folder, path)) ? path : "";
     }
 

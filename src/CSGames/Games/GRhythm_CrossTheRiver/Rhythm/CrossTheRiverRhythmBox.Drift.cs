@@ -72,7 +72,8 @@ public sealed partial class CrossTheRiverRhythmBox
         Vector2 speed = m_rigidbody2D.Velocity;
         float bank = way < 0 ? drift.wideMax : drift.wideMin;
         string tail = $"{root.Position}.....velocity={speed}....dta={drift}...";
-        if (way < 0) Trace(tag, $"IDrift......位置限制..太大..........{root.Name}.........animId={drift.moveId}....parent={root.Parent.Name}...........currPos={tail}");
+        if (way < 0)
+            Trace(tag, $"IDrift......位置限制..太大..........{root.Name}.........animId={drift.moveId}....parent={root.Parent.Name}...........currPos={tail}");
         else Trace(tag, $"IDrift......位置限制..太小..........{root.Name}......animId={drift.moveId}....parent={root.Parent.Name}.........currPos={tail}");
         m_rigidbody2D.MoveTo(new(bank + way * BankGap, root.Position.y));
         m_rigidbody2D.Velocity = new(way * MathF.Max(MathF.Abs(speed.x), BankGap), speed.y);
@@ -101,7 +102,8 @@ public sealed partial class CrossTheRiverRhythmBox
         bool isSlowing = MathF.Abs(drift.lastAngularVelocity) > MathF.Abs(body.AngularVelocity) || drift.lastAngularVelocity == 0;
         bool begins = drift.state != DriftType.e01_fall && tilt > 2 && isSlowing;
         bool isWatched = body.Object == testCurrBoxGo;
-        if (isWatched) CLog.i(tag, $"旋转..检查.......rotateZ={angle}...._rotateZ={tilt}......dta={drift}.....angularVelocity={body.AngularVelocity}");
+        if (isWatched)
+            CLog.i(tag, $"旋转..检查.......rotateZ={angle}...._rotateZ={tilt}......dta={drift}.....angularVelocity={body.AngularVelocity}");
         if (isWatched && begins && isAfloat && !drift.isFixingDirection) Report($"旋转.开始... ..............rotationZ={angle}");
         drift.isFixingDirection = isAfloat && (drift.isFixingDirection || begins);
         if (drift.isFixingDirection && angle is > rotateZmin and < rotateZMax)

@@ -98,7 +98,8 @@ public sealed partial class CrossTheRiverRhythmBox : CrossTheRiverBox
         });
     }
 
-    public override void PosiShock(Vector3 force, bool endIsPlayAudio, Action endEvrnt) => Drift(Capped(force, HardestPush), endIsPlayAudio, endEvrnt);
+    public override void PosiShock(Vector3 force, bool endIsPlayAudio, Action endEvrnt) =>
+        Drift(Capped(force, HardestPush), endIsPlayAudio, endEvrnt);
 
     public override void ClickEffect(bool isPlayAudio, UiRect effect, float duration)
     {

@@ -95,9 +95,12 @@ public sealed partial class CursorFishGamePractice
     protected override void OnFrame()
     {
         int orientation = Platform.Orientation;
-        if (!camera.IsOpen || camera.IsCapturing || orientation == lastOrientation || orientation is not (LandscapeLeft or LandscapeRight)) return;
+        if (!camera.IsOpen || camera.IsCapturing || orientation == lastOrientation || orientation is not (LandscapeLeft or LandscapeRight))
+            return;
         lastOrientation = orientation;
-        VideoProcess.setVideoOrientation(orientation == LandscapeLeft ? AVCaptureVideoOrientationLandscapeRight : AVCaptureVideoOrientationLandscapeLeft);
+        VideoProcess.setVideoOrientation(orientation == LandscapeLeft
+            ? AVCaptureVideoOrientationLandscapeRight
+            : AVCaptureVideoOrientationLandscapeLeft);
     }
 
     /// <summary>A <see cref="VideoProcessUpdateCallback"/> for the live practice.</summary>

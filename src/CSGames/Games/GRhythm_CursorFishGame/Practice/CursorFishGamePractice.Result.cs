@@ -56,7 +56,9 @@ public sealed partial class CursorFishGamePractice
         if (lessonId != null && resourceId != -1)
         {
             bool isHandedOn = practiceMode is 1 or 2;
-            Dictionary<string, string> replaced = isHandedOn ? practiceResultCallback?.Invoke(grade.Score, grade.Level, lessonId, resourceId) : null;
+            Dictionary<string, string> replaced = isHandedOn
+                ? practiceResultCallback?.Invoke(grade.Score, grade.Level, lessonId, resourceId)
+                : null;
             PostToServer(replaced ?? Fields(lessonId, Held.practicePassed), isHandedOn);
             return;
         }
@@ -119,7 +121,8 @@ public sealed partial class CursorFishGamePractice
             After(0, ShowLessonCompleteNewPanel);
             return;
         }
-        new ResultPanel(getStarNum, () => Result.playNextButtonCallback?.Invoke(), () => Result.playAgainButtonCallback?.Invoke(), NextStep.None, won).Show();
+        new ResultPanel(getStarNum, () => Result.playNextButtonCallback?.Invoke(),
+            () => Result.playAgainButtonCallback?.Invoke(), NextStep.None, won).Show();
     }
 
     public void OnGameResultPlayAgainClick()

@@ -87,7 +87,8 @@ public sealed partial class CursorFishGamePractice : FishPractice
         ShowAsBranchTimeline(resource, NotationResourceView.PlainPractice, callback, mode, 0);
 
     /// <summary>The rule is the material's, whatever the event says. The host places and shows the view.</summary>
-    public void ShowAsBranchTimeline(BITResource resource, BITEvent bitEvent, MusicalBasisGameResultCallback callback, int mode, int historyPassedTime)
+    public void ShowAsBranchTimeline(BITResource resource, BITEvent bitEvent,
+        MusicalBasisGameResultCallback callback, int mode, int historyPassedTime)
     {
         (practiceMode, branchResultCallback) = (mode, callback);
         inBranchTimeline = courseFishGameLayer.isBranchTimeLine = true;

@@ -24,7 +24,8 @@ public abstract partial class FishPractice : IBITResourceObject
     public SceneObject GetGameObject() => Object;
     public BITResource GetBITResource() => _curBITResource;
 
-    public void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) => Show(parent, bitResource, mode);
+    public void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) =>
+        Show(parent, bitResource, mode);
 
     public void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
@@ -78,7 +79,8 @@ public abstract partial class FishPractice : IBITResourceObject
 
     public void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback) => removeCallback = callback;
 
-    public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
+    public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate,
+        onResRemoveCallBack callback, onRecognizeClickCallback callback1)
     {
         removeCallback = callback;
         if (itemOperate == null) return;

@@ -31,7 +31,9 @@ public sealed class PianoFinger
     public Transform ctr => mFinger.targetGo;
     bool IsThumb => index == 0;
 
-    /// <summary>A finger lands exactly at the end of its movement. The thumb stays long: it slides up the key in place of bending.</summary>
+    /// <summary>
+    /// A finger lands exactly at the end of its movement. The thumb stays long: it slides up the key in place of bending.
+    /// </summary>
     public void UpdateCall(byte callType, bool isFingerCallback, Vector3 currPos)
     {
         bool isEnd = callType == CAnim.Finished;

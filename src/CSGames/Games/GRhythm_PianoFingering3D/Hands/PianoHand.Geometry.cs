@@ -42,14 +42,17 @@ public sealed partial class PianoHand
         return (PlaceOf(next) - PlaceOf(Thumb)) * (isRight ? 1 : -1) - next;
     }
 
-    public Vector3[] _CalculationFingerTargetPos(int[] keysArr, EFingerType currPressIsThumb, EKeyType currKeyType, float currPalmOpenUnitLen)
+    public Vector3[] _CalculationFingerTargetPos(int[] keysArr, EFingerType currPressIsThumb,
+        EKeyType currKeyType, float currPalmOpenUnitLen)
     {
         int[] pressing = Pressing(keysArr);
         Vector3[] targets = SpreadOnFrontEdge(keysArr, pressing);
         if (currPressIsThumb == EFingerType.e03_all) thumbIsCrossInPalm(keysArr, pressing, targets);
 
         Vector3 lift = (Vector3.up - handVDirection) * (palmLen * 0.1f), thumbGap = Spacing * thunbOffectRatio;
-        Vector3 pressDepth = currKeyType == EKeyType.e01_whiteKey ? m_piano.whitePressPos_PianoStartOffect : m_piano.blackPressPos_PianoStartOffect;
+        Vector3 pressDepth = currKeyType == EKeyType.e01_whiteKey
+            ? m_piano.whitePressPos_PianoStartOffect
+            : m_piano.blackPressPos_PianoStartOffect;
         float[] depths = FingerDepths[currPalmOpenUnitLen switch { < 1 => 0, < 4 => 1, _ => 2 }];
         for (int i = 0; i < Fingers; i++)
         {
@@ -100,14 +103,18 @@ public sealed partial class PianoHand
     }
 
     /// <summary>Above and before the keys, and as far in as the pressing fingers need.</summary>
-    public Vector3 _CalcWristVOffect(Vector3 currWristPosH, Vector3[] fingerTargetPosArr, int[] keysArr, EKeyType currKeyType, out bool isNeedMoveWrist)
+    public Vector3 _CalcWristVOffect(Vector3 currWristPosH, Vector3[] fingerTargetPosArr,
+        int[] keysArr, EKeyType currKeyType, out bool isNeedMoveWrist)
     {
-        float Beyond(Vector3 wrist, int finger) => Vector3.Distance(wrist, fingerTargetPosArr[finger]) - o_fingerArr[finger].wristFingerLength;
+        float Beyond(Vector3 wrist, int finger) =>
+            Vector3.Distance(wrist, fingerTargetPosArr[finger]) - o_fingerArr[finger].wristFingerLength;
         bool Leaves(int finger) =>
-            Beyond(lastWristCtrsPos, finger) > 0 || MathF.Abs(fingerTargetPosArr[finger].x - lastFingerTargetPosArr[finger].x) > fingerHDistance;
+            Beyond(lastWristCtrsPos, finger) > 0
+                || MathF.Abs(fingerTargetPosArr[finger].x - lastFingerTargetPosArr[finger].x) > fingerHDistance;
 
         Vector3 offset = (Vector3.up * 0.3f - m_piano.pianoVDirection * 1.0002f) * palmLen;
-        isNeedMoveWrist = lastKeyType != EKeyType.e01_whiteKey || lastFingerTargetPosArr == null || Enumerable.Range(Index, Fingers - 1).Any(Leaves);
+        isNeedMoveWrist = lastKeyType != EKeyType.e01_whiteKey || lastFingerTargetPosArr == null
+            || Enumerable.Range(Index, Fingers - 1).Any(Leaves);
         // Small steps add up: in the end a pressing thumb would land beside its key.
         isNeedMoveWrist |= keysArr[Thumb] != 0 && Beyond(lastWristCtrsPos, Thumb) > fingerHDistance / 2;
         if (!isNeedMoveWrist) return offset;

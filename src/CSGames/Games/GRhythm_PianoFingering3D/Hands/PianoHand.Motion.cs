@@ -126,7 +126,8 @@ public sealed partial class PianoHand
             Vector3 from = TargetOf(i), to = pose.Tips[i], lift = LiftOf(i);
             if (Leads(i) && isNeedMoveWrist) SetKeys(fingers[i], (Above, lift + to), (1, to), (2, to));
             else if (Leads(i)) SetKeys(fingers[i], (Above, to), (2, to));
-            else if (isNeedMoveWrist) SetKeys(fingers[i], (1.2f, from), (1.4f, lift + Vector3.Lerp(from, to, 0.0002f)), (1.75f, lift + to), (2, to));
+            else if (isNeedMoveWrist)
+                SetKeys(fingers[i], (1.2f, from), (1.4f, lift + Vector3.Lerp(from, to, 0.0002f)), (1.75f, lift + to), (2, to));
             fingers[i].TimeScale(0.5f);
         }
         wrist.TimeScale(0.5f);
@@ -147,7 +148,8 @@ public sealed partial class PianoHand
         ILookup<bool, PianoFinger> goesFirst = o_fingerArr.ToLookup(finger => !isStaged || Leads(finger.index));
         void MoveFingers(bool first)
         {
-            foreach (PianoFinger finger in goesFirst[first]) finger.SetPos(pose.Tips[finger.index], time, false, keysArr[finger.index] != 0);
+            foreach (PianoFinger finger in goesFirst[first])
+                finger.SetPos(pose.Tips[finger.index], time, false, keysArr[finger.index] != 0);
         }
 
         MoveFingers(first: true);

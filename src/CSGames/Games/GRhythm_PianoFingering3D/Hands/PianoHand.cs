@@ -68,7 +68,8 @@ public sealed partial class PianoHand
             finger.ctr.SetParent(finger.index == Thumb && thumbParent != null ? thumbParent : fingerParent, true);
     }
 
-    public void _WristAimRefresh2(byte callType, int index, Vector3 currPos) => AimWrist(towardsMiddle: 0.5f, rise: 1.107f, mostSlack: 0.998f);
+    public void _WristAimRefresh2(byte callType, int index, Vector3 currPos) =>
+        AimWrist(towardsMiddle: 0.5f, rise: 1.107f, mostSlack: 0.998f);
 
     public void _WristAimRefresh(byte callType, int index, Vector3 currPos)
     {
@@ -80,8 +81,11 @@ public sealed partial class PianoHand
     /// <summary>The more the index and middle fingers have to curl, the higher the knuckles rise.</summary>
     void AimWrist(float towardsMiddle, float rise, float mostSlack)
     {
-        float Slack(int finger) =>
-            MathF.Min(1 - (Vector3.Distance(m_wristCtr.Position, TargetOf(finger)) - palmLen) / o_fingerArr[finger].mFinger.totalLength, mostSlack);
+        float Slack(int finger)
+        {
+            float reach = Vector3.Distance(m_wristCtr.Position, TargetOf(finger)) - palmLen;
+            return MathF.Min(1 - reach / o_fingerArr[finger].mFinger.totalLength, mostSlack);
+        }
 
         float slack = float.Lerp(Slack(Index), Slack(Middle), towardsMiddle);
         m_wristCtr.LookAt(Vector3.Lerp(TargetOf(Index), TargetOf(Middle), towardsMiddle) + Vector3.up * (palmLen * rise * slack));

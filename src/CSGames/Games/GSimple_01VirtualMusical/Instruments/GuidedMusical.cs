@@ -21,7 +21,8 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
 
     protected override void StartUp()
     {
-        curBeatRenderArrArr = [.. musicScoreRender.trackRenderArr.Select(track => track.beatRenderArr).Where(beats => beats is { Length: > 0 })];
+        curBeatRenderArrArr = [.. musicScoreRender.trackRenderArr.Select(track => track.beatRenderArr)
+            .Where(beats => beats is { Length: > 0 })];
         isRight = false;
         foreach (Transform key in Keys) SetHightLighting(key, false);
         curBeatRenderIndex = outlinedFrom;

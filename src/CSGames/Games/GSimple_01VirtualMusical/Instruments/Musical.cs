@@ -85,7 +85,8 @@ public abstract class Musical(EMusicalType kind, int bank, int preset, int? loud
         SetHightLighting(highLightArea, false);
     }
 
-    public override void OnFingerUp(TouchFinger finger) => OnStageFingerUp?.Invoke(IsOnPart(finger, out Transform part) ? part : null, finger);
+    public override void OnFingerUp(TouchFinger finger) =>
+        OnStageFingerUp?.Invoke(IsOnPart(finger, out Transform part) ? part : null, finger);
 
     public override void OnFingerTap(TouchFinger finger)
     {

@@ -17,7 +17,8 @@ public sealed class Trumpet() : ScoreClockMusical(EMusicalType.Trumpet, 0, 56)
     protected override void Press(Transform part, TouchFinger finger)
     {
         foreach (RayHit hit in RayOf(finger).CastAll(Reach, layerMask))
-            if (Keys.IndexOf(hit.Transform) is >= 0 and int valve) hit.Transform.LocalPosition = listCurKeyVec[valve] - Vector3.up * ValveTravel;
+            if (Keys.IndexOf(hit.Transform) is >= 0 and int valve)
+                hit.Transform.LocalPosition = listCurKeyVec[valve] - Vector3.up * ValveTravel;
         PlayOn();
     }
 

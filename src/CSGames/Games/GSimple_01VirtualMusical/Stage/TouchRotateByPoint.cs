@@ -30,7 +30,8 @@ public sealed class TouchRotateByPoint : Component
         if (movement.LengthSquared < 1e-10f) return;
 
         if (Rect != null) Transform.Rotation *= Quaternion.Euler(movement.x, movement.y, 0);
-        else Transform.Rotation = Quaternion.AngleAxis(float.RadiansToDegrees(speed * Time.Delta), new(movement.y, -movement.x)) * Transform.Rotation;
+        else Transform.Rotation = Quaternion.AngleAxis(float.RadiansToDegrees(speed * Time.Delta),
+            new(movement.y, -movement.x)) * Transform.Rotation;
     }
 
     bool Counts(TouchFinger finger)

@@ -12,7 +12,8 @@ public sealed class Test : Component
         if (known == null)
         {
             CSGames.LittleGameAssetsTools.LoadAssetBundle(CanvasUITools.GameType);
-            if (canvasUITools == null) canvasUITools = CSGames.LittleGameAssetsTools.Load<SceneObject>(CanvasUITools.Template).Get<CanvasUITools>();
+            if (canvasUITools == null)
+                canvasUITools = CSGames.LittleGameAssetsTools.Load<SceneObject>(CanvasUITools.Template).Get<CanvasUITools>();
             known = Copy(canvasUITools.Object).Get<CanvasUITools>();
         }
         canvasUITools = known;

@@ -10,7 +10,8 @@ public abstract class CardWindow
     Vector2Int cardSize;
 
     /// <summary>A window that stands already keeps the cards it was built with.</summary>
-    protected void Show(UiRect parent, string title, WindowConfig place, Vector2Int cardSize, UICompSelectBox.CCard card, UINodeData[] nodes)
+    protected void Show(UiRect parent, string title, WindowConfig place, Vector2Int cardSize,
+        UICompSelectBox.CCard card, UINodeData[] nodes)
     {
         UICconst.cLineHgit = 30;
         this.cardSize = cardSize;

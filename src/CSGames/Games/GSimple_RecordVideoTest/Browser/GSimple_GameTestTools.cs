@@ -43,7 +43,9 @@ public sealed class GSimple_GameTestTools : DeveloperGame
     protected override void _BranchBack() => throw new NotImplementedException();
     protected override void _BranchPause() => throw new NotImplementedException();
 
-    /// <summary>Files the pages that are here at once and the others as they come. The list of types is built behind the last page.</summary>
+    /// <summary>
+    /// Files the pages that are here at once and the others as they come. The list of types is built behind the last page.
+    /// </summary>
     public void GetJinkensAllGameData()
     {
         string server = Server("dev_fileServer");

@@ -29,7 +29,8 @@ public sealed class GameTypeData(LGameInfo info) : UINodeData
             DevLog.LogError($"A material has the unknown game type {gameType} and is left out.");
             return;
         }
-        if (!gameType_gameDataDic.TryGetValue(gameType, out GameTypeData type)) gameType_gameDataDic[gameType] = type = new GameTypeData(row);
+        if (!gameType_gameDataDic.TryGetValue(gameType, out GameTypeData type))
+            gameType_gameDataDic[gameType] = type = new GameTypeData(row);
         // The type may be older than the scene.
         type.onClickEvent = _ => SingleGameListView.ShowView(parent, type);
         type.jsonDataList.Add(jsonData);

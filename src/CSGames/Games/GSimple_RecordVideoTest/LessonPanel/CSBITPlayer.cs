@@ -5,7 +5,8 @@ namespace GamesTools;
 /// <summary>Plays a built-in lesson's video with its events as markers along the slider, for checking their times.</summary>
 public sealed class CSBITPlayer : Component
 {
-    const string Folder = "GSimple_RecordVideoTest/Prefabs/", DownloadEvent = nameof(AIEventType.OnLessonDownloading), WaitTitle = "下载小游戏资源";
+    const string Folder = "GSimple_RecordVideoTest/Prefabs/",
+        DownloadEvent = nameof(AIEventType.OnLessonDownloading), WaitTitle = "下载小游戏资源";
     const string LessonId = "000554";
 
     public VideoPlayer videoPlayer;
@@ -23,7 +24,8 @@ public sealed class CSBITPlayer : Component
 
     [NotCopied] public BITPlayerData bitPlayerData { get; } = new();
 
-    public static CSBITPlayer GetObj(UiRect parent) => LittleGameAssetsTools.LoadGo(Folder + "CSBITPlayer", parent.Object).Get<CSBITPlayer>();
+    public static CSBITPlayer GetObj(UiRect parent) =>
+        LittleGameAssetsTools.LoadGo(Folder + "CSBITPlayer", parent.Object).Get<CSBITPlayer>();
 
     protected override void OnCreated()
     {
@@ -105,7 +107,8 @@ public sealed class CSBITPlayer : Component
 
     void MakeMarkers()
     {
-        UiRect content = UITools.GetControl<UiRect>(_videoSeekSlider, "EventNodeContent"), model = UITools.GetControl<UiRect>(content, "SublineDotNode");
+        UiRect content = UITools.GetControl<UiRect>(_videoSeekSlider, "EventNodeContent"),
+            model = UITools.GetControl<UiRect>(content, "SublineDotNode");
         foreach ((int i, BITNodeData node) in bitPlayerData.eventNodeArr.Index())
         {
             SceneObject marker = Copy(model.Object, content);

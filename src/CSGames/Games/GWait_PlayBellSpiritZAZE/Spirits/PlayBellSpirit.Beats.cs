@@ -181,7 +181,8 @@ public sealed partial class PlayBellSpirit
         DeskBells.Expect(List_BeatRender[CurrentRenderIndex], range.NormalFree(Notes));
     }
 
-    public static void audioEventCallBack(int status, int beatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
+    public static void audioEventCallBack(int status, int beatIndex, int isExistEndPoint,
+        int offsetTime, int packageLength, int collisionIndex)
     {
         if (Instance == null || !Instance.IsCanCheck) return;
         Instance.logError("status：" + status);

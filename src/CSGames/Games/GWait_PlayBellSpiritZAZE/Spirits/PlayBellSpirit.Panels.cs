@@ -97,7 +97,8 @@ public sealed partial class PlayBellSpirit
     void UpLoadVideo()
     {
         Dictionary<string, string> fields = UploadChain.TokenFields(
-            UploadChain.Text(baseData.material_id), UploadChain.Text(baseData.lesson_id), baseData.isJob, videoDuration, baseData.game_Type);
+            UploadChain.Text(baseData.material_id), UploadChain.Text(baseData.lesson_id),
+            baseData.isJob, videoDuration, baseData.game_Type);
         var plan = new UploadPlan(this) { Speaks = false, TokenFields = fields };
         camera.Take.UploadBehindToast(plan, WaitingToast, outcome =>
         {

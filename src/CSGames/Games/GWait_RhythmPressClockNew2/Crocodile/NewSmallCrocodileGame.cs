@@ -1,6 +1,8 @@
 namespace CSGames;
 
-/// <summary>The crocodile with a melodica's keys on the screen: it counts in, listens more closely and passes over mistakes in silence.</summary>
+/// <summary>
+/// The crocodile with a melodica's keys on the screen: it counts in, listens more closely and passes over mistakes in silence.
+/// </summary>
 public sealed class NewSmallCrocodileGame : SmallCrocodileGame
 {
     const int Tolerance = 14;

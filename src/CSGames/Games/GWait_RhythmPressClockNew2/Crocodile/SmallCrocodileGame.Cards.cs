@@ -31,7 +31,8 @@ public partial class SmallCrocodileGame
         (degrees, isEndCountdown) = (GetNumbered(), false);
         ShowBellHints();
         (_ddSinglePictureNode.beatRender, _ddSinglePictureNode.keyData) = (curBeatRender, KeyData.Of(curPitchArr));
-        (_ddSinglePictureNode.pictureType, _ddSinglePictureNode.curHandFlag) = (pictureType, curBeatRender.noteRenderArr[0].isGhost == 1 ? 0 : 1);
+        (_ddSinglePictureNode.pictureType, _ddSinglePictureNode.curHandFlag) =
+            (pictureType, curBeatRender.noteRenderArr[0].isGhost == 1 ? 0 : 1);
         _ddSinglePictureNode.initBeatNode(singlePictureBeatContentNode, arrived);
         _ddSinglePictureNode.drawBeatNode(isNew ? 0 : curBeatRender.numbered);
         if (isNew) _ddSinglePictureNode.LoadPicture(PictureOfCard());
@@ -52,7 +53,8 @@ public partial class SmallCrocodileGame
     string PictureOfCard()
     {
         int degree = degrees[^1] == DeskBells.HighDo ? DeskBells.HighDo : curBeatRender.numbered;
-        return noteImgArr.Items().LastOrDefault(image => image.Int("numbered") == degree).Text(degrees.Length > 1 ? "note2_url" : "note_url");
+        return noteImgArr.Items().LastOrDefault(image => image.Int("numbered") == degree)
+            .Text(degrees.Length > 1 ? "note2_url" : "note_url");
     }
 
     protected override void OnLastCardGone()
@@ -95,7 +97,8 @@ public partial class SmallCrocodileGame
     float needFre => isNew ? NormalFree(degrees[0]) : AudioProcess.getFreNew(curPitchArr[0]);
 
     /// <summary>Hertz of a bell, or of the melodica's key for it.</summary>
-    float NormalFree(int degree) => voiceType == VoiceType.KouFengQin ? melodica.ElementAtOrDefault(degree - 1) : DeskBells.FrequencyOf(degree);
+    float NormalFree(int degree) =>
+        voiceType == VoiceType.KouFengQin ? melodica.ElementAtOrDefault(degree - 1) : DeskBells.FrequencyOf(degree);
 
     protected override void JudgeCurFre(float fre)
     {
@@ -134,7 +137,9 @@ public partial class SmallCrocodileGame
         _ddSinglePictureNode.ShowStar(scoreSpr);
     }
 
-    /// <summary>Among digits, the first card after the start or a pause stays when its time is over, for one star. Cheering ones never do.</summary>
+    /// <summary>
+    /// Among digits, the first card after the start or a pause stays when its time is over, for one star. Cheering ones never do.
+    /// </summary>
     protected override void TimeOut()
     {
         isEndCountdown = IsAtStart && !isNew && pictureType != Cheering;

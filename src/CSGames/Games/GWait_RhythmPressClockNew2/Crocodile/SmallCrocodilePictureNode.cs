@@ -71,7 +71,9 @@ public sealed class SmallCrocodilePictureNode : CCNode
         return picture;
     }
 
-    /// <summary>Lays a hidden mark on the picture for each key of the beat, by its place among the black ones. The first becomes the star.</summary>
+    /// <summary>
+    /// Lays a hidden mark on the picture for each key of the beat, by its place among the black ones. The first becomes the star.
+    /// </summary>
     public void DrawNumber(float width, SceneObject picture)
     {
         bool isSmall = pictureType == 2, isLeft = curHandFlag == 0, isHalf = beatRender.duration == 2;
@@ -100,7 +102,8 @@ public sealed class SmallCrocodilePictureNode : CCNode
     {
         Settle();
         if (digit != 0) imageNodeImg.Sprite = NumberedMgr.GetSprite(digit, false);
-        Tween.Scale(imageNodeImg.Transform, digit == 0 ? PicturePulse : DigitPulse, PulseTime).Loops(2, LoopKind.ThereAndBack).OnEnd(Settle);
+        Tween.Scale(imageNodeImg.Transform, digit == 0 ? PicturePulse : DigitPulse, PulseTime).Loops(2, LoopKind.ThereAndBack)
+            .OnEnd(Settle);
     }
 
     void Settle()

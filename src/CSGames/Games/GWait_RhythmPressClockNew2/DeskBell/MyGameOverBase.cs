@@ -138,7 +138,12 @@ public abstract class MyGameOverBase
             sharePanel.Active = false;
             SharePanel.shareType = ShareType.ShareImg;
             GA.Event(ShareEvent, "点击分享");
-            PanelManager.ShowPanel("SharePanel", parent, new Dictionary<object, object> { [1] = 2, [5] = ShareEvent, [6] = OnClickShareBackAct });
+            PanelManager.ShowPanel("SharePanel", parent, new Dictionary<object, object>
+            {
+                [1] = 2,
+                [5] = ShareEvent,
+                [6] = OnClickShareBackAct,
+            });
         }));
 
     /// <summary>Takes the picture that is shared, between two steps of the caller.</summary>

@@ -41,7 +41,8 @@ public sealed partial class RhythmPressClockNew2
     int GetPitchChangeValue(int beatId)
     {
         bool isAnything = clockTypeArr.Length + melodicaTypeArr.Length + voiceTypeArr.Length == 0;
-        if (isAnything ? !isKouFengQin : clockTypeArr.Any(span => span.Holds(beatId))) return BellsAbove(allBeatRenders[beatId].pitchArr[0]);
+        if (isAnything ? !isKouFengQin : clockTypeArr.Any(span => span.Holds(beatId)))
+            return BellsAbove(allBeatRenders[beatId].pitchArr[0]);
         return isAnything || melodicaTypeArr.Any(span => span.Holds(beatId)) ? 12 : 0;
     }
 

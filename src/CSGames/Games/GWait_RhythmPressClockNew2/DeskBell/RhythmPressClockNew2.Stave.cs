@@ -32,7 +32,8 @@ public sealed partial class RhythmPressClockNew2
         (mnLayer.splitWidth, mnLayer.stemWidth, mnLayer.gameName) = (isSection == 1 ? 3 : 2, 5, nameof(RhythmPressClockNew2));
         (mnLayer.WrongBeatColor, mnLayer.RightBeatColor, mnLayer.tailColor) = (grey, rightColor, imageColor);
         bool haveSectionTip = isSection == 1 && gameMode != RhythmGameMode.FullScreen;
-        if (!isAgain || !isLaidOut) mnPractice.initUI(beatNoteWidth, lineSpaceHeight, 120, 0, false, cursorOffset, true, isDrawNoteTail, haveSectionTip);
+        if (!isAgain || !isLaidOut)
+            mnPractice.initUI(beatNoteWidth, lineSpaceHeight, 120, 0, false, cursorOffset, true, isDrawNoteTail, haveSectionTip);
         isLaidOut = true;
         mnLayer.EmptyISDog(emptyIsDog, dogScale);
         mnLayer.SetDrawPosLine(drawPosLine);
@@ -79,7 +80,8 @@ public sealed partial class RhythmPressClockNew2
 
     void ReleaseStave()
     {
-        if (PanelExtends.onRevemoFromParentHandle == RemoveBeatNode) PanelExtends.onRevemoFromParentHandle = mnLayer.OnRevemoFromParentHandle;
+        if (PanelExtends.onRevemoFromParentHandle == RemoveBeatNode)
+            PanelExtends.onRevemoFromParentHandle = mnLayer.OnRevemoFromParentHandle;
         Tween.Complete(effectImgRectTrans.Transform);
     }
 

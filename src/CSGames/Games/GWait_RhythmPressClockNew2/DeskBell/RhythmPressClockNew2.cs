@@ -114,7 +114,8 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
         int[] Ids(string key) => [.. material.At(key).Items().Select(id => id.AsInt())];
         BeatSpan[] Spans(string key) => [.. material.At(key).Items().Select(pair => new BeatSpan(pair.At(0).AsInt(), pair.At(1).AsInt()))];
         (clockTypeArr, melodicaTypeArr, voiceTypeArr) = (Spans("clock"), Spans("melodica"), Spans("sing"));
-        (hideNoteIndexArr, startNoteIndexArr, endNoteIndexArr) = (Ids("hideNoteIndexArr"), Ids("startNoteIndexArr"), Ids("endNoteIndexArr"));
+        (hideNoteIndexArr, startNoteIndexArr, endNoteIndexArr) =
+            (Ids("hideNoteIndexArr"), Ids("startNoteIndexArr"), Ids("endNoteIndexArr"));
         int[] ofStudent = Ids("studentBeatIdArr");
         beatRenderIdList_changeColor = gameMode == RhythmGameMode.FullScreen || ofStudent is [0] ? [] : ofStudent;
         log(gameMode != RhythmGameMode.FullScreen && ofStudent is [0] ? "都是学生，都需要识别" : "学生演奏数量:" + beatRenderIdList_changeColor.Length);
