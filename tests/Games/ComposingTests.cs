@@ -326,12 +326,14 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
     void Pull(int beat, int rows)
     {
         SceneObject strip = Child.Find("stripContent");
-        while (Child.Look($"BEAT_ICON-{beat}") is not { } icon || Child.PlaceOf(icon).x > 1100)
+        // On a narrower screen all is smaller.
+        float scale = Platform.ScreenWidth / 1334f;
+        while (Child.Look($"BEAT_ICON-{beat}") is not { } icon || Child.PlaceOf(icon).x > 1100 * scale)
         {
             strip.setPositionX(strip.getPosition().x - 200);
             Child.Wait(0.1f);
         }
         SceneObject apple = Child.Find($"BEAT_ICON-{beat}/zhuzi/apple");
-        Child.Drag(apple, Child.PlaceOf(apple) + new Vector2(0, rows * 60));
+        Child.Drag(apple, Child.PlaceOf(apple) + new Vector2(0, rows * 60 * scale));
     }
 }
