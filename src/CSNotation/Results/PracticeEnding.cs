@@ -122,8 +122,9 @@ public sealed class PracticeEnding
         ["fromOtherScene"] = "1",
     });
 
-    /// <summary>A practice that a teacher has set for the class; more than four right beats of five pass.</summary>
-    public void PostToClass(string practiceId, string lessonId)
+    /// <summary>A practice that a teacher has set for the class.</summary>
+    /// <param name="post">Sends the fields in place of the usual call, for who wins coins by them.</param>
+    public void PostToClass(string practiceId, string lessonId, Action<Dictionary<string, string>> post = null)
     {
         (Result.resultTypeInt, Result.scoreId) = (2, practiceId);
         if (string.IsNullOrEmpty(lessonId) || string.IsNullOrEmpty(practiceId))
@@ -131,8 +132,9 @@ public sealed class PracticeEnding
             ShowPanelLater();
             return;
         }
-        Dictionary<string, string> fields = LessonFields(lessonId, Grade.Right > 0.8f);
-        GameDataUnUploadManager.Get(LessonPath(practiceId), fields, Reader("error", "ranking"));
+        Dictionary<string, string> fields = LessonFields(lessonId, Grade.PassesInClass);
+        if (post != null) post(fields);
+        else GameDataUnUploadManager.Get(LessonPath(practiceId), fields, Reader("error", "ranking"));
     }
 
     // ---- a score of the library ----

@@ -14,6 +14,8 @@ public readonly record struct PracticeGrade(int Score, int Index, float Early, f
     public string Level => TextOf(Index);
     /// <summary>"E" and "F" fail.</summary>
     public bool Fails => Index >= Lowest - 1;
+    /// <summary>In a practice that a teacher has set for the class more than four right beats of five pass.</summary>
+    public bool PassesInClass => Right > 0.8f;
     /// <summary>Three for an A, two for a B.</summary>
     public int Stars => Level[0] switch { 'A' => 3, 'B' => 2, _ => 1 };
 

@@ -72,7 +72,7 @@ public abstract partial class DrumPractice
     void SumitResultScore() => SumitResultScore(ending.Grade.Index, ending.Grade.Level, ending.Grade.Right);
 
     /// <param name="levelIndex">Of the grade, which a lesson's rule may ask for.</param>
-    /// <param name="rightPercent">From 0 to 1; outside a lesson more than 0.8 pass.</param>
+    /// <param name="rightPercent">From 0 to 1.</param>
     public void SumitResultScore(int levelIndex, string level, float rightPercent)
     {
         // Nothing was played yet.
@@ -88,7 +88,7 @@ public abstract partial class DrumPractice
             return;
         }
         PlayData.Instance.id = score_id;
-        Dictionary<string, string> fields = ending.LessonFields(lessonId, inBranchTimeline ? Held.practicePassed : rightPercent > 0.8f);
+        Dictionary<string, string> fields = ending.LessonFields(lessonId, inBranchTimeline ? Held.practicePassed : ending.Grade.PassesInClass);
         fields["score_level"] = level;
         fields["integral"] = PracticeResults.Text(getIntegralNum);
         if (practiceMode is 1 or 2) SubmitStep(fields);

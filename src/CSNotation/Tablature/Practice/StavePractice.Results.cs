@@ -45,7 +45,7 @@ public sealed partial class StavePractice
         }
 
         if (inBranchTimeline) EndBranch();
-        else if (inClassPractice) EndClassPractice();
+        else if (inClassPractice) ending.PostToClass(materialId, lessonId, fields => PostGameScore(materialId, fields, 10));
         else AfterFilm(isChallenge ? PostChallenge : PostLibraryScore);
         collectPlayData();
     }
@@ -94,13 +94,6 @@ public sealed partial class StavePractice
             error = 1 - grade.Right,
             data_arr = [.. PlayData.Instance.play_beats_status_arr],
         });
-    }
-
-    void EndClassPractice()
-    {
-        (Result.resultTypeInt, Result.scoreId) = (2, materialId);
-        if (string.IsNullOrEmpty(lessonId) || string.IsNullOrEmpty(materialId)) ending.ShowPanelLater();
-        else PostGameScore(materialId, ending.LessonFields(lessonId, ending.Grade.Right > 0.8f), 10);
     }
 
     void PostGameScore(string id, Dictionary<string, string> fields, int seconds)

@@ -66,7 +66,7 @@ public sealed partial class CursorFishGamePractice
         (Result.resultTypeInt, Result.scoreId) = (2, practice);
         if (resourceId == -1) PlayData.Instance.id = practice;
         if (string.IsNullOrEmpty(lesson) || string.IsNullOrEmpty(practice) || resourceId == -1) After(2, showResultPanle);
-        else PostToServer(Fields(lesson, grade.Right > 0.8f), false);
+        else PostToServer(Fields(lesson, grade.PassesInClass), false);
     }
 
     Dictionary<string, string> Fields(string lesson, bool isPass)
