@@ -438,6 +438,7 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         }
         Child.WaitUntil(() => Outbox.Count == 0, "accepted results", 300);
         Assert.Equal((1, 1), (Scores("play_score/4"), Scores("play_score/5")));
+        Assert.Single(room.Journal.For("complete_lesson"), call => call.Status == 200 && call["is_last"] == "1");
         Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
     }
 

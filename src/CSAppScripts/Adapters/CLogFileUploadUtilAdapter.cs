@@ -31,7 +31,7 @@ public static class CLogFileUploadUtilAdapter
             string keys = JsonSerializer.Serialize(upFileArr.Select(file => file.remotePath), readable);
             CLog.i(tag, keys);
             Dictionary<string, string> fields = new() { ["key_list"] = keys };
-            APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "uploads/log_tokens", fields, (_, isSuccess, text) =>
+            APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, "uploads/log_tokens", fields, (_, isSuccess, text) =>
             {
                 if (isSuccess) HandOver(upFileArr, text, uploadEndEvent);
                 else Fail("无法上传.....log...", "请求失败.日志上传失败");

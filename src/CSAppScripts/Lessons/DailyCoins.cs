@@ -43,7 +43,7 @@ public sealed class DailyCoins
 {
     const int FullStars = 3;
     /// <summary>Seconds; the stars don't wait longer for the coins, which reach the total all the same.</summary>
-    const float Patience = 3;
+    public const float Patience = 3;
 
     int today, limit, full, total;
     bool knowsLimit;

@@ -92,7 +92,9 @@ public static class UploadChain
     public static void SubmitJob(string key, string materialId, string lessonId, Action<bool, string, bool> done)
     {
         Dictionary<string, string> fields = new() { ["video_url"] = key, ["material_id"] = materialId, ["lesson_id"] = lessonId };
-        APIRequest.Create().TakenOnce().Send(APIRequest.kHttpMethodPOST, "students/job_submit", fields, (_, isSuccess, text) =>
+        // After a lost answer the child hands the same film in again.
+        APIRequest submission = APIRequest.Create().TakenOnce($"job_submit {materialId} {key}");
+        submission.Send(APIRequest.kHttpMethodPOST, "students/job_submit", fields, (_, isSuccess, text) =>
         {
             JsonNode answer = JsonReading.Parse(text);
             bool isAccepted = isSuccess && answer.Int("error", -1) == 0;

@@ -46,15 +46,10 @@ public abstract partial class LessonPlayer
             fields["show_integral_time"] = PracticeResults.Text(showIntegralTimes);
         }
         string url = lesson.GetLessonCompletePort(materialId, type);
-        APIRequest.Create().Send(EditionMethod, url, fields, (_, isSuccess, text) =>
+        GameDataUnUploadManager.Post(url, fields, (_, isSuccess, text) =>
         {
-            if (!isSuccess)
-            {
-                CLog.E(_tag, "接口请求失败" + url);
-                OnStudentLessonCompleted("", "");
-                return;
-            }
-            JsonNode data = JsonReading.Parse(text).At("data");
+            if (!isSuccess) CLog.E(_tag, "接口请求失败" + url);
+            JsonNode data = isSuccess ? JsonReading.Parse(text).At("data") : null;
             void ShowPanel() => OnStudentLessonCompleted(data.Text("result_tip_video"), data.Text("result_tip_content"));
             if (IsStandard)
             {
@@ -63,7 +58,7 @@ public abstract partial class LessonPlayer
             }
             (has_integral, totalIntegral, _integral) = (data.Flag("has_integral"), data.Int("total_integral_count"), data.Int("integral"));
             ShowPanel();
-        });
+        }, EditionMethod);
     }
 
     static void AddEnd(Dictionary<string, string> fields)
@@ -78,8 +73,17 @@ public abstract partial class LessonPlayer
         if (LessonData.Instance.courseData.currentClassId is { Length: > 0 } id) fields["class_id"] = id;
     }
 
+    /// <param name="end">Runs once, with the coins or after the <see cref="DailyCoins.Patience"/> for them.</param>
     void CurrencyRequest(Action end, bool isAddCurrency)
     {
+        bool isOver = false;
+        void End()
+        {
+            if (isOver) return;
+            isOver = true;
+            end();
+        }
+        CSTimer.AddTimer(DailyCoins.Patience).OnCompleted(End);
         if (isAddCurrency) ApplicationData.Instance.AddType = "9";
         bool wins = isAddCurrency && !LessonData.Instance.completed;
         IntegralDataHandle._CurrencyRequest(new()
@@ -99,7 +103,7 @@ public abstract partial class LessonPlayer
                 _integral = !isRefused && wins ? data.Int("lesson_finally_practice_currency_count") : 0;
                 totalIntegral = data.Int("total_currency_count", answer.Int("total_currency_count"));
             }
-            end();
+            End();
         }, null, wins ? "currency/add_quillo_currency" : "currency/get_quillo_currency_info");
     }
 

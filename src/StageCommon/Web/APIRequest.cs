@@ -79,9 +79,10 @@ public sealed partial class APIRequest
     }
 
     /// <summary>However often it has to be repeated, it counts once.</summary>
-    public APIRequest TakenOnce()
+    /// <param name="id">Of a call that may have been made before; without one it is new.</param>
+    public APIRequest TakenOnce(string id = null)
     {
-        id = KeptCall.NewId();
+        this.id = id ?? KeptCall.NewId();
         return this;
     }
 

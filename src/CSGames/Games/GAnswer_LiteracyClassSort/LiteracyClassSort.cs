@@ -245,7 +245,7 @@ public sealed class LiteracyClassSort : LittleGameBase
         Tween.MoveAnchoredX(train, train.AnchoredPosition.x - 1500, DepartureTime).SetEase(Ease.InQuad);
     }
 
-    void PostToServer() => APIRequest.Create().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodGET, "courses/basic_literacy/", new()
+    void PostToServer() => GameDataUnUploadManager.Get("courses/basic_literacy/", new()
     {
         ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
         ["course_id"] = LessonData.Instance.getCourserId(),

@@ -7,7 +7,7 @@ sealed class REVerirGame : IGamePlays
         new(80, "performs and is done", child => Perform(child, again: false), null, Leaves: true),
         new(80, "records once more", child => Perform(child, again: true), null, Leaves: true),
         new(105, "performs until the limit", UntilTheLimit, null, "限时舞台秀", Leaves: true,
-            Undisturbed: "Who leaves the window on the stage begins again."),
+            Undisturbed: "A countdown that was broken off begins again at the button; the recording itself goes on."),
         new(105, "follows the demonstration twice", FollowTwice, null, "跟着示范演", Leaves: true),
     ];
 
