@@ -16,7 +16,8 @@ sealed class ContentFigures : IFigures, IClock
 
         _ = new FrameLoop(this);
         table.Time("opening the bundle of the shared pictures", () => Bundle.Open(file).Unload(true), "below 5", 100);
-        table.Time("a background of 1334 x 750 from its bundle, at double density", () => FromFresh(file, "backgrounds/meadow"), "below 50", 20);
+        table.Time("a background of 1334 x 750 from its bundle, at double density", () => FromFresh(file, "backgrounds/meadow"),
+            "below 50", 20);
         table.Time("a picture of 96 x 96 from its bundle", () => FromFresh(file, "violin"), "below 5", 100);
     }
 

@@ -47,6 +47,7 @@ sealed class CoreFigures : IFigures
         SceneObject pool = new("pool");
         SceneObject copy = null;
         table.Time("copy of a template of 50 objects", () => copy = EngineObject.Copy(template, pool.Transform), "below 0.1", 1000);
-        table.Time("copy of a template of 50 objects, destroyed again", () => EngineObject.DestroyNow(EngineObject.Copy(template)), "", 1000);
+        table.Time("copy of a template of 50 objects, destroyed again",
+            () => EngineObject.DestroyNow(EngineObject.Copy(template)), "", 1000);
     }
 }

@@ -8,7 +8,8 @@ namespace Bench;
 sealed class DrawingFigures : IFigures
 {
     const int Sprites = 10_000, WarmUp = 200, Frames = 400;
-    const string SpriteRow = "10,000 moving tinted sprites: processor time outside the driver", TextRow = "unchanged screen of 2,000 glyphs";
+    const string SpriteRow = "10,000 moving tinted sprites: processor time outside the driver",
+        TextRow = "unchanged screen of 2,000 glyphs";
 
     sealed class Clock : IClock { public double Now { get; set; } }
 
@@ -35,7 +36,8 @@ sealed class DrawingFigures : IFigures
     {
         Texture atlas = new(512, 512);
         atlas.Fill(Color.white);
-        Sprite[] pictures = [.. Enumerable.Range(0, 64).Select(i => new Sprite(atlas, new Rect(i % 8 * 64, i / 8 * 64, 64, 64), new Vector2(0.5f, 0.5f)))];
+        Sprite[] pictures = [.. Enumerable.Range(0, 64)
+            .Select(i => new Sprite(atlas, new Rect(i % 8 * 64, i / 8 * 64, 64, 64), new Vector2(0.5f, 0.5f)))];
         SceneObject root = new("sprites");
         Transform[] all = new Transform[Sprites];
         for (int i = 0; i < Sprites; i++)
@@ -54,7 +56,8 @@ sealed class DrawingFigures : IFigures
         {
             if (frame == 0) bytes = GC.GetAllocatedBytesForCurrentThread();
             double start = ProcessorTime.Now;
-            for (int i = 0; i < Sprites; i++) all[i].LocalPosition = new((i * 13 + frame + WarmUp) % 1334, (i * 7 + (frame + WarmUp) * 2) % 750);
+            for (int i = 0; i < Sprites; i++)
+                all[i].LocalPosition = new((i * 13 + frame + WarmUp) % 1334, (i * 7 + (frame + WarmUp) * 2) % 750);
             Drawing.RenderFrame();
             if (frame >= 0) (whole[frame], ours[frame]) = (ProcessorTime.Now - start, Drawing.LastFrame.BuildMilliseconds);
             window.Present();
@@ -102,7 +105,8 @@ sealed class DrawingFigures : IFigures
             {
                 Sprite picture = Pictures[i % 64];
                 (place.M41, place.M42) = ((i * 13 + Frame) % 1334, (i * 7 + Frame * 2) % 750);
-                painter.DrawQuad(picture.Texture, picture.LocalRect, picture.Uv, place, null, new Color32((byte)i, (byte)(i / 3), (byte)(i / 7), 200));
+                painter.DrawQuad(picture.Texture, picture.LocalRect, picture.Uv, place, null,
+                    new Color32((byte)i, (byte)(i / 3), (byte)(i / 7), 200));
             }
         }
     }
@@ -117,7 +121,8 @@ sealed class DrawingFigures : IFigures
     /// <summary>In a process of its own; not a number where it can't run.</summary>
     static double Peer()
     {
-        string program = Path.GetFullPath(Path.Combine(AppContext.BaseDirectory, "../../../SpriteBatch/bin/Release/net10.0/SpriteBatch.dll"));
+        string program = Path.GetFullPath(
+            Path.Combine(AppContext.BaseDirectory, "../../../SpriteBatch/bin/Release/net10.0/SpriteBatch.dll"));
         ProcessStartInfo start = new("dotnet", [program, $"{Sprites}", $"{WarmUp + Frames}"]) { RedirectStandardOutput = true };
         if (OperatingSystem.IsLinux()) start.Environment["SDL_VIDEODRIVER"] = "offscreen";
         using Process peer = Process.Start(start);

@@ -73,7 +73,9 @@ sealed class GameFigures : IFigures
                 Drawing.RenderFrame();
                 Drawing.OnDemand = true;
                 bytes = GC.GetAllocatedBytesForCurrentThread() - bytes;
-                if (step >= 0) frames.Add((moving + Drawing.LastFrame.BuildMilliseconds, Stopwatch.GetElapsedTime(start).TotalMilliseconds, bytes));
+                if (step >= 0)
+                    frames.Add(
+                        (moving + Drawing.LastFrame.BuildMilliseconds, Stopwatch.GetElapsedTime(start).TotalMilliseconds, bytes));
             }
         }
         table.Add(Hands, Median(frames.Select(frame => frame.Ours)), "ms", "below 2");

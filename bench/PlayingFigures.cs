@@ -80,7 +80,12 @@ sealed class PlayingFigures : IFigures
         writer.Write(16);
         writer.Write((short)1);
         writer.Write((short)2);
-        writer.Write(Rate); writer.Write(Rate * 4); writer.Write((short)4); writer.Write((short)16); writer.Write("data"u8); writer.Write(Seconds * Rate * 4);
+        writer.Write(Rate);
+        writer.Write(Rate * 4);
+        writer.Write((short)4);
+        writer.Write((short)16);
+        writer.Write("data"u8);
+        writer.Write(Seconds * Rate * 4);
         var random = new Random(1);
         for (int i = 0; i < Seconds * Rate * 2; i++) writer.Write((short)random.Next(-3000, 3000));
         return path;

@@ -29,7 +29,9 @@ sealed class WebFigures : IFigures
         table.Time("call to the web service and back, with its frame", () =>
         {
             bool isAnswered = false;
-            APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "students/study_time", new() { ["study_time"] = "1" }, (_, _, _) => isAnswered = true);
+            APIRequest.Create()
+                .Send(APIRequest.kHttpMethodPOST, "students/study_time", new() { ["study_time"] = "1" }, (_, _, _) =>
+                    isAnswered = true);
             while (!isAnswered)
             {
                 BackgroundWork.Settle();
@@ -58,6 +60,7 @@ sealed class WebFigures : IFigures
         for (int i = 0; i < 100; i++) File.WriteAllBytes($"{bundles}/{i}.ab", new byte[100_000]);
         AssetsUpdateTools.FileMd5Util.GenFileMd5List(bundles);
         var list = AssetsUpdateTools.FileMd5Util.FileMd5Dic_ReadTxt(File.ReadAllText(bundles + AssetsUpdateTools.FileMd5Util.cMd5ListName));
-        table.Time("10 MB of bundles compared with their list", () => AssetsUpdateTools.FileMd5Util.GetLocalFileChenge(bundles, list, false, true), "", 20);
+        table.Time("10 MB of bundles compared with their list",
+            () => AssetsUpdateTools.FileMd5Util.GetLocalFileChenge(bundles, list, false, true), "", 20);
     }
 }

@@ -67,7 +67,10 @@ static class Recordings
             int from = (int)(i * step), to = Math.Min(pcm.Ready - 1, from + 1);
             float between = (float)(i * step - from);
             for (int c = 0; c < pcm.Channels; c++)
-                sound[i] += (pcm.Samples[from * pcm.Channels + c] * (1 - between) + pcm.Samples[to * pcm.Channels + c] * between) / 32768 / pcm.Channels;
+                sound[i] +=
+                    (pcm.Samples[from * pcm.Channels + c] * (1 - between) + pcm.Samples[to * pcm.Channels + c] * between)
+                    / 32768
+                    / pcm.Channels;
         }
         return sound;
     }

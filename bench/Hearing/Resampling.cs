@@ -12,5 +12,6 @@ static class Resampling
         return sum;
     }
 
-    static float Sinc(double x) => Math.Abs(x) < 1e-9 ? 1 : (float)(Math.Sin(Math.PI * x) / (Math.PI * x) * Math.Pow(Math.Cos(Math.PI * x / 34), 2));
+    static float Sinc(double x) =>
+        Math.Abs(x) < 1e-9 ? 1 : (float)(Math.Sin(Math.PI * x) / (Math.PI * x) * Math.Pow(Math.Cos(Math.PI * x / 34), 2));
 }

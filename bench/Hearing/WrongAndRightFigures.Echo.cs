@@ -15,13 +15,16 @@ sealed partial class WrongAndRightFigures
             Row($"right {what} to a backing track in headphones", "at least 98 / 95", 16, Accompanied(recognition, 0, Playing.Right));
             Row("  from a loudspeaker as loud as the child", "at least 95 / 92", 16, Accompanied(recognition, 1, Playing.Right));
             Row("  nobody playing", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Nothing));
-            Row("  nobody playing, the loudspeaker's clock 30 ppm slower", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Nothing, slower: 30e-6));
-            Row("  nobody playing, the loudspeaker's clock 30 ppm faster", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Nothing, slower: -30e-6));
+            Row("  nobody playing, the loudspeaker's clock 30 ppm slower", "at most 5 / 10", 16,
+                Accompanied(recognition, 1, Playing.Nothing, slower: 30e-6));
+            Row("  nobody playing, the loudspeaker's clock 30 ppm faster", "at most 5 / 10", 16,
+                Accompanied(recognition, 1, Playing.Nothing, slower: -30e-6));
             if (recognition != Recognition.Beat) Row("  wrong notes", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Wrong));
         }
     }
 
-    Func<Room, Random, IEnumerable<double>> Accompanied(Recognition recognition, float loudspeaker, Playing playing, double slower = 0) => (room, random) =>
+    Func<Room, Random, IEnumerable<double>> Accompanied(Recognition recognition, float loudspeaker, Playing playing,
+        double slower = 0) => (room, random) =>
     {
         const int Clap = 39, Countdown = 6, Intro = Countdown + 4, Notes = 24;
         const double Beat = 0.5;
@@ -41,7 +44,9 @@ sealed partial class WrongAndRightFigures
             (double when, double strength) = (at + 0.08 * random.NextDouble() - 0.02, 0.7 + 0.5 * random.NextDouble());
             if (playing == Playing.Nothing) continue;
             if (recognition == Recognition.Beat) claps.Play(child, when, Clap + random.NextDouble() * 0.9 - 0.45, strength, 0.3);
-            else guitar.Play(child, when, scale[place] + (playing == Playing.Wrong ? 1 : 0) + random.NextDouble() * 0.1 - 0.05, strength, Beat);
+            else
+                guitar.Play(child, when, scale[place] + (playing == Playing.Wrong ? 1 : 0) + random.NextDouble() * 0.1 - 0.05,
+                    strength, Beat);
         }
         float[] heard = room.Carry(child, random), echo = room.Carry(backing, random);
         int delay = (int)((0.02 + 0.03 * random.NextDouble()) * Rate);

@@ -218,7 +218,8 @@ sealed partial class WrongAndRightFigures : IFigures
 
     // Beats
 
-    static ExpectedEvent[] BeatsAt(IEnumerable<double> times) => [.. times.Select(time => new ExpectedEvent { Time = time, Duration = 0.4f })];
+    static ExpectedEvent[] BeatsAt(IEnumerable<double> times) =>
+        [.. times.Select(time => new ExpectedEvent { Time = time, Duration = 0.4f })];
 
     void Beats()
     {
@@ -231,7 +232,10 @@ sealed partial class WrongAndRightFigures : IFigures
             return room.Carry(sound, random);
         }
 
-        Wait(Row("claps as beats", "at least 98 / 96", 20, (room, random) => Room.Judge(Clapped(room, random), Recognition.Beat, BeatsAt(times))), 60);
+        Wait(
+            Row("claps as beats", "at least 98 / 96", 20, (room, random) =>
+                Room.Judge(Clapped(room, random), Recognition.Beat, BeatsAt(times))),
+            60);
         Row("  steady noise at -40 dBFS, nobody playing", "0", 20, (_, random) =>
         {
             float[] noise = MadeSounds.Noise(8 * Rate, 0.01, random.Next(), isRoom: random.Next(3) > 0);

@@ -18,7 +18,12 @@ sealed class Peer : Game
     public Peer(int count, int frames)
     {
         (this.count, this.frames) = (count, frames);
-        _ = new GraphicsDeviceManager(this) { SynchronizeWithVerticalRetrace = false, PreferredBackBufferWidth = 64, PreferredBackBufferHeight = 64 };
+        _ = new GraphicsDeviceManager(this)
+        {
+            SynchronizeWithVerticalRetrace = false,
+            PreferredBackBufferWidth = 64,
+            PreferredBackBufferHeight = 64,
+        };
         IsFixedTimeStep = false;
         tints = new Color[count];
         for (int i = 0; i < count; i++) tints[i] = new Color(i % 256, i / 3 % 256, i / 7 % 256, 200);

@@ -53,7 +53,9 @@ public static class JsonReading
 
     public static long AsLong(this JsonNode node, long fallback = 0)
     {
-        if (node is JsonValue v && long.TryParse(v.ToString(), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long whole)) return whole;
+        if (node is JsonValue v
+            && long.TryParse(v.ToString(), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long whole))
+            return whole;
         double number = node.AsNumber(double.NaN);
         return double.IsNaN(number) ? fallback : (long)Math.Clamp(number, long.MinValue, long.MaxValue);
     }
@@ -65,7 +67,8 @@ public static class JsonReading
         if (node is not JsonValue v) return fallback;
         if (v.TryGetValue(out bool flag)) return flag;
         string text = v.ToString();
-        return text.Equals("true", StringComparison.OrdinalIgnoreCase) || (!text.Equals("false", StringComparison.OrdinalIgnoreCase) && v.AsNumber() != 0);
+        return text.Equals("true", StringComparison.OrdinalIgnoreCase)
+            || (!text.Equals("false", StringComparison.OrdinalIgnoreCase) && v.AsNumber() != 0);
     }
 
     public static string Text(this JsonNode node, string key, string fallback = "") => node.At(key).AsText(fallback);

@@ -118,7 +118,8 @@ public sealed unsafe class DesktopHost : IHost
         return null;
     }
 
-    static string Text(object[] arguments, int index) => index < arguments.Length ? Convert.ToString(arguments[index], CultureInfo.InvariantCulture) : "";
+    static string Text(object[] arguments, int index) =>
+        index < arguments.Length ? Convert.ToString(arguments[index], CultureInfo.InvariantCulture) : "";
 
     static object Answer(string message, string text)
     {
@@ -210,7 +211,8 @@ public sealed unsafe class DesktopHost : IHost
     static string FreeName(string folder, string name)
     {
         string path = Path.Combine(folder, name);
-        for (int i = 2; File.Exists(path); i++) path = Path.Combine(folder, $"{Path.GetFileNameWithoutExtension(name)} ({i}){Path.GetExtension(name)}");
+        for (int i = 2; File.Exists(path); i++)
+            path = Path.Combine(folder, $"{Path.GetFileNameWithoutExtension(name)} ({i}){Path.GetExtension(name)}");
         return path;
     }
 
@@ -233,7 +235,8 @@ public sealed unsafe class DesktopHost : IHost
     {
         string address = AppConfig.GetStr("upload_url", CommParameterAdapter.LocalService + "/storage");
         // The last hundredth is the storage's answer.
-        void Progress(float sent) => NativeBridgeHelper.Receive("onQiniuUploadProgress", FormattableString.Invariant($"{file}▅{Math.Min(sent, 0.99f)}"));
+        void Progress(float sent) =>
+            NativeBridgeHelper.Receive("onQiniuUploadProgress", FormattableString.Invariant($"{file}▅{Math.Min(sent, 0.99f)}"));
         void End(bool isStored) => NativeBridgeHelper.Receive("onQiniuUploadCallback", $"{file}▅{(isStored ? Yes : No)}");
         try
         {
@@ -266,7 +269,12 @@ public sealed unsafe class DesktopHost : IHost
     object ShareFile(string file)
     {
         if (window == null) return Answer("onShared", NotShared);
-        nint question = Remember(path => NativeBridgeHelper.Receive("onShared", path == null ? NotShared : Copy(file, path) ? Shared : ShareFailed));
+        nint question = Remember(path =>
+            NativeBridgeHelper.Receive(
+                "onShared",
+                path == null ? NotShared
+                    : Copy(file, path) ? Shared
+                    : ShareFailed));
         fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(Path.GetFileName(file) + '\0')) SDL_ShowSaveFileDialog(
             &Chosen, question, window.Handle, null, 0, name);
         return null;

@@ -69,7 +69,8 @@ public sealed unsafe class GlWindow : IDisposable
     }
 
     /// <summary>A box of the desktop's own, for what keeps the program from opening its window.</summary>
-    public static void Tell(string message) => SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_INFORMATION, Platform.ProductName, message, null);
+    public static void Tell(string message) =>
+        SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_INFORMATION, Platform.ProductName, message, null);
 
     static InvalidOperationException Failure(string what) => new($"{what}: {SDL_GetError()}");
 
@@ -121,7 +122,8 @@ public sealed unsafe class GlWindow : IDisposable
         // The frame and the title bar need some room too.
         float scale = MathF.Min(desktop.w * 0.9f / Platform.ScreenWidth, desktop.h * 0.88f / Platform.ScreenHeight);
         // The width follows the rounded height, so that the picture fills the window to the last pixel.
-        int height = (int)(Platform.ScreenHeight * scale), width = (int)MathF.Round((float)Platform.ScreenWidth * height / Platform.ScreenHeight);
+        int height = (int)(Platform.ScreenHeight * scale),
+            width = (int)MathF.Round((float)Platform.ScreenWidth * height / Platform.ScreenHeight);
         Size = (width, height);
         SDL_SetWindowPosition(window, desktop.x + (desktop.w - width) / 2, desktop.y + (desktop.h - height) / 2);
         // Otherwise the next picture would still be made for the old size, and stand so while a screen loads.

@@ -48,7 +48,9 @@ sealed class Launch : IDisposable
 
     /// <summary>Only a service elsewhere needs a network.</summary>
     static void LookAtNetwork(object sender, EventArgs change) => Platform.Network =
-        NetworkInterface.GetIsNetworkAvailable() || new Uri(CommParameterAdapter.kAPIBaseUrl).IsLoopback ? NetworkKind.Local : NetworkKind.None;
+        NetworkInterface.GetIsNetworkAvailable() || new Uri(CommParameterAdapter.kAPIBaseUrl).IsLoopback
+            ? NetworkKind.Local
+            : NetworkKind.None;
 
     static void LookAtNetworkOnce(Scene first, LoadMode mode)
     {
@@ -77,7 +79,8 @@ sealed class Launch : IDisposable
     static void MakePrivate(string folder)
     {
         Directory.CreateDirectory(folder);
-        if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+        if (!OperatingSystem.IsWindows())
+            File.SetUnixFileMode(folder, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
     }
 
     /// <summary>Beside the program, or where the build of the repository leaves it.</summary>
@@ -86,7 +89,8 @@ sealed class Launch : IDisposable
         for (string folder = AppContext.BaseDirectory; folder != null; folder = Path.GetDirectoryName(folder))
             foreach (string place in (string[])["content", "out/content"])
                 if (Directory.Exists(Path.Combine(folder, place, "AssetBundles"))) return Path.Combine(folder, place);
-        return Platform.PackagedFolder ?? throw new FileNotFoundException("The program's content is missing. In the repository, ./run builds it.");
+        return Platform.PackagedFolder
+            ?? throw new FileNotFoundException("The program's content is missing. In the repository, ./run builds it.");
     }
 
     public static string SceneList() =>
@@ -129,7 +133,10 @@ sealed class Launch : IDisposable
         GameEntry sample = options.Game == null
             ? GameCatalog.All.FirstOrDefault(entry => entry.Name == options.Card)
             : int.TryParse(options.Game, out int type) ? GameCatalog.Find(type, options.Card) : null;
-        string missing = options.Card == null ? $"No sample.json in src/CSGames/Games plays type {options.Game}." : $"There is no sample named '{options.Card}'.";
+        string missing =
+            options.Card == null
+                ? $"No sample.json in src/CSGames/Games plays type {options.Game}."
+                : $"There is no sample named '{options.Card}'.";
         Need(sample != null && GameCatalog.Open(sample.Type, sample.Name), missing);
     }
 

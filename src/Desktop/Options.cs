@@ -54,7 +54,8 @@ public sealed class Options
         while (rest.TryDequeue(out string option))
         {
             string Next(string what) => rest.TryDequeue(out string value) ? value : throw new FormatException($"{option} needs {what}.");
-            float NextSeconds() => float.TryParse(Next("a time in seconds"), NumberStyles.Float, CultureInfo.InvariantCulture, out float s) && s >= 0
+            float NextSeconds() =>
+                float.TryParse(Next("a time in seconds"), NumberStyles.Float, CultureInfo.InvariantCulture, out float s) && s >= 0
                 ? s : throw new FormatException($"{option} needs a time in seconds, such as 2.5.");
             switch (option)
             {

@@ -5,7 +5,8 @@ namespace Desktop;
 /// <summary>A meadow with hopping balls to tap: shows that picture, clock and pointer work before any content is built.</summary>
 sealed class Playground : Component
 {
-    static readonly Color[] colors = [Color.Parse("#FF9F43"), Color.Parse("#3DC98A"), Color.Parse("#FFC93C"), Color.Parse("#4DA3FF"), Color.Parse("#FF6B6B")];
+    static readonly Color[] colors =
+        [Color.Parse("#FF9F43"), Color.Parse("#3DC98A"), Color.Parse("#FFC93C"), Color.Parse("#4DA3FF"), Color.Parse("#FF6B6B")];
     Sprite disc;
 
     public static void Open()

@@ -22,7 +22,10 @@ public sealed class TapScript
             number++;
             string[] words = line.Split((char[])null, StringSplitOptions.RemoveEmptyEntries);
             if (words.Length == 0 || words[0][0] == '#') continue;
-            if (words.Length is < 4 or > 5 || !Number(words[0], out float at) || !Number(words[1], out float x) || !Number(words[2], out float y)
+            if (words.Length is < 4 or > 5
+                || !Number(words[0], out float at)
+                || !Number(words[1], out float x)
+                || !Number(words[2], out float y)
                 || Phase(words[3]) is not { } phase)
                 throw new FormatException($"{file}, line {number}: expected 'SECONDS X Y down|move|up [FINGER]', found '{line}'.");
             string finger = words.Length > 4 ? words[4] : "";
@@ -33,7 +36,14 @@ public sealed class TapScript
     }
 
     static bool Number(string word, out float value) => float.TryParse(word, NumberStyles.Float, CultureInfo.InvariantCulture, out value);
-    static TouchPhase? Phase(string word) => word switch { "down" => TouchPhase.Began, "move" => TouchPhase.Moved, "up" => TouchPhase.Ended, _ => null };
+    static TouchPhase? Phase(string word) =>
+        word switch
+        {
+            "down" => TouchPhase.Began,
+            "move" => TouchPhase.Moved,
+            "up" => TouchPhase.Ended,
+            _ => null,
+        };
 
     /// <summary>Hands over what is due by now; call it before each frame.</summary>
     public void Feed(double now)

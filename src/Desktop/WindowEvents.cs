@@ -99,14 +99,18 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
         switch (e.Type)
         {
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION: Touches.Feed(0, ToPicture(e.motion.x, e.motion.y), TouchPhase.Moved); break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP
+                when e.button.Button == SDLButton.SDL_BUTTON_LEFT:
                 // The picture goes on hearing of a button that is held beyond the window.
                 SDL_CaptureMouse(e.button.down);
                 Touches.Feed(0, ToPicture(e.button.x, e.button.y), e.button.down ? TouchPhase.Began : TouchPhase.Ended);
                 break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_RIGHT: Touches.FeedSecondButton(); break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN when e.button.Button == SDLButton.SDL_BUTTON_RIGHT:
+                Touches.FeedSecondButton();
+                break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL when PointerDispatcher.Current != null:
-                PointerDispatcher.Current.TurnWheel(ToPicture(e.wheel.mouse_x, e.wheel.mouse_y), new Vector2(-e.wheel.x, -e.wheel.y) * WheelStep);
+                PointerDispatcher.Current.TurnWheel(ToPicture(e.wheel.mouse_x, e.wheel.mouse_y),
+                    new Vector2(-e.wheel.x, -e.wheel.y) * WheelStep);
                 break;
             case SDL_EventType.SDL_EVENT_FINGER_DOWN: Finger(e.tfinger, TouchPhase.Began); break;
             case SDL_EventType.SDL_EVENT_FINGER_MOTION: Finger(e.tfinger, TouchPhase.Moved); break;

@@ -24,7 +24,8 @@ public sealed class WindowsLocation : ILocationService
         {
             Geocoordinate place = (await new Geolocator().GetGeopositionAsync().AsTask(stopped)).Coordinate;
             BasicGeoposition at = place.Point.Position;
-            LastReading = new(at.Latitude, at.Longitude, at.Altitude, place.Accuracy, place.AltitudeAccuracy ?? 0, place.Timestamp.ToUnixTimeSeconds());
+            LastReading = new(at.Latitude, at.Longitude, at.Altitude, place.Accuracy, place.AltitudeAccuracy ?? 0,
+                place.Timestamp.ToUnixTimeSeconds());
             if (!stopped.IsCancellationRequested) Status = LocationStatus.Running;
         }, _ =>
         {

@@ -27,7 +27,9 @@ sealed class Answers
     {
         string[] places;
         lock (folders) places = [.. folders.Select(folder => Path.Combine(folder, path)).Where(Directory.Exists)];
-        return places.SelectMany(place => Directory.GetFiles(place, "*.json")).Order().Select(file => Prepare(File.ReadAllText(file), file));
+        return places.SelectMany(place => Directory.GetFiles(place, "*.json"))
+            .Order()
+            .Select(file => Prepare(File.ReadAllText(file), file));
     }
 
     public JsonNode Find(string call)
@@ -36,7 +38,8 @@ sealed class Answers
         return Read(call) ?? Read(parent + "_any") ?? (IsAccepted(call) ? Success() : null);
     }
 
-    bool IsAccepted(string call) => accepted.Contains(call) || accepted.Any(a => a.EndsWith('*') && call.StartsWith(a[..^1], StringComparison.Ordinal));
+    bool IsAccepted(string call) =>
+        accepted.Contains(call) || accepted.Any(a => a.EndsWith('*') && call.StartsWith(a[..^1], StringComparison.Ordinal));
 
     public JsonNode Read(string call)
     {

@@ -39,7 +39,8 @@ sealed partial class Handlers
         StartDay(account);
         if (account.Uid == 0) return CoinsRefused("请登录。。", account);
 
-        string what = string.Join('|', account.Uid, request["material_id"], request["lesson_id"], request["add_type"], request["scene_sign"]);
+        string what = string.Join('|', account.Uid, request["material_id"], request["lesson_id"], request["add_type"],
+            request["scene_sign"]);
         DateTime now = store.Clock();
         if (awards.TryGetValue(what, out var last) && now - last.Time < RepeatTime)
         {
@@ -139,7 +140,9 @@ sealed partial class Handlers
         List<JsonNode> items = [.. ItemsOf(answers.Read("lessons/" + request["intersection_id"]))];
         int index = items.FindIndex(item => $"{item["id"]}" == request["lesson_id"]);
         JsonArray practices = items.ElementAtOrDefault(index)?["practice_materials"] as JsonArray ?? [];
-        if (practices.SkipWhile(practice => $"{practice["id"]}" != request["material_id"]).Skip(1).FirstOrDefault() is not { } next) return answer;
+        if (practices.SkipWhile(practice => $"{practice["id"]}" != request["material_id"]).Skip(1).FirstOrDefault()
+            is not { } next)
+            return answer;
         (data["has_next"], data["next_index"]) = (true, index);
         (data["next_practice"], data["next_practice_id"]) = (next.DeepClone(), next["id"].DeepClone());
         return answer;

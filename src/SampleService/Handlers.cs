@@ -89,7 +89,8 @@ sealed partial class Handlers
     {
         if (exact.TryGetValue(call, out Func<Request, JsonNode> handler)) return handler;
         foreach ((string prefix, Func<Request, string, JsonNode> answer) in withId)
-            if (call.StartsWith(prefix, StringComparison.Ordinal) && !call[prefix.Length..].Contains('/')) return r => answer(r, call[prefix.Length..]);
+            if (call.StartsWith(prefix, StringComparison.Ordinal) && !call[prefix.Length..].Contains('/'))
+                return r => answer(r, call[prefix.Length..]);
         return null;
     }
 
@@ -147,6 +148,7 @@ sealed partial class Handlers
         Account account = Caller(request);
         foreach (string name in names)
             if (request.Fields.TryGetValue(name, out string value)) account.Profile["place_" + name] = value;
-        return Answers.Success(new JsonObject(names.Select(n => KeyValuePair.Create(n, (JsonNode)account.Profile.GetValueOrDefault("place_" + n, "")))));
+        return Answers.Success(new JsonObject(
+            names.Select(n => KeyValuePair.Create(n, (JsonNode)account.Profile.GetValueOrDefault("place_" + n, "")))));
     }
 }

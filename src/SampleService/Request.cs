@@ -42,7 +42,8 @@ public sealed class Request : IDisposable
         request.AddPairs(source.QueryString.Value.TrimStart('?'));
         try
         {
-            if (context.Features.Get<IHttpRequestBodyDetectionFeature>().CanHaveBody) await request.ReadBodyAsync(source).ConfigureAwait(false);
+            if (context.Features.Get<IHttpRequestBodyDetectionFeature>().CanHaveBody)
+                await request.ReadBodyAsync(source).ConfigureAwait(false);
         }
         catch
         {
@@ -62,7 +63,10 @@ public sealed class Request : IDisposable
 
     async Task ReadBodyAsync(HttpRequest source)
     {
-        content = source.ContentLength <= LargestInMemory ? new MemoryStream() : File.Create(System.IO.Path.GetTempFileName(), 0, FileOptions.DeleteOnClose);
+        content =
+            source.ContentLength <= LargestInMemory
+                ? new MemoryStream()
+                : File.Create(System.IO.Path.GetTempFileName(), 0, FileOptions.DeleteOnClose);
         await source.Body.CopyToAsync(content).ConfigureAwait(false);
         if (content is MemoryStream memory) AddBody(source.ContentType ?? "", memory.ToArray());
         else if (content.Length > 0) AddBody(source.ContentType ?? "", (FileStream)content);
@@ -70,7 +74,8 @@ public sealed class Request : IDisposable
 
     unsafe void AddBody(string contentType, FileStream file)
     {
-        using var map = MemoryMappedFile.CreateFromFile(file, null, 0, MemoryMappedFileAccess.Read, HandleInheritability.None, leaveOpen: true);
+        using var map = MemoryMappedFile.CreateFromFile(file, null, 0, MemoryMappedFileAccess.Read, HandleInheritability.None,
+            leaveOpen: true);
         using MemoryMappedViewAccessor view = map.CreateViewAccessor(0, 0, MemoryMappedFileAccess.Read);
         AddBody(contentType, new ReadOnlySpan<byte>((void*)view.SafeMemoryMappedViewHandle.DangerousGetHandle(), (int)file.Length));
     }
@@ -78,7 +83,8 @@ public sealed class Request : IDisposable
     void AddBody(string contentType, ReadOnlySpan<byte> body)
     {
         BodyLength = body.Length;
-        if (contentType.StartsWith("application/x-www-form-urlencoded", StringComparison.OrdinalIgnoreCase)) AddPairs(Encoding.UTF8.GetString(body));
+        if (contentType.StartsWith("application/x-www-form-urlencoded", StringComparison.OrdinalIgnoreCase))
+            AddPairs(Encoding.UTF8.GetString(body));
         else if (contentType.StartsWith("multipart/form-data", StringComparison.OrdinalIgnoreCase)) AddParts(contentType, body);
     }
 
@@ -110,7 +116,9 @@ public sealed class Request : IDisposable
 
     void AddPart(string head, ReadOnlySpan<byte> part, long offset)
     {
-        string disposition = head.Split("\r\n").FirstOrDefault(l => l.StartsWith("Content-Disposition", StringComparison.OrdinalIgnoreCase)) ?? "";
+        string disposition = head.Split("\r\n")
+            .FirstOrDefault(l => l.StartsWith("Content-Disposition", StringComparison.OrdinalIgnoreCase))
+            ?? "";
         string field = Value(disposition, "name"), file = Value(disposition, "filename");
         if (file != "") Files.Add(new FilePart(field, content, offset, part.Length));
         else Fields[field] = Encoding.UTF8.GetString(part);

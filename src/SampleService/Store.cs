@@ -33,7 +33,8 @@ public sealed class State
     /// <summary>The answers to calls that had an id: a repeat gets the same one and changes nothing.</summary>
     public Dictionary<string, JsonNode> Taken { get; set; } = [];
 
-    internal bool IsWhole => this is { Results: not null, UploadTokens: not null, Submissions: not null, Recordings: not null, Works: not null, Taken: not null }
+    internal bool IsWhole =>
+        Results != null && UploadTokens != null && Submissions != null && Recordings != null && Works != null && Taken != null
         && Accounts?.Values.All(account => account is { Profile: not null, CompletedLessons: not null }) == true;
 }
 

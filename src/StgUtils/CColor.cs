@@ -59,14 +59,19 @@ public static class CColor
     }
 
     /// <summary>At most eight characters, each moved to the nearest hexadecimal digit.</summary>
-    public static string ColorStrLimit(string colorStr) => string.IsNullOrEmpty(colorStr) ? "000000ff" : string.Concat(colorStr.Take(8).Select(c => c switch
-    {
-        < '0' => '0',
-        > '9' and < 'A' => '9',
-        > 'F' and < 'a' => 'F',
-        > 'f' => 'f',
-        _ => c,
-    }));
+    public static string ColorStrLimit(string colorStr) =>
+        string.IsNullOrEmpty(colorStr)
+            ? "000000ff"
+            : string.Concat(colorStr.Take(8)
+                .Select(c =>
+                    c switch
+                    {
+                        < '0' => '0',
+                        > '9' and < 'A' => '9',
+                        > 'F' and < 'a' => 'F',
+                        > 'f' => 'f',
+                        _ => c,
+                    }));
 
     public static Color FixA(Color color, float a) => color.WithAlpha(a);
 }

@@ -44,7 +44,9 @@ public static class SystemLanguage
     static string Locale()
     {
         if (!OperatingSystem.IsWindows())
-            return new[] { "LC_ALL", "LC_MESSAGES", "LANG" }.Select(Environment.GetEnvironmentVariable).FirstOrDefault(v => v is { Length: > 0 }, "");
+            return new[] { "LC_ALL", "LC_MESSAGES", "LANG" }
+                .Select(Environment.GetEnvironmentVariable)
+                .FirstOrDefault(v => v is { Length: > 0 }, "");
 
         var name = new char[85];
         return new string(name, 0, Math.Max(0, GetUserDefaultLocaleName(name, name.Length) - 1));

@@ -65,13 +65,22 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
         if (Drawn.Contains(suffix)) MakePictures(file);
         else if (suffix == ".glyphs") MakeGlyphs(file);
         else if (suffix == ".sound") AddSound(SoundRecipe.ReadOne(file), Named(file, ".wav"));
-        else if (suffix == ".sounds") foreach (var recipe in SoundRecipe.ReadList(file)) AddSound(recipe, plan.AssetPath(Folder(file) + recipe.Name + ".wav"));
+        else if (suffix == ".sounds")
+            foreach (var recipe in SoundRecipe.ReadList(file))
+                AddSound(recipe, plan.AssetPath(Folder(file) + recipe.Name + ".wav"));
         else if (suffix == ".wav") made.Add(new() { Path = Named(file, ".wav"), Kind = BundleKind.Sound, Data = Recorded.Read(file) });
         // The fonts themselves lie beside the program; here stand the names under which code knows them.
         else if (suffix == ".fonts")
             foreach (string name in File.ReadLines(file))
                 made.Add(new() { Path = plan.AssetPath(Folder(file) + name + ".ttf"), Kind = BundleKind.Font, Data = [] });
-        else if (Data.Contains(suffix)) made.Add(new() { Path = Named(file, suffix), Kind = BundleKind.Data, Data = File.ReadAllBytes(file) });
+        else if (Data.Contains(suffix))
+            made.Add(
+                new()
+                {
+                    Path = Named(file, suffix),
+                    Kind = BundleKind.Data,
+                    Data = File.ReadAllBytes(file),
+                });
         else if (suffix != ".xml") throw new BuildException($"{shop.Short(file)}: nothing is known about files that end in '{suffix}'");
     }
 
@@ -96,7 +105,8 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
         }
         Parallel.For(0, sheet.Columns * sheet.Rows, i =>
         {
-            byte[] png = shop.Cache.Get($"piece{i}" + Version + sheet.Density, sheet.Text, () => sheet.RenderPiece(i % sheet.Columns, i / sheet.Columns));
+            byte[] png = shop.Cache.Get($"piece{i}" + Version + sheet.Density, sheet.Text, () =>
+                sheet.RenderPiece(i % sheet.Columns, i / sheet.Columns));
             made.Add(Picture(
                 Named(file, null) + $"-{i + 1}.png", png, sheet.Density, sheet.Width / sheet.Columns,
                 sheet.Height / sheet.Rows, default, sheet.Pivot));
@@ -130,7 +140,8 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
         foreach (var glyph in list.Read())
             shop.Try(() =>
             {
-                byte[] png = shop.Cache.Get("glyph" + Version + SvgFile.DefaultDensity, glyph.Recipe, () => list.Render(glyph, SvgFile.DefaultDensity));
+                byte[] png = shop.Cache.Get("glyph" + Version + SvgFile.DefaultDensity, glyph.Recipe, () =>
+                    list.Render(glyph, SvgFile.DefaultDensity));
                 using var codec = SKCodec.Create(new MemoryStream(png));
                 made.Add(Picture(
                     plan.AssetPath(Path.ChangeExtension(plan.Below(file), null) + "/" + glyph.Name + ".png"),

@@ -35,7 +35,8 @@ public sealed class BundlePlan
         ];
         string games = Path.Combine(root, "src", "CSGames", "Games");
         foreach (string folder in Directory.EnumerateDirectories(games).Order(StringComparer.Ordinal))
-            if (GameFolders.Any(f => Directory.EnumerateDirectories(folder, f).Any())) plans.Add(Game(Path.GetFileName(folder), folder, true));
+            if (GameFolders.Any(f => Directory.EnumerateDirectories(folder, f).Any()))
+                plans.Add(Game(Path.GetFileName(folder), folder, true));
         string artSets = Path.Combine(content, "artsets");
         if (Directory.Exists(artSets)) plans.AddRange(Directory.EnumerateDirectories(artSets).Order(StringComparer.Ordinal).Select(ArtSet));
         plans.RemoveAll(p => p.Files.Count == 0);
@@ -43,7 +44,14 @@ public sealed class BundlePlan
     }
 
     static BundlePlan Shared(string name, string source, string prefix, string assetsFolder = "Assets/ResourcesAB/") =>
-        new BundlePlan { Name = name, Output = "AssetBundles", AssetsFolder = assetsFolder, Prefix = prefix, Source = source }.Collect(false);
+        new BundlePlan
+        {
+            Name = name,
+            Output = "AssetBundles",
+            AssetsFolder = assetsFolder,
+            Prefix = prefix,
+            Source = source,
+        }.Collect(false);
 
     static BundlePlan ArtSet(string source) => new BundlePlan
     {

@@ -52,7 +52,8 @@ sealed class ContactSheet(Workshop shop, string folder)
         var size = entry.Pictures[0].Place;
         float scale = Math.Min(folder == null ? 1 : 2, Math.Min(Picture / size.width, Picture / size.height));
         float w = size.width * scale, h = size.height * scale, left = x + (Cell - w) / 2, above = y + (Picture - h) / 2;
-        canvas.DrawImage(image, new SKRect(left, above, left + w, above + h), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        canvas.DrawImage(image, new SKRect(left, above, left + w, above + h),
+            new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         string name = entry.Title.Length > 22 ? entry.Title[..21] + "…" : entry.Title;
         canvas.DrawText(name, x + Cell / 2f, y + Picture + 18, SKTextAlign.Center, label, ink);
         canvas.DrawText($"{size.width:0} × {size.height:0}", x + Cell / 2f, y + Picture + 33, SKTextAlign.Center, label, ink);

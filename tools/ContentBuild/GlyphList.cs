@@ -13,7 +13,8 @@ public sealed class GlyphList(string file, Func<string, string> findFont)
         string Name, string Text, string Font, float Size, float Turn, float Wide, float High, float Gap, SKColor Color,
         bool Slanted, float Box, int Dots)
     {
-        public string Recipe => FormattableString.Invariant($"{Text}|{Font}|{Size}|{Turn}|{Wide}|{High}|{Gap}|{Color}|{Slanted}|{Box}|{Dots}");
+        public string Recipe =>
+            FormattableString.Invariant($"{Text}|{Font}|{Size}|{Turn}|{Wide}|{High}|{Gap}|{Color}|{Slanted}|{Box}|{Dots}");
     }
 
     public List<Glyph> Read()
@@ -49,7 +50,8 @@ public sealed class GlyphList(string file, Func<string, string> findFont)
             rest = rest[codes.Length..];
             text = string.Concat(codes.Split('+').Select(c => char.ConvertFromUtf32(int.Parse(c, NumberStyles.HexNumber))));
         }
-        var glyph = new Glyph(name, text, isText ? "Noto Sans SC Bold" : "Bravura", isText ? 40 : space * 4, 0, 0, 0, 0, SKColors.White, false, 0, 0);
+        var glyph = new Glyph(name, text, isText ? "Noto Sans SC Bold" : "Bravura", isText ? 40 : space * 4, 0, 0, 0, 0,
+            SKColors.White, false, 0, 0);
         string[] words = rest.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         for (int i = 0; i < words.Length; i++)
             glyph = words[i] switch
@@ -65,7 +67,8 @@ public sealed class GlyphList(string file, Func<string, string> findFont)
                 // In the middle of a square of this side, not trimmed.
                 "box" => glyph with { Box = Number(words[++i]) },
                 "dotted" => glyph with { Dots = glyph.Dots + 1 },
-                _ => throw new FormatException($"'{words[i]}' is none of size, turn, width, height, gap, color, font, slanted, box, dotted"),
+                _ => throw new FormatException(
+                    $"'{words[i]}' is none of size, turn, width, height, gap, color, font, slanted, box, dotted"),
             };
         return glyph;
     }
@@ -83,7 +86,8 @@ public sealed class GlyphList(string file, Func<string, string> findFont)
         if (sy == 0) sy = glyph.Wide > 0 ? sx : 1;
         var (width, height) = (MathF.Max(1, MathF.Round(bounds.Width * sx)), MathF.Max(1, MathF.Round(bounds.Height * sy)));
 
-        using var surface = SKSurface.Create(new SKImageInfo((int)width * density, (int)height * density, SKColorType.Rgba8888, SKAlphaType.Premul));
+        using var surface = SKSurface.Create(
+            new SKImageInfo((int)width * density, (int)height * density, SKColorType.Rgba8888, SKAlphaType.Premul));
         var canvas = surface.Canvas;
         canvas.Scale(width * density / bounds.Width, height * density / bounds.Height);
         canvas.Translate(-bounds.Left, -bounds.Top);
@@ -97,13 +101,20 @@ public sealed class GlyphList(string file, Func<string, string> findFont)
     {
         string fontFile = findFont(glyph.Font) ?? throw new BuildException($"{file}: there is no font file '{glyph.Font}'");
         using var typeface = SKTypeface.FromFile(fontFile);
-        using var font = new SKFont(typeface, glyph.Size) { SkewX = glyph.Slanted ? -0.25f : 0, Hinting = SKFontHinting.None, Subpixel = true };
+        using var font = new SKFont(typeface, glyph.Size)
+        {
+            SkewX = glyph.Slanted ? -0.25f : 0,
+            Hinting = SKFontHinting.None,
+            Subpixel = true,
+        };
         using var path = new SKPathBuilder();
         float x = 0;
         for (int i = 0; i < glyph.Text.Length; i += char.IsSurrogate(glyph.Text[i]) ? 2 : 1)
         {
             ushort id = font.GetGlyph(char.ConvertToUtf32(glyph.Text, i));
-            if (id == 0) throw new BuildException($"{file}: '{glyph.Name}': {glyph.Font} has no character {char.ConvertToUtf32(glyph.Text, i):X4}");
+            if (id == 0)
+                throw new BuildException(
+                    $"{file}: '{glyph.Name}': {glyph.Font} has no character {char.ConvertToUtf32(glyph.Text, i):X4}");
             using var one = font.GetGlyphPath(id);
             if (one != null) path.AddPath(one, x, 0);
             x += font.GetGlyphWidths([id])[0] + glyph.Gap;

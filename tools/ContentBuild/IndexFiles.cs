@@ -41,7 +41,8 @@ sealed class IndexFiles(Workshop shop)
         Text($"{Games}/fileList.txt", string.Concat(Directory.EnumerateFiles(Path.Combine(shop.Output, Games)).Select(Path.GetFileName)
             .Where(f => f != "fileList.txt" && !f.EndsWith(".xen")).Order(StringComparer.Ordinal).Select(f => $"/{f}\n")));
         // Last, for they cover all files of the folder.
-        foreach (string folder in (string[])[Main, Games, .. artSets]) AssetsUpdateTools.FileMd5Util.GenFileMd5List(Path.Combine(shop.Output, folder));
+        foreach (string folder in (string[])[Main, Games, .. artSets])
+            AssetsUpdateTools.FileMd5Util.GenFileMd5List(Path.Combine(shop.Output, folder));
         WriteBuildInfo();
     }
 
@@ -60,7 +61,8 @@ sealed class IndexFiles(Workshop shop)
         foreach (var bundle in In(folder))
         {
             text.Append(header(bundle)).Append("\r\n");
-            foreach (var entry in bundle.Index.Entries) text.Append('\t').Append(entry.Path[bundle.Plan.AssetsFolder.Length..]).Append("\r\n");
+            foreach (var entry in bundle.Index.Entries)
+                text.Append('\t').Append(entry.Path[bundle.Plan.AssetsFolder.Length..]).Append("\r\n");
         }
         Text(folder + "/ab-fileList.txt", text.ToString());
     }
@@ -75,7 +77,10 @@ sealed class IndexFiles(Workshop shop)
             string suffix = folder == Main ? ".ab" : "";
             foreach (var bundle in In(folder))
             {
-                var needs = bundle.Uses.Concat(bundle.Plan.FoldersNamedInCode(games)).Where(n => In(folder).Any(b => b.Plan.Name == n)).Distinct().ToList();
+                var needs = bundle.Uses.Concat(bundle.Plan.FoldersNamedInCode(games))
+                    .Where(n => In(folder).Any(b => b.Plan.Name == n))
+                    .Distinct()
+                    .ToList();
                 if (needs.Count == 0) continue;
                 text.Append('➜').Append(bundle.Plan.Name).Append(suffix).Append("\r\n");
                 foreach (string need in needs) text.Append('\t').Append(need).Append(suffix).Append("\r\n");

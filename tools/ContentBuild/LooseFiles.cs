@@ -19,7 +19,8 @@ sealed class LooseFiles(Workshop shop)
         RemoveOthers();
     }
 
-    static IEnumerable<string> Files(string folder) => Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories) : [];
+    static IEnumerable<string> Files(string folder) =>
+        Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories) : [];
 
     void Write(string file, string name)
     {
@@ -75,7 +76,8 @@ sealed class LooseFiles(Workshop shop)
         string folder = Path.GetFileName(game.Source);
         foreach (string sample in Directory.EnumerateFiles(game.Source, "sample*.json"))
             Copy(sample, $"samples/{folder}{Path.GetFileName(sample)["sample".Length..]}");
-        foreach (string file in Files(Path.Combine(game.Source, "Sample"))) shop.Try(() => Write(file, $"samples/{folder}/{Path.GetFileName(file)}"));
+        foreach (string file in Files(Path.Combine(game.Source, "Sample")))
+            shop.Try(() => Write(file, $"samples/{folder}/{Path.GetFileName(file)}"));
     }
 
     void Copy(string file, string name)

@@ -26,7 +26,10 @@ static class ScoreTrack
         foreach (var note in ScoreEvents.Of(score).Where(e => e.Kind != NoteEventKind.Click))
         {
             Until((int)(note.Time * SoundRecipe.Rate));
-            if (note.Kind == NoteEventKind.On) synthesiser.NoteOn(note.Channel, note.Key, note.Velocity); else synthesiser.NoteOff(note.Channel, note.Key);
+            if (note.Kind == NoteEventKind.On)
+                synthesiser.NoteOn(note.Channel, note.Key, note.Velocity);
+            else
+                synthesiser.NoteOff(note.Channel, note.Key);
         }
         Until(left.Length);
         return [.. left.Zip(right, (l, r) => (l + r) / 2)];

@@ -170,8 +170,12 @@ public sealed partial class SoundRecipe(string name, string file, int line)
     /// <summary>"C5", "60", "C4+E4+G4"; numbers above 127 are hertz. Drums by name.</summary>
     static float[] Pitches(string voice, string text) => [.. text.Split('+').Select(p =>
     {
-        if (voice == "drum") return Array.IndexOf(Instruments.Drums, p) is >= 0 and var drum ? drum + 35 : throw new FormatException($"there is no drum '{p}'");
-        if (float.TryParse(p, CultureInfo.InvariantCulture, out float number)) return number > 127 ? 69 + 12 * MathF.Log2(number / 440) : number;
+        if (voice == "drum")
+            return Array.IndexOf(Instruments.Drums, p) is >= 0 and var drum
+                ? drum + 35
+                : throw new FormatException($"there is no drum '{p}'");
+        if (float.TryParse(p, CultureInfo.InvariantCulture, out float number))
+            return number > 127 ? 69 + 12 * MathF.Log2(number / 440) : number;
         int step = "C D EF G A B".IndexOf(char.ToUpperInvariant(p[0]));
         int sharp = p.Contains('#') ? 1 : p[1..].Contains('b') ? -1 : 0;
         return step >= 0 ? 12 * (int.Parse(p[^1..]) + 1) + step + sharp : throw new FormatException($"'{p}' is no pitch");
@@ -191,7 +195,8 @@ public sealed partial class SoundRecipe(string name, string file, int line)
             synthesizer.ProcessMidiMessage(i, 0xC0, program, 0);
         }
         int Channel(Note n) => n.Voice == "drum" ? 9 : voices.IndexOf(n.Voice);
-        var events = notes.SelectMany(n => n.From.SelectMany(p => new[] { (n.Start, On: true, n, p), (Start: n.Start + n.Length, On: false, n, p) }))
+        var events = notes.SelectMany(n =>
+                n.From.SelectMany(p => new[] { (n.Start, On: true, n, p), (Start: n.Start + n.Length, On: false, n, p) }))
             .OrderBy(e => e.Start).ThenBy(e => e.On);
         int at = 0;
         float[] left = new float[samples.Length], right = new float[samples.Length];
@@ -204,7 +209,10 @@ public sealed partial class SoundRecipe(string name, string file, int line)
         foreach (var (start, on, note, pitch) in events)
         {
             Until((int)(start * Rate));
-            if (on) synthesizer.NoteOn(Channel(note), (int)pitch, (int)(note.Volume * 127)); else synthesizer.NoteOff(Channel(note), (int)pitch);
+            if (on)
+                synthesizer.NoteOn(Channel(note), (int)pitch, (int)(note.Volume * 127));
+            else
+                synthesizer.NoteOff(Channel(note), (int)pitch);
         }
         Until(samples.Length);
         for (int i = 0; i < samples.Length; i++) samples[i] += (left[i] + right[i]) / 2;

@@ -51,7 +51,8 @@ public sealed class SvgFile
         foreach (var image in element.Descendants(Svg + "image").ToList())
         {
             string name = image.Attribute("href")?.Value ?? "";
-            if (!name.StartsWith("art:")) throw new BuildException($"{file}: only shared pictures can stand in an image element, as href=\"art:name\"");
+            if (!name.StartsWith("art:"))
+                throw new BuildException($"{file}: only shared pictures can stand in an image element, as href=\"art:name\"");
             string source = findArt(name[4..]) ?? throw new BuildException($"{file}: there is no shared picture '{name[4..]}'");
             var art = XDocument.Load(source).Root;
             Fill(art, source, findArt, depth + 1);

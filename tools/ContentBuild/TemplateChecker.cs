@@ -39,7 +39,8 @@ public sealed class TemplateChecker(Workshop shop)
                 Need(other.Plan.Name, bundle);
                 return;
             }
-        Missing.TryAdd($"{bundle.Plan.Name}: {(type == typeof(AudioClip) ? "sound" : "picture")} '{name}'", $"{element.File}({element.Line})");
+        Missing.TryAdd($"{bundle.Plan.Name}: {(type == typeof(AudioClip) ? "sound" : "picture")} '{name}'",
+            $"{element.File}({element.Line})");
         if (type != typeof(AudioClip)) bundle.Index.Add(Placeholder.For(name, bundle.Plan.AssetPath(name + ".png")));
     }
 

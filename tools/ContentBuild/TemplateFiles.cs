@@ -7,9 +7,11 @@ sealed class TemplateFiles(Workshop shop, BundleMaker bundle) : ITemplateFiles
 {
     public (string File, string Xml)? Fragment(string name)
     {
-        string own = Path.Combine(bundle.Plan.Source, "Fragments", name + ".xml"), shared = Path.Combine(shop.Root, "content", "fragments", name + ".xml");
+        string own = Path.Combine(bundle.Plan.Source, "Fragments", name + ".xml"),
+            shared = Path.Combine(shop.Root, "content", "fragments", name + ".xml");
         string file = File.Exists(own) ? own : File.Exists(shared) ? shared
-            : bundle.Plan.Files.Find(f => f.EndsWith(".xml") && (Path.GetFileNameWithoutExtension(f) == name || bundle.Plan.Below(f) == name + ".xml"));
+            : bundle.Plan.Files.Find(f =>
+                f.EndsWith(".xml") && (Path.GetFileNameWithoutExtension(f) == name || bundle.Plan.Below(f) == name + ".xml"));
         return file == null ? null : (shop.Short(file), File.ReadAllText(file));
     }
 

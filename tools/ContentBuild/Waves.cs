@@ -36,7 +36,12 @@ static class Waves
         {
             phase += Hertz(from + (until - from) * i / (double)length) / SoundRecipe.Rate;
             double p = phase - Math.Floor(phase);
-            double value = wave switch { "sine" => Math.Sin(2 * Math.PI * p), "triangle" => 1 - 4 * Math.Abs(p - 0.5), _ => p < 0.5 ? 0.5 : -0.5 };
+            double value = wave switch
+            {
+                "sine" => Math.Sin(2 * Math.PI * p),
+                "triangle" => 1 - 4 * Math.Abs(p - 0.5),
+                _ => p < 0.5 ? 0.5 : -0.5,
+            };
             to[start + i] += (float)(value * Shape(i, length) * volume);
         }
     }

@@ -60,7 +60,10 @@ public sealed class Workshop
     public void Try(Action step)
     {
         try { step(); }
-        catch (Exception e) when (e is BuildException or TemplateException or System.Xml.XmlException or FormatException) { Report(e.Message); }
+        catch (Exception e) when (e is BuildException or TemplateException or System.Xml.XmlException or FormatException)
+        {
+            Report(e.Message);
+        }
     }
 
     /// <summary>False when nothing had changed since the last build.</summary>
@@ -87,7 +90,8 @@ public sealed class Workshop
             Directory.CreateDirectory(Path.GetDirectoryName(stampFile));
             File.WriteAllLines(stampFile, [stamp, .. Missing]);
         }
-        Console.WriteLine($"{Bundles.Count} bundles with {Bundles.Sum(b => b.Index.Entries.Count)} assets in {watch.Elapsed.TotalSeconds:F1} s");
+        Console.WriteLine(
+            $"{Bundles.Count} bundles with {Bundles.Sum(b => b.Index.Entries.Count)} assets in {watch.Elapsed.TotalSeconds:F1} s");
         return true;
     }
 
@@ -95,7 +99,8 @@ public sealed class Workshop
     string Stamp()
     {
         using var hash = IncrementalHash.CreateHash(HashAlgorithmName.SHA1);
-        void Add(FileInfo file) => hash.AppendData(System.Text.Encoding.UTF8.GetBytes($"{file.FullName}|{file.Length}|{file.LastWriteTimeUtc.Ticks}\n"));
+        void Add(FileInfo file) =>
+            hash.AppendData(System.Text.Encoding.UTF8.GetBytes($"{file.FullName}|{file.Length}|{file.LastWriteTimeUtc.Ticks}\n"));
         foreach (string folder in (string[])["content", "src/CSGames/Games"])
             foreach (var file in new DirectoryInfo(Path.Combine(Root, folder)).EnumerateFiles("*", SearchOption.AllDirectories)
                 .OrderBy(f => f.FullName, StringComparer.Ordinal))

@@ -111,7 +111,8 @@ sealed class Director
     {
         Text text = new SceneObject("Text", typeof(UiRect)).Add<Text>();
         text.Transform.SetParent(parent, false);
-        (text.Size, text.Align, text.Color, text.Font) = (size, TextAlign.MiddleCenter, Color.Parse("#33415C"), Font.Get("Font/ZCOOL KuaiLe"));
+        (text.Size, text.Align, text.Color, text.Font) = (size, TextAlign.MiddleCenter, Color.Parse("#33415C"),
+            Font.Get("Font/ZCOOL KuaiLe"));
         (text.Rect.AnchoredPosition, text.Rect.SizeDelta) = (at, box);
         return text;
     }
@@ -165,7 +166,8 @@ sealed class Director
         plate.Type = ImageType.Sliced;
         Text words = Words(plate.Transform, 40, new(0, 4), new(400, 60));
         words.Value = text;
-        (plate.Rect.AnchoredPosition, plate.Rect.SizeDelta) = (new(0, -thing.Rect.SizeDelta.y / 2 - 36), new(words.PreferredWidth + 64, 72));
+        (plate.Rect.AnchoredPosition, plate.Rect.SizeDelta) = (new(0, -thing.Rect.SizeDelta.y / 2 - 36),
+            new(words.PreferredWidth + 64, 72));
     }
 
     static void Hop(SceneObject thing)

@@ -29,9 +29,11 @@ sealed class Studio(Workshop shop, string script) : IClock
         {
             using Process encoder = Start(["-f", "rawvideo", "-pix_fmt", "rgba", "-s", $"{Width}x{Height}", "-r",
                 $"{PicturesPerSecond}", "-i", "-", "-vf", "vflip",
-                "-c:v", "libx264", "-preset", "slow", "-crf", "29", "-tune", "animation", "-g", $"{PicturesPerSecond}", "-pix_fmt", "yuv420p", pictures]);
+                "-c:v", "libx264", "-preset", "slow", "-crf", "29", "-tune", "animation", "-g", $"{PicturesPerSecond}",
+                "-pix_fmt", "yuv420p", pictures]);
             Stream to = encoder.StandardInput.BaseStream;
-            float[] heard = Play(double.PositiveInfinity, () => to.Write(MemoryMarshal.AsBytes<Color32>(Drawing.TakePicture().GetPixels())), null);
+            float[] heard = Play(double.PositiveInfinity,
+                () => to.Write(MemoryMarshal.AsBytes<Color32>(Drawing.TakePicture().GetPixels())), null);
             to.Close();
             Finish(encoder);
             File.WriteAllBytes(sound, MemoryMarshal.AsBytes<float>(heard).ToArray());
@@ -69,7 +71,8 @@ sealed class Studio(Workshop shop, string script) : IClock
         try
         {
             Bundle[] bundles = [.. shop.Bundles.Select(b => Bundle.Open(Path.Combine(shop.Output, b.Plan.OutputFile)))];
-            var director = new Director(shop, script, (name, type) => bundles.Select(b => b.Get(name, type)).FirstOrDefault(found => found != null));
+            var director = new Director(shop, script, (name, type) =>
+                bundles.Select(b => b.Get(name, type)).FirstOrDefault(found => found != null));
             for (int picture = 0; Now < Math.Min(until, director.End); picture++)
             {
                 Now = picture / (double)PicturesPerSecond;

@@ -10,14 +10,18 @@ var cut = new SoundFontFile();
 var made = new Dictionary<(int, int), Preset>();
 var samples = new Dictionary<(Sample, int, bool, double), Sample>();
 
-var lines = File.ReadLines(args[1]).Select(l => l.Split('#')[0].Split([' ', '='], StringSplitOptions.RemoveEmptyEntries)).Where(w => w.Length > 0).ToList();
+var lines = File.ReadLines(args[1])
+    .Select(l => l.Split('#')[0].Split([' ', '='], StringSplitOptions.RemoveEmptyEntries))
+    .Where(w => w.Length > 0)
+    .ToList();
 foreach (string[] words in lines.OrderByDescending(w => w.Length))
 {
     var (bank, program) = Number(words[0]);
     var origin = Number(words[1]);
     if (!made.TryGetValue(origin, out var preset))
     {
-        var found = source.Presets.Find(p => (p.Bank, p.Program) == origin) ?? throw new InvalidDataException($"The source has no preset {words[1]}.");
+        var found = source.Presets.Find(p => (p.Bank, p.Program) == origin)
+            ?? throw new InvalidDataException($"The source has no preset {words[1]}.");
         preset = made[origin] = Thin(found, words);
     }
     cut.Presets.Add(new() { Name = preset.Name, Bank = bank, Program = program, Zones = preset.Zones });
@@ -85,7 +89,8 @@ Instrument ThinInstrument(Instrument from, int rate, double seconds, int low, in
         bool hasOffsets = zone.Generators.Concat(common.Generators).Any(g => g.Value != 0 && (g.Kind is >= 0 and <= 4 or 12 or 45 or 50));
         bool isLooped = (Of(zone, Generator.SampleModes, 0) & 1) != 0;
         var key = (sample, hasOffsets ? int.MaxValue : rate, isLooped, hasOffsets ? 1000 : seconds);
-        if (!samples.TryGetValue(key, out var thin)) thin = samples[key] = hasOffsets ? sample : Resampler.Convert(sample, rate, isLooped, seconds);
+        if (!samples.TryGetValue(key, out var thin))
+            thin = samples[key] = hasOffsets ? sample : Resampler.Convert(sample, rate, isLooped, seconds);
         copy.Target = thin;
         instrument.Zones.Add(copy);
     }

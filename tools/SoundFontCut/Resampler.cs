@@ -29,7 +29,10 @@ public static class Resampler
             Data = new short[(int)(end * ratio)],
         };
         for (int i = 0; i < result.Data.Length; i++)
-            result.Data[i] = ratio == 1 ? source.Data[i] : (short)Math.Clamp(At(source.Data, phase + i / ratio, ratio), short.MinValue, short.MaxValue);
+            result.Data[i] =
+                ratio == 1
+                    ? source.Data[i]
+                    : (short)Math.Clamp(At(source.Data, phase + i / ratio, ratio), short.MinValue, short.MaxValue);
 
         if (isCut) Fade(result.Data, result.Rate / 2);
         result.LoopStart = Math.Clamp(result.LoopStart, 0, result.Data.Length);

@@ -172,11 +172,18 @@ public sealed class SoundFontFile
         instrumentGenerators.Zeros(4);
 
         byte[] modulatorEnd = new byte[10];
-        byte[] info = List("INFO", Chunk("ifil", [2, 0, 1, 0]), Chunk("isng", Text("EMU8000")), Chunk("INAM", Text(name)), Chunk("ICOP", Text(copyright)));
+        byte[] info = List("INFO", Chunk("ifil", [2, 0, 1, 0]), Chunk("isng", Text("EMU8000")), Chunk("INAM", Text(name)),
+            Chunk("ICOP", Text(copyright)));
         byte[] data = List("sdta", Chunk("smpl", pcm.ToArray()));
         byte[] tables = List("pdta",
-            Chunk("phdr", presetHeaders.Bytes), Chunk("pbag", presetBags.Bytes), Chunk("pmod", modulatorEnd), Chunk("pgen", presetGenerators.Bytes),
-            Chunk("inst", instrumentHeaders.Bytes), Chunk("ibag", instrumentBags.Bytes), Chunk("imod", modulatorEnd), Chunk("igen", instrumentGenerators.Bytes),
+            Chunk("phdr", presetHeaders.Bytes),
+            Chunk("pbag", presetBags.Bytes),
+            Chunk("pmod", modulatorEnd),
+            Chunk("pgen", presetGenerators.Bytes),
+            Chunk("inst", instrumentHeaders.Bytes),
+            Chunk("ibag", instrumentBags.Bytes),
+            Chunk("imod", modulatorEnd),
+            Chunk("igen", instrumentGenerators.Bytes),
             Chunk("shdr", headers.Bytes));
         File.WriteAllBytes(path, Chunk("RIFF", [.. "sfbk"u8, .. info, .. data, .. tables]));
     }
@@ -194,7 +201,8 @@ public sealed class SoundFontFile
     }
 
     static byte[] Text(string text) => [.. Encoding.ASCII.GetBytes(text), .. new byte[2 - text.Length % 2]];
-    static byte[] List(string kind, params byte[][] chunks) => Chunk("LIST", [.. Encoding.ASCII.GetBytes(kind), .. chunks.SelectMany(c => c)]);
+    static byte[] List(string kind, params byte[][] chunks) =>
+        Chunk("LIST", [.. Encoding.ASCII.GetBytes(kind), .. chunks.SelectMany(c => c)]);
 
     static byte[] Chunk(string id, byte[] content)
     {

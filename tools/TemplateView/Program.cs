@@ -33,7 +33,8 @@ sealed class Viewer(Workshop shop) : IClock
 
         var bundles = shop.Bundles.ConvertAll(b => Bundle.Open(Path.Combine(shop.Output, b.Plan.OutputFile)));
         if (bundles.Find(b => b.GetScene(name) != null) is { } scenes) ShowScene(scenes, name);
-        else if (bundles.Select(b => b.Get(name, typeof(SceneObject))).FirstOrDefault(t => t != null) is SceneObject template) ShowTemplate(template);
+        else if (bundles.Select(b => b.Get(name, typeof(SceneObject))).FirstOrDefault(t => t != null) is SceneObject template)
+            ShowTemplate(template);
         else { Console.Error.WriteLine($"there is no template or scene '{name}'"); return false; }
 
         for (; Now < seconds; Now += 1 / 60.0) loop.RunFrame();

@@ -13,7 +13,8 @@ sealed class DrawingScene : Component
         Camera camera = new SceneObject("Main Camera") { Tag = "MainCamera" }.Add<Camera>();
         camera.HalfHeight = 375;
         new SceneObject("Events", typeof(PointerDispatcher));
-        Canvas canvas = new SceneObject("Canvas", typeof(UiRect), typeof(Canvas), typeof(CanvasScaling), typeof(PointerCaster)).Get<Canvas>();
+        Canvas canvas = new SceneObject("Canvas", typeof(UiRect), typeof(Canvas), typeof(CanvasScaling),
+            typeof(PointerCaster)).Get<Canvas>();
         canvas.Get<CanvasScaling>().Mode = ScaleMode.Expand;
         canvas.Mode = CanvasMode.Camera;
         canvas.Camera = camera;
@@ -23,7 +24,8 @@ sealed class DrawingScene : Component
     protected override void OnCreated()
     {
         // World pictures stand in a canvas at a hundred times their size.
-        foreach (string name in (string[])["Order/Cat", "Order/Dog", "Order/Bird"]) Transform.Find(name).LocalScale = new Vector3(100, 100, 1);
+        foreach (string name in (string[])["Order/Cat", "Order/Dog", "Order/Bird"])
+            Transform.Find(name).LocalScale = new Vector3(100, 100, 1);
         DrawLines();
         Transform.Find("Effects/Grey").Object.Get<Image>().Material = new Material("Custom/GrayShader");
         Transform.Find("Effects/Streak").Object.Get<Image>().Material = Streak();

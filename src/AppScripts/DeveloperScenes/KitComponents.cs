@@ -39,7 +39,8 @@ static class KitComponents
 
     public static void Boxes(UiRect page)
     {
-        UINodeData[] nodes = [.. Enumerable.Range(0, 200).Select(i => new UINodeData(i, $"{i + 1}", PictureOf(i), node => KitPages.Say(node.o_name)))];
+        UINodeData[] nodes = [.. Enumerable.Range(0, 200)
+            .Select(i => new UINodeData(i, $"{i + 1}", PictureOf(i), node => KitPages.Say(node.o_name)))];
         var box = new UICompSelectBox();
         box.Init(page, "乐器", new Rect(0, 0, 600, 340), nodes);
         var plain = new UICompSelectBoxBase();
@@ -89,7 +90,8 @@ static class KitComponents
 
     sealed class CellCard : UICompRollXYlList.Card
     {
-        public override void _ResetInitData(UICompRollXYlList.CardData cardData) => KitPages.Write(m_rootRt.Object, $"{cardData.index + 1}");
+        public override void _ResetInitData(UICompRollXYlList.CardData cardData) =>
+            KitPages.Write(m_rootRt.Object, $"{cardData.index + 1}");
         public override void _Discard() => KitPages.Write(m_rootRt.Object, "");
     }
 

@@ -50,7 +50,8 @@ static class KitPages
         pool.AddPrefab("song", page.Find("Song").Object);
         pool.AddPrefab("heading", page.Find("Heading").Object);
         pool.onItemInit = (row, key, index) => Write(row, key == "song" ? $"第 {index + 1} 首" : $"第 {index / 5 + 1} 课");
-        for (int i = 0; i < count; i++) pool.AddItem(i % 5 == 0 ? "heading" : "song", i, new Vector2(600, i % 5 == 0 ? 56 : 72 + i % 3 * 20));
+        for (int i = 0; i < count; i++)
+            pool.AddItem(i % 5 == 0 ? "heading" : "song", i, new Vector2(600, i % 5 == 0 ? 56 : 72 + i % 3 * 20));
         view.Changed.Add(_ => pool.Refresh());
         OnTap(page, "End", () => view.NormalizedPosition = Vector2.zero);
     }

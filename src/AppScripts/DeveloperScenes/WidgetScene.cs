@@ -35,7 +35,8 @@ static class WidgetScene
         Camera camera = new SceneObject("Main Camera") { Tag = "MainCamera" }.Add<Camera>();
         camera.HalfHeight = 3.75f;
         new SceneObject("Events", typeof(PointerDispatcher));
-        Canvas canvas = new SceneObject("Canvas", typeof(UiRect), typeof(Canvas), typeof(CanvasScaling), typeof(PointerCaster)).Get<Canvas>();
+        Canvas canvas = new SceneObject("Canvas", typeof(UiRect), typeof(Canvas), typeof(CanvasScaling),
+            typeof(PointerCaster)).Get<Canvas>();
         canvas.Get<CanvasScaling>().Mode = ScaleMode.Expand;
         canvas.Mode = CanvasMode.Camera;
         canvas.Camera = camera;
@@ -155,7 +156,14 @@ static class WidgetScene
 
         Image mask = Disc("Avatar", panel, 24, 370, 112, Color.white);
         mask.Object.Add<ShapeMask>();
-        for (int i = 0; i < 4; i++) Part<Image>("Stripe", mask.Rect, 0, i * 28, 112, 28).Color = i switch { 0 => Orange, 1 => Yellow, 2 => Green, _ => Blue };
+        for (int i = 0; i < 4; i++)
+            Part<Image>("Stripe", mask.Rect, 0, i * 28, 112, 28).Color = i switch
+            {
+                0 => Orange,
+                1 => Yellow,
+                2 => Green,
+                _ => Blue,
+            };
 
         CanvasGroup group = Part<CanvasGroup>("Fading", panel, 160, 370, 230, 112);
         Rounded("Card", group.Rect, 0, 0, 150, 112, Green);
@@ -250,7 +258,8 @@ static class WidgetScene
     static Text Label(UiRect parent, float x, float y, float width, float height, string value, int size)
     {
         Text text = Part<Text>("Text", parent, x, y, width, height);
-        (text.Value, text.Size, text.Color, text.Align, text.Wrap, text.CatchesPointer) = (value, size, Ink, TextAlign.MiddleLeft, false, false);
+        (text.Value, text.Size, text.Color, text.Align, text.Wrap, text.CatchesPointer) = (value, size, Ink, TextAlign.MiddleLeft,
+            false, false);
         return text;
     }
 

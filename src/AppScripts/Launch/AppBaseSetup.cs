@@ -25,7 +25,8 @@ public static class AppBaseSetup
         SystemTipsUI.onLoadGoEvent = null;
         AppConfig.LoadData();
         CLogCat.__Init();
-        CCanvas.SetScreenSize(PlatformUtil._isIpad ? TabletShort : DesignShort, DesignLong, AppConfig.GetBool("appStartUpIsPortraitScreen"));
+        CCanvas.SetScreenSize(PlatformUtil._isIpad ? TabletShort : DesignShort, DesignLong,
+            AppConfig.GetBool("appStartUpIsPortraitScreen"));
         CommParameterAdapter.Init0();
         CommInit.Init();
         CommParameterAdapter.Init();

@@ -36,7 +36,8 @@ public static class CArray
 
     public static T[][] ToNewArrArr<T>(object obj) => CopyNewArrArr<T>(obj);
 
-    public static T[] CopyNewArr_obs<T>(object obj) => ((IEnumerable)obj).Cast<object>().Select(item => item is T t ? t : default).ToArray();
+    public static T[] CopyNewArr_obs<T>(object obj) =>
+        ((IEnumerable)obj).Cast<object>().Select(item => item is T t ? t : default).ToArray();
     public static T[] ListToNewArr<T>(object obj) => obj == null ? null : ((IEnumerable)obj).OfType<T>().ToArray();
 
     public static T[][] ToNewArrArr_obs<T>(object obj)

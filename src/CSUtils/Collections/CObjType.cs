@@ -45,7 +45,8 @@ public enum EBuildingType { e121_经济设施 = 121, e122_防御设施, e123_陷
 
 public static class CBuildingType
 {
-    public static readonly Dictionary<EBuildingType, string> dic = Enum.GetValues<EBuildingType>().ToDictionary(type => type, type => $"{type}".Split('_')[1]);
+    public static readonly Dictionary<EBuildingType, string> dic = Enum.GetValues<EBuildingType>()
+        .ToDictionary(type => type, type => $"{type}".Split('_')[1]);
 }
 
 /// <summary>The ids of the currencies.</summary>

@@ -25,7 +25,8 @@ public static class CToolsExtend
     /// <summary>Draws so many items without putting one back.</summary>
     public static List<T> S_随机排序2<T>(this List<T> list0, int listLength)
     {
-        if (listLength > list0.Count) throw new ArgumentOutOfRangeException(nameof(listLength), $"{listLength} items asked of {list0.Count}");
+        if (listLength > list0.Count)
+            throw new ArgumentOutOfRangeException(nameof(listLength), $"{listLength} items asked of {list0.Count}");
         return list0.S_随机排序().GetRange(0, listLength);
     }
 }

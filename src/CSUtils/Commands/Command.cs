@@ -61,7 +61,8 @@ public static class Command
             return false;
         }
         // After the name come key, value, key, value.
-        string shown = CString.ToStr(paraArr.Select((text, i) => i > 0 && i % 2 == 0 ? Secrets.Shown(paraArr[i - 1], text) : text).ToList());
+        string shown = CString.ToStr(
+            paraArr.Select((text, i) => i > 0 && i % 2 == 0 ? Secrets.Shown(paraArr[i - 1], text) : text).ToList());
         CLog.i(tag, "执行命名....." + shown);
         if (!commands.TryGetValue(paraArr[0], out var fun))
         {

@@ -11,7 +11,8 @@ public static class MethodHooker
         else CLog.E("Hook", Environment.Is64BitProcess ? "....Version x64 Release...." : "\nVersion x86 Release\n");
     }
 
-    public static void HookVirtualMethod(MethodInfo source, MethodInfo destination) => CLog.E("Hook", $"{source.Name} is not redirected to {destination.Name}");
+    public static void HookVirtualMethod(MethodInfo source, MethodInfo destination) =>
+        CLog.E("Hook", $"{source.Name} is not redirected to {destination.Name}");
 }
 
 /// <summary>Logs 1 where methods can be redirected, 9 where not.</summary>

@@ -19,7 +19,8 @@ public static class CSConfig
         CSConfig.isStage3dEditor = isStage3dEditor;
     }
 
-    public static void LoadData(string cfgData, string path = null) => FieldGet_Dictionary.LoadData(cfgData, ref appCfgDic, ref rawDataDic, path);
+    public static void LoadData(string cfgData, string path = null) =>
+        FieldGet_Dictionary.LoadData(cfgData, ref appCfgDic, ref rawDataDic, path);
 
     /// <summary>Keeps the key as it is, while texts are stored under lower-case keys.</summary>
     public static void RegisterData(string key, string value, string callLog = "") => appCfgDic[key] = value;

@@ -56,13 +56,19 @@ public static class FieldGet_Dictionary
         Find(dic, key, noExistIsError, out string text) ? ToBool(text, defValue, noExistIsError) : defValue;
 
     public static int ToInt(string text, int defValue = 0, bool noExistIsError = false) =>
-        int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int value) ? value : Fail("int", text, defValue, noExistIsError);
+        int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int value)
+            ? value
+            : Fail("int", text, defValue, noExistIsError);
 
     public static long ToLong(string text, long defValue = 0, bool noExistIsError = false) =>
-        long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out long value) ? value : Fail("long", text, defValue, noExistIsError);
+        long.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out long value)
+            ? value
+            : Fail("long", text, defValue, noExistIsError);
 
     public static float ToFloat(string text, float defValue = 0, bool noExistIsError = false) =>
-        float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float value) ? value : Fail("float", text, defValue, noExistIsError);
+        float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float value)
+            ? value
+            : Fail("float", text, defValue, noExistIsError);
 
     /// <summary>"1" and "true" are true, any other text is false; only a missing one gives the default.</summary>
     public static bool ToBool(string text, bool defValue = false, bool noExistIsError = false, string callLog = "") =>
@@ -87,7 +93,9 @@ public static class FieldGet_Dictionary
     internal static bool FindKey<T>(Dictionary<string, T> dic, string key, out T value)
     {
         value = default;
-        return dic != null && !string.IsNullOrEmpty(key) && (dic.TryGetValue(key, out value) || dic.TryGetValue(key.ToLowerInvariant(), out value));
+        return dic != null
+            && !string.IsNullOrEmpty(key)
+            && (dic.TryGetValue(key, out value) || dic.TryGetValue(key.ToLowerInvariant(), out value));
     }
 
     /// <summary>Takes the texts as key, value, key, value; a last key without a value is dropped.</summary>

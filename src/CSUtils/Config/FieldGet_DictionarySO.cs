@@ -40,18 +40,24 @@ public static class FieldGet_DictionarySO
     // A value converts only into its own type; flags and texts into every one.
 
     public static int ToInt(object value, int defValue = 0, bool noExistIsError = false) =>
-        value is string text ? FieldGet_Dictionary.ToInt(text) : Cast("int", value, defValue, noExistIsError, flag => flag ? 1 : 0, number => (int)number);
+        value is string text
+            ? FieldGet_Dictionary.ToInt(text)
+            : Cast("int", value, defValue, noExistIsError, flag => flag ? 1 : 0, number => (int)number);
 
     public static long ToLong(object value, long defValue = 0, bool noExistIsError = false) =>
-        value is string text ? FieldGet_Dictionary.ToLong(text) : Cast("long", value, defValue, noExistIsError, flag => flag ? 1 : 0, number => (long)number);
+        value is string text
+            ? FieldGet_Dictionary.ToLong(text)
+            : Cast("long", value, defValue, noExistIsError, flag => flag ? 1 : 0, number => (long)number);
 
     public static float ToFloat(object value, float defValue = 0, bool noExistIsError = false) =>
         value is string text ? FieldGet_Dictionary.ToFloat(text)
-        : Cast("float", value, defValue, noExistIsError, flag => flag ? 1 : 0, number => number is int or Enum ? (int)number : (float)number);
+        : Cast("float", value, defValue, noExistIsError, flag => flag ? 1 : 0,
+            number => number is int or Enum ? (int)number : (float)number);
 
     public static bool ToBool(object value, bool defValue = false, bool noExistIsError = false) =>
         value is string text ? FieldGet_Dictionary.ToBool(text)
-        : Cast("bool", value, defValue, noExistIsError, flag => flag, number => number is ulong wide ? wide != 0 : (long)number != 0, takesEnums: false);
+        : Cast("bool", value, defValue, noExistIsError, flag => flag,
+            number => number is ulong wide ? wide != 0 : (long)number != 0, takesEnums: false);
 
     static T Cast<T>(
         string type, object value, T defValue, bool missingIsError, Func<bool, T> ofFlag, Func<object, T> ofNumber, bool takesEnums = true)
@@ -90,8 +96,10 @@ public static class FieldGet_DictionarySO
         return dic;
     }
 
-    public static Dictionary<string, string> ToStrStr(Dictionary<string, object> dic) => dic?.ToDictionary(entry => entry.Key, entry => Str(entry.Value));
-    public static Dictionary<string, object> ToStrObj(Dictionary<string, string> dic) => dic?.ToDictionary(entry => entry.Key, entry => (object)entry.Value);
+    public static Dictionary<string, string> ToStrStr(Dictionary<string, object> dic) =>
+        dic?.ToDictionary(entry => entry.Key, entry => Str(entry.Value));
+    public static Dictionary<string, object> ToStrObj(Dictionary<string, string> dic) =>
+        dic?.ToDictionary(entry => entry.Key, entry => (object)entry.Value);
 
     /// <summary>Takes the items as key, value, key, value; a last key without a value is dropped.</summary>
     public static Dictionary<string, object> SetAddArr(Dictionary<string, object> dic, int startPos, IReadOnlyList<object> arr)

@@ -89,7 +89,8 @@ public static partial class CFile
     // Clearing the target would take the source with it.
     static void RefuseEnclosing(string sourceDir, string targetDir)
     {
-        if (SafePath.IsInside(targetDir, sourceDir)) throw new IOException($"The folder '{sourceDir}' cannot replace '{targetDir}', which holds it");
+        if (SafePath.IsInside(targetDir, sourceDir))
+            throw new IOException($"The folder '{sourceDir}' cannot replace '{targetDir}', which holds it");
     }
 
     // Deleting and creating folders
@@ -181,10 +182,12 @@ public static partial class CFile
     {
         Log(callLog, "DeleteNullDir..", "......删除的目录...." + dir);
         IEnumerable<string> deepestFirst = FoldersBelow(dir).OrderByDescending(folder => folder.Length);
-        DeleteFolders(deepestFirst, "删除的目录.................", folder => Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Length == 0);
+        DeleteFolders(deepestFirst, "删除的目录.................", folder =>
+            Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Length == 0);
     }
 
-    static string[] FoldersBelow(string root) => Directory.Exists(root) ? Directory.GetDirectories(root, "*", SearchOption.AllDirectories) : [];
+    static string[] FoldersBelow(string root) =>
+        Directory.Exists(root) ? Directory.GetDirectories(root, "*", SearchOption.AllDirectories) : [];
 
     static void DeleteFolders(IEnumerable<string> dirs, string log, Func<string, bool> isEmpty)
     {
@@ -198,9 +201,12 @@ public static partial class CFile
 
     // Reading and writing
 
-    public static string ReadAllText(string fullPath, string callLog = "") => Read("ReadAllText....", fullPath, callLog, callLog != null, File.ReadAllText);
-    public static string[] ReadAllLines(string fullPath, string callLog = "") => Read("ReadAllLines....", fullPath, callLog, true, File.ReadAllLines);
-    public static byte[] ReadAllBytes(string fullPath, string callLog = "") => Read("ReadAllBytes....", fullPath, callLog, callLog != null, File.ReadAllBytes);
+    public static string ReadAllText(string fullPath, string callLog = "") =>
+        Read("ReadAllText....", fullPath, callLog, callLog != null, File.ReadAllText);
+    public static string[] ReadAllLines(string fullPath, string callLog = "") =>
+        Read("ReadAllLines....", fullPath, callLog, true, File.ReadAllLines);
+    public static byte[] ReadAllBytes(string fullPath, string callLog = "") =>
+        Read("ReadAllBytes....", fullPath, callLog, callLog != null, File.ReadAllBytes);
     public static byte[] ReadFile(string path, string callLog = "") => ReadAllBytes(path, callLog);
 
     static T Read<T>(string operation, string fullPath, string callLog, bool missingIsError, Func<string, T> read) where T : class
@@ -245,7 +251,8 @@ public static partial class CFile
         return true;
     }
 
-    public static void TxtWriter(IEnumerable<string> contentList, string path) => Replace(path, target => File.WriteAllLines(target, contentList));
+    public static void TxtWriter(IEnumerable<string> contentList, string path) =>
+        Replace(path, target => File.WriteAllLines(target, contentList));
 
     /// <summary>Writes beside the target and puts it in place in one step, so that a stop half-way leaves the old file.</summary>
     public static void Replace(string fullPath, Action<string> write)
@@ -273,7 +280,8 @@ public static partial class CFile
 
     /// <summary>Full paths with forward slashes.</summary>
     /// <param name="isGetFileSystemType">1 folders, 2 files, 3 both.</param>
-    public static List<string> GetFiles(string _dir, string[] suffixArr, bool isTop, byte isGetFileSystemType = 2, List<string> pathList = null)
+    public static List<string> GetFiles(string _dir, string[] suffixArr, bool isTop, byte isGetFileSystemType = 2,
+        List<string> pathList = null)
     {
         pathList ??= [];
         SearchOption depth = isTop ? SearchOption.TopDirectoryOnly : SearchOption.AllDirectories;
@@ -282,10 +290,12 @@ public static partial class CFile
             1 => Directory.GetDirectories(_dir, "*", depth),
             2 => Directory.GetFiles(_dir, "*", depth),
             3 => Directory.GetFileSystemEntries(_dir, "*", depth),
-            _ => throw new ArgumentOutOfRangeException(nameof(isGetFileSystemType), isGetFileSystemType, "1 for folders, 2 for files, 3 for both"),
+            _ => throw new ArgumentOutOfRangeException(nameof(isGetFileSystemType), isGetFileSystemType,
+                "1 for folders, 2 for files, 3 for both"),
         };
         foreach (string entry in entries)
-            if (suffixArr is not { Length: > 0 } || CString.IsMatching(entry, suffixArr, EMatchingType.EndsWith)) pathList.Add(SafePath.Full(entry));
+            if (suffixArr is not { Length: > 0 } || CString.IsMatching(entry, suffixArr, EMatchingType.EndsWith))
+                pathList.Add(SafePath.Full(entry));
         return pathList;
     }
 

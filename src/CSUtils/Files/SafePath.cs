@@ -31,7 +31,9 @@ public readonly record struct SafePath
     }
 
     public static SafePath In(string folder, string relative) =>
-        TryIn(folder, relative, out SafePath path) ? path : throw new IOException($"The path '{relative}' leads out of the folder '{folder}'");
+        TryIn(folder, relative, out SafePath path)
+            ? path
+            : throw new IOException($"The path '{relative}' leads out of the folder '{folder}'");
 
     /// <summary>One name of a file or folder: signs like ? : * " become their wide forms.</summary>
     public static string Name(string text)
@@ -45,7 +47,8 @@ public readonly record struct SafePath
     public static bool Same(string a, string b) => string.Equals(Full(a).TrimEnd('/'), Full(b).TrimEnd('/'), Comparison);
 
     /// <summary>Whether the path is the folder itself or lies anywhere below it.</summary>
-    public static bool IsInside(string folder, string path) => (Full(path).TrimEnd('/') + "/").StartsWith(Full(folder).TrimEnd('/') + "/", Comparison);
+    public static bool IsInside(string folder, string path) =>
+        (Full(path).TrimEnd('/') + "/").StartsWith(Full(folder).TrimEnd('/') + "/", Comparison);
 
     static StringComparison Comparison =>
         OperatingSystem.IsWindows() || OperatingSystem.IsMacOS() ? StringComparison.OrdinalIgnoreCase : StringComparison.Ordinal;

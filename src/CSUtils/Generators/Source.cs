@@ -53,7 +53,8 @@ static class Source
     public static bool IsNumber(this EBaseType kind) => kind is >= EBaseType.e003_byte and <= EBaseType.e011_ulong;
 
     /// <summary>Written as one word in the text forms.</summary>
-    public static bool IsSimple(this EBaseType kind) => kind.IsNumber() || kind is EBaseType.e001_bool or EBaseType.e012_string or EBaseType.e017_Enum;
+    public static bool IsSimple(this EBaseType kind) =>
+        kind.IsNumber() || kind is EBaseType.e001_bool or EBaseType.e012_string or EBaseType.e017_Enum;
 
     public static bool IsSet(string path, string tag)
     {

@@ -3,7 +3,11 @@ using System.Text;
 
 namespace CSUtils.Generators;
 
-public enum ECodeType { e05_c = 5, e06_cpp = 6, e07_mm = 7, e12_cs = 12, e13_java = 13, e40_python = 40, e41_php = 41, e43_js = 43, e45_lua = 45 }
+public enum ECodeType
+{
+    e05_c = 5, e06_cpp = 6, e07_mm = 7, e12_cs = 12, e13_java = 13, e40_python = 40, e41_php = 41, e43_js = 43,
+    e45_lua = 45,
+}
 
 /// <summary>Writes the record classes of assemblies as source of one language. For development tools; one run at a time.</summary>
 public static class We_GenerateCode_Editor
@@ -13,7 +17,8 @@ public static class We_GenerateCode_Editor
 
     /// <param name="initRegisterIgnoreArr">Assemblies whose C# registration does not start by itself.</param>
     /// <param name="ilRuntimeArr">The same, and they register with the hot-fix host too.</param>
-    public static void S_GenerateCode(ECodeType codeType, Assembly[] assemblyArr, string[] initRegisterIgnoreArr = null, string[] ilRuntimeArr = null)
+    public static void S_GenerateCode(ECodeType codeType, Assembly[] assemblyArr, string[] initRegisterIgnoreArr = null,
+        string[] ilRuntimeArr = null)
     {
         WeAssembly.o_byte4_register.Clear();
         WeAssembly.o_tag_register.Clear();

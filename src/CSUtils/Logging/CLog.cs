@@ -66,7 +66,8 @@ public static class CLog
     public static void log(byte type, string tag, string msg, bool isShowStackTrace = false, string colorStr = null) =>
         _FunLog(type, tag, null, msg, isShowStackTrace ? LogStack.Caller : "", colorStr);
 
-    public static void LogStackTrace(byte type, string tag, string msg, string stackTraceStr, bool isAddStackTrace = false, string colorStr = null)
+    public static void LogStackTrace(byte type, string tag, string msg, string stackTraceStr, bool isAddStackTrace = false,
+        string colorStr = null)
     {
         if (isAddStackTrace && IsHeard) stackTraceStr += LogStack.Caller.Text;
         _FunLog(type, tag, null, msg, stackTraceStr, colorStr);
@@ -83,7 +84,8 @@ public static class CLog
         catch { }
     }
 
-    public static void LogUpload(CLogType type, string log, string url = "", string colorStr = null) => onLogUploadEvent?.Invoke(type, log, url);
+    public static void LogUpload(CLogType type, string log, string url = "", string colorStr = null) =>
+        onLogUploadEvent?.Invoke(type, log, url);
 
     /// <summary>On a device the platform's plain text; elsewhere one line a frame with its source file.</summary>
     /// <param name="shieldLine">Innermost frames to leave out.</param>

@@ -230,7 +230,8 @@ public sealed class CLogTxtSave
                         CreateNewLogFile();
                     }
                     currFileLogCount++;
-                    LogPage.Append(streamWriter, log.msgType, log.time, log.logStr, log.msgIndex, log.moreLines, log.stackTrace, log.colorStr);
+                    LogPage.Append(streamWriter, log.msgType, log.time, log.logStr, log.msgIndex, log.moreLines, log.stackTrace,
+                        log.colorStr);
                 }
                 streamWriter.Flush();
             }

@@ -11,7 +11,8 @@ static class LogPage
         $"\t\t<font size = '3' color = '#00bb88' > {day}..{threadName}</font><br/>\r\n" +
         "\t\t<font class='st'> 0> <br/></font>\r\n\r\n";
 
-    public static void Append(TextWriter page, byte kind, string time, string text, uint index, string moreLines, LogStack stack, string color)
+    public static void Append(TextWriter page, byte kind, string time, string text, uint index, string moreLines, LogStack stack,
+        string color)
     {
         if (kind < classes.Length)
         {

@@ -40,7 +40,8 @@ public static class CBytes
     }
 
     /// <summary>Looks at both ends only.</summary>
-    public static bool L3BytesIsSerialize(byte[] bytes) => bytes is { Length: >= ShortestFrame } and [c210, >= 0xD3 and <= 0xDB, .., c201, c200];
+    public static bool L3BytesIsSerialize(byte[] bytes) =>
+        bytes is { Length: >= ShortestFrame } and [c210, >= 0xD3 and <= 0xDB, .., c201, c200];
 
     /// <summary>A finished frame as it is; anything else as the payload of one.</summary>
     public static byte[] Framed(byte[] bytes) => L3BytesIsSerialize(bytes) ? bytes : MessageSerialize([bytes]);

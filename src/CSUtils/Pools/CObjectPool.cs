@@ -65,7 +65,8 @@ public class CObjectPool<TCategory, TObj>
         else if (onObjCreateEvent == null) CLog.Ex(tag, "错误_对象池死亡事件__d_ObjCreateEvent不能为null " + typeof(TObj).FullName);
         else
         {
-            if (!o_poolDic.ContainsKey(typeKey)) CLog.Ex(tag, $"错误_对象池死亡事件...莫名其妙出现的对象__未使用对象池创建却往死亡对象池里添加...{typeKey}....{typeof(TObj).FullName}");
+            if (!o_poolDic.ContainsKey(typeKey))
+                CLog.Ex(tag, $"错误_对象池死亡事件...莫名其妙出现的对象__未使用对象池创建却往死亡对象池里添加...{typeKey}....{typeof(TObj).FullName}");
             Return(PoolOf(typeKey), obj, repeatDeathIsError);
         }
     }
@@ -161,7 +162,8 @@ public class CWeObjectPool<TCategory, TValue> where TValue : class
         return list;
     }
 
-    public class2T GetObj<class2T>(TCategory onlyId, int batchCreateNumber = 5) where class2T : class, TValue, IWeObjectPool<TCategory>, new()
+    public class2T GetObj<class2T>(TCategory onlyId, int batchCreateNumber = 5)
+        where class2T : class, TValue, IWeObjectPool<TCategory>, new()
     {
         List<TValue> free = ListOf(deathDic, onlyId);
         for (int left = free.Count > 0 ? 0 : batchCreateNumber > 0 ? batchCreateNumber : 3; left > 0; left--)
@@ -180,7 +182,8 @@ public class CWeObjectPool<TCategory, TValue> where TValue : class
     {
         if (onlyId == null) CLog.E(tag, "错误_对象池死亡事件___assetsOnlyPath不能为null ");
         else if (obj == null) CLog.E(tag, "错误_对象池死亡事件___obj不能为null ");
-        else if (ListOf(deathDic, onlyId).Contains(obj)) CLog.E(tag, $"对象池__元素重复死亡_____{typeof(TValue).Name}_______{onlyId}___{obj.GetHashCode()}_");
+        else if (ListOf(deathDic, onlyId).Contains(obj))
+            CLog.E(tag, $"对象池__元素重复死亡_____{typeof(TValue).Name}_______{onlyId}___{obj.GetHashCode()}_");
         else
         {
             ListOf(useDic, onlyId).Remove(obj);

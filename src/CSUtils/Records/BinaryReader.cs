@@ -87,7 +87,8 @@ public sealed partial class BinaryReader(byte[] buf)
 
     /// <summary>Where the field began whose index was just read.</summary>
     public int LogStart() => offect - 1;
-    public void LogEnd(int start, string logTag, object value, EBaseType code) => BinaryWriter.LogValue(tag, buf, start, offect, logTag, value, code);
+    public void LogEnd(int start, string logTag, object value, EBaseType code) =>
+        BinaryWriter.LogValue(tag, buf, start, offect, logTag, value, code);
 
     public object ReadObj(Type type, Dictionary<int, WeProto> records) => CBaseType.GetEType(type) switch
     {

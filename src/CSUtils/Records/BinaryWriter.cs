@@ -104,7 +104,9 @@ public sealed partial class BinaryWriter
 
     internal static void LogValue(string tag, byte[] buf, int start, int end, string logTag, object value, EBaseType code)
     {
-        if (isDebugLog) CLog.i(tag, $"start={start}...curr={end - 1}....{logTag}.({code})/({value})......{CBytes.ToStr(buf, 0, (uint)start)}");
+        if (isDebugLog)
+            CLog.i(tag,
+                $"start={start}...curr={end - 1}....{logTag}.({code})/({value})......{CBytes.ToStr(buf, 0, (uint)start)}");
     }
 
     /// <summary>False for a zero, which a file need not hold.</summary>

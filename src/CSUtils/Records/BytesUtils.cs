@@ -41,7 +41,8 @@ public static class BytesUtils
 
     // Fields of a fixed size: two bytes of length, then as much of the value as fits.
 
-    public static void Write(byte[] buf, ref uint pos, uint lengthLimit, string value) => Write(buf, ref pos, lengthLimit, Utf8(value, (int)lengthLimit - 2));
+    public static void Write(byte[] buf, ref uint pos, uint lengthLimit, string value) =>
+        Write(buf, ref pos, lengthLimit, Utf8(value, (int)lengthLimit - 2));
 
     public static void Write(byte[] buf, ref uint pos, uint lengthLimit, ReadOnlySpan<byte> value)
     {
@@ -51,7 +52,8 @@ public static class BytesUtils
         value[..length].CopyTo(field[2..]);
     }
 
-    public static string ReadString(byte[] buf, ref uint pos, ushort lengthLimit) => Encoding.UTF8.GetString(ReadBytes(buf, ref pos, lengthLimit));
+    public static string ReadString(byte[] buf, ref uint pos, ushort lengthLimit) =>
+        Encoding.UTF8.GetString(ReadBytes(buf, ref pos, lengthLimit));
 
     public static byte[] ReadBytes(byte[] buf, ref uint pos, ushort lengthLimit)
     {

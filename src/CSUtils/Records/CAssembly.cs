@@ -7,7 +7,9 @@ public static class CAssembly
 {
     /// <summary>The loaded modules by file name, such as CSUtils.dll. Modules load late, so it is never kept.</summary>
     public static Dictionary<string, Assembly> assemblyDic =>
-        AppDomain.CurrentDomain.GetAssemblies().DistinctBy(module => module.GetName().Name).ToDictionary(module => module.GetName().Name + ".dll");
+        AppDomain.CurrentDomain.GetAssemblies()
+            .DistinctBy(module => module.GetName().Name)
+            .ToDictionary(module => module.GetName().Name + ".dll");
 
     public static void LoadAssembly_RunFuc(string assemblyName, string className, string funName, params object[] paramsArr)
     {

@@ -84,7 +84,8 @@ public static partial class CBaseType
     }
 
     /// <summary>Null for kinds other than numbers, texts, enumerations and records.</summary>
-    public static Array GetArrObj(EBaseType subType, int length) => ElementOf(subType) is { } type ? Array.CreateInstance(type, length) : null;
+    public static Array GetArrObj(EBaseType subType, int length) =>
+        ElementOf(subType) is { } type ? Array.CreateInstance(type, length) : null;
 
     public static Array GetArrArrObj(EBaseType subType, int length) =>
         ElementOf(subType) is { } type ? Array.CreateInstance(type.MakeArrayType(), length) : null;
@@ -99,7 +100,9 @@ public static partial class CBaseType
 
     /// <summary>What an array or a list holds; null for others.</summary>
     internal static Type ItemType(Type type) =>
-        type.IsArray ? type.GetElementType() : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0] : null;
+        type.IsArray ? type.GetElementType()
+        : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0]
+        : null;
 
     /// <summary>Elements of these kinds carry no mark for missing ones in binary files.</summary>
     public static bool IsSimpleType(EBaseType type) =>

@@ -74,7 +74,8 @@ public static class CBaseType_WeProtoExtend
 
     /// <param name="outInitStr">Statements that give every out parameter a value.</param>
     /// <param name="varTypeArr">The list of types; the next has types and names, the last names.</param>
-    public static int Fun_GetPara(ParameterInfo[] paraArr, out string outInitStr, out string varTypeArr, out string varType_VarArr, out string varArr)
+    public static int Fun_GetPara(ParameterInfo[] paraArr, out string outInitStr, out string varTypeArr,
+        out string varType_VarArr, out string varArr)
     {
         paraArr ??= [];
         static string Typed(ParameterInfo p) => GetOutRef(p) + CBaseType.GetCSClassName(p.ParameterType).Replace("&", "");
@@ -90,8 +91,8 @@ public static class CBaseType_WeProtoExtend
         return kind == Plain && varType_VarArr.Contains('*') ? Pointer : kind;
     }
 
-    public static int Fun_GetParaBase(
-        MethodBase method, out ParameterInfo[] paraArr, out string outInitStr, out string varTypeArr, out string varType_VarArr, out string varArr)
+    public static int Fun_GetParaBase(MethodBase method, out ParameterInfo[] paraArr, out string outInitStr,
+        out string varTypeArr, out string varType_VarArr, out string varArr)
     {
         paraArr = method.GetParameters() is { Length: > 0 } parameters ? parameters : null;
         return Fun_GetPara(paraArr, out outInitStr, out varTypeArr, out varType_VarArr, out varArr);

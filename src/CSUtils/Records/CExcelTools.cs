@@ -28,5 +28,6 @@ public static class CExcelTools
         return broken;
     }
 
-    public static double S_Get4PointToCurveValue(int grade, float[] z4Point, double ratio) => Math.Pow(grade - 1, z4Point[3]) * ratio + z4Point[0];
+    public static double S_Get4PointToCurveValue(int grade, float[] z4Point, double ratio) =>
+        Math.Pow(grade - 1, z4Point[3]) * ratio + z4Point[0];
 }

@@ -38,7 +38,11 @@ public abstract partial class WeProto
     public static object DeSerializationString(string weProtoStr, out bool isArray)
     {
         isArray = false;
-        string[] pieces = (weProtoStr ?? "").Replace("\r", "").Replace("\n", "").Replace(" ", "").Split(recordEnd, StringSplitOptions.RemoveEmptyEntries);
+        string[] pieces = (weProtoStr ?? "")
+            .Replace("\r", "")
+            .Replace("\n", "")
+            .Replace(" ", "")
+            .Split(recordEnd, StringSplitOptions.RemoveEmptyEntries);
         if (pieces.Length < 2) return null;
 
         string[] head = pieces[0].Split(part);

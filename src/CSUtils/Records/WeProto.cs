@@ -107,7 +107,8 @@ public abstract partial class WeProto
             else if (value is IList items) foreach (object item in items) Add(item);
         }
         foreach (AField field in GetAFieldArr().OrderBy(each => each.o_index))
-            if (field.eFieldType == EBaseType.e021_WeProto || field.eFieldSubType == EBaseType.e021_WeProto) Add(field.member.GetValue(this));
+            if (field.eFieldType == EBaseType.e021_WeProto || field.eFieldSubType == EBaseType.e021_WeProto)
+                Add(field.member.GetValue(this));
         return [.. held];
     }
 
@@ -177,7 +178,8 @@ public abstract partial class WeProto
     {
         if (weObj.m__typeId.isNull() || string.IsNullOrEmpty(weTag))
         {
-            CLog.E(weTag, $"WeProto.注册出错,{(weObj.m__typeId.isNull() ? "类型" : "tag")}==null___.{weObj.m__typeId}.___.{weObj.GetType().FullName}..........");
+            CLog.E(weTag,
+                $"WeProto.注册出错,{(weObj.m__typeId.isNull() ? "类型" : "tag")}==null___.{weObj.m__typeId}.___.{weObj.GetType().FullName}..........");
             return;
         }
         onRegisterEvent?.Invoke(weObj, linkObj);
@@ -228,7 +230,8 @@ public abstract partial class WeProto
     public static void ForeachWeDic(Action<WeProto, string, object> visit)
     {
         foreach (WeProto prototype in m_onlyType_WeProtoDic.Values.ToArray())
-            if (m_tag_linkObjDic.TryGetValue(prototype.m__typeTag ?? "", out object linkObj)) visit?.Invoke(prototype, prototype.m__typeTag, linkObj);
+            if (m_tag_linkObjDic.TryGetValue(prototype.m__typeTag ?? "", out object linkObj))
+                visit?.Invoke(prototype, prototype.m__typeTag, linkObj);
             else CLog.E(tag, "WeProto.注册出错,___" + prototype.m__typeTag);
     }
 

@@ -140,7 +140,10 @@ public static partial class WeProtoStrTools
                     case EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list: text.Append("未编写"); break;
                     case EBaseType.e020_obj or EBaseType.e021_WeProto or EBaseType.e037_dic: Describe(value as WeProto, text, open); break;
                     case EBaseType.e022_weCustomType: WriteStrObj(text, value); break;
-                    default: text.Append(CultureInfo.InvariantCulture, $"{(value is byte[] bytes ? CBytes.ToStr(bytes, 100) : value)}"); break;
+                    default:
+                        text.Append(CultureInfo.InvariantCulture,
+                            $"{(value is byte[] bytes ? CBytes.ToStr(bytes, 100) : value)}");
+                        break;
                 }
                 text.Append(", ");
             }

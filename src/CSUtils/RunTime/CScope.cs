@@ -4,7 +4,8 @@ namespace CSRunTime;
 
 public enum EScopeType
 {
-    Unknown = 0, NameSpace = 1, Class = 2, Fun = 3, GetSet = 4, TryCatch = 5, If = 6, For = 7, Foreach = 9, WhileDo = 18, Delegate = 20, Null1 = 100,
+    Unknown = 0, NameSpace = 1, Class = 2, Fun = 3, GetSet = 4, TryCatch = 5, If = 6, For = 7, Foreach = 9,
+    WhileDo = 18, Delegate = 20, Null1 = 100,
 }
 
 /// <summary>A pair of braces and what it holds. Scopes of one name in one parent are one scope.</summary>

@@ -8,7 +8,8 @@ public static class CExtend_DateTime
     static readonly DateTime unsetLimit = new(1995, 2, 2, 2, 2, 2), unset = new(1990, 2, 2, 2, 2, 2), idEpoch = new(2007, 1, 1);
 
     public static bool IsNull(this DateTime dt) => dt < unsetLimit;
-    public static string S_ToString(this DateTime dateTime) => dateTime.IsNull() ? "0" : dateTime.ToString("yyyy.M.d.H.m.s", CultureInfo.InvariantCulture);
+    public static string S_ToString(this DateTime dateTime) =>
+        dateTime.IsNull() ? "0" : dateTime.ToString("yyyy.M.d.H.m.s", CultureInfo.InvariantCulture);
 
     public static DateTime S_DateTime(this string ss)
     {

@@ -58,7 +58,8 @@ public sealed class CInt4
         }
     }
 
-    public static string GetStrId(int aa, int bb, int cc, int dd) => string.Create(CultureInfo.InvariantCulture, $"{aa}_{bb:00}_{cc:000}_{dd:000}");
+    public static string GetStrId(int aa, int bb, int cc, int dd) =>
+        string.Create(CultureInfo.InvariantCulture, $"{aa}_{bb:00}_{cc:000}_{dd:000}");
 
     public static CInt4 Get(int aa, int bb, int cc, int dd)
     {

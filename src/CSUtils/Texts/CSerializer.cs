@@ -14,7 +14,8 @@ public static class CSerializer
 
     /// <summary>The type's name, a line end, then the object as JSON.</summary>
     public static byte[] S_BytesSerialize(object obj) => obj == null ? null :
-        [.. Encoding.UTF8.GetBytes(obj.GetType().AssemblyQualifiedName + "\n"), .. JsonSerializer.SerializeToUtf8Bytes(obj, obj.GetType(), fields)];
+        [.. Encoding.UTF8.GetBytes(obj.GetType().AssemblyQualifiedName + "\n"),
+            .. JsonSerializer.SerializeToUtf8Bytes(obj, obj.GetType(), fields)];
 
     public static object S_BytesDeserialize(byte[] bytes)
     {
@@ -24,7 +25,8 @@ public static class CSerializer
         return JsonSerializer.Deserialize(bytes.AsSpan(end + 1), type, fields);
     }
 
-    static Assembly Loaded(AssemblyName name) => Array.Find(AppDomain.CurrentDomain.GetAssemblies(), loaded => loaded.GetName().Name == name.Name);
+    static Assembly Loaded(AssemblyName name) =>
+        Array.Find(AppDomain.CurrentDomain.GetAssemblies(), loaded => loaded.GetName().Name == name.Name);
 
     /// <summary>Bytes may come from anywhere, so they bring to life only the program's own types, plain values and collections.</summary>
     static Type Known(Assembly home, string name, bool ignoresCase)

@@ -30,14 +30,17 @@ public static class CString
     public static string ToStr<T>(T[] arr, string cut = ",_", Func<T, object> objToStrEvent = null)
     {
         if (arr == null || arr.Length == 0) return "null";
-        return string.Join(cut, arr.Select(item => (objToStrEvent == null ? item : objToStrEvent(item)) is { } value ? Inv(value) : "null"));
+        return string.Join(cut,
+            arr.Select(item => (objToStrEvent == null ? item : objToStrEvent(item)) is { } value ? Inv(value) : "null"));
     }
 
     public static string ToAAStr<T>(T[][] arr, Func<T, object> objToStrEvent = null, string split1Str = ",", string split2Str = "/") =>
         arr == null || arr.Length == 0 ? "null" : string.Join(split2Str, arr.Select(inner => ToStr(inner, split1Str, objToStrEvent)));
 
-    public static string ToStr<T>(List<T> list, Func<T, object> objToStrEvent = null) => list == null || list.Count == 0 ? "null" : Join(list, objToStrEvent);
-    public static string ToStr<T>(IEnumerable<T> list, Func<T, object> objToStrEvent = null) => list == null ? "null" : Join(list, objToStrEvent);
+    public static string ToStr<T>(List<T> list, Func<T, object> objToStrEvent = null) =>
+        list == null || list.Count == 0 ? "null" : Join(list, objToStrEvent);
+    public static string ToStr<T>(IEnumerable<T> list, Func<T, object> objToStrEvent = null) =>
+        list == null ? "null" : Join(list, objToStrEvent);
     public static string ToStr<T>(List<List<T>> list, Func<T, object> objToStrEvent = null) =>
         list == null || list.Count == 0 ? "null" : string.Join("+", list.Select(inner => Join(inner ?? [], objToStrEvent)));
 
@@ -85,11 +88,13 @@ public static class CString
         TimeToStr((int)_second, dayTag, hourTag, minTag, secondTag, textColor);
 
     /// <summary>The largest unit, followed by the next smaller one when it is not zero.</summary>
-    public static string TimeToStr(int _second, string dayTag = "d", string hourTag = "h", string minTag = "m", string secondTag = "s", string textColor = null)
+    public static string TimeToStr(int _second, string dayTag = "d", string hourTag = "h", string minTag = "m",
+        string secondTag = "s", string textColor = null)
     {
         int s = Math.Max(_second, 0);
         string Piece(int count, string unit) => $"<color=#{textColor}>{count}</color>{unit}";
-        string Pieces(int big, string bigUnit, int small, string smallUnit) => Piece(big, bigUnit) + (small == 0 ? "" : Piece(small, smallUnit));
+        string Pieces(int big, string bigUnit, int small, string smallUnit) =>
+            Piece(big, bigUnit) + (small == 0 ? "" : Piece(small, smallUnit));
         return s >= 86400 ? Pieces(s / 86400, dayTag, s % 86400 / 3600, hourTag)
             : s >= 3600 ? Pieces(s / 3600, hourTag, s % 3600 / 60, minTag)
             : s >= 60 ? Pieces(s / 60, minTag, s % 60, secondTag)
@@ -188,7 +193,8 @@ public static class CString
     // Names and paths
 
     /// <summary>Non-ASCII characters become their codes, and a file name that is too long keeps its end.</summary>
-    public static string ClearChinese(string str, int limitLength = 60, bool isToLower = true) => Shorten(str, limitLength, isToLower, forUrl: false);
+    public static string ClearChinese(string str, int limitLength = 60, bool isToLower = true) =>
+        Shorten(str, limitLength, isToLower, forUrl: false);
 
     public static string ClearChinese0(string str, int limitLength = 60)
     {
@@ -296,7 +302,9 @@ public static class CString
 
     /// <summary>Each digit as its character code: "1" gives "49".</summary>
     public static string GetStrInNumber(string str) =>
-        string.IsNullOrEmpty(str) ? str : string.Concat(str.Where(char.IsAsciiDigit).Select(c => ((int)c).ToString(CultureInfo.InvariantCulture)));
+        string.IsNullOrEmpty(str)
+            ? str
+            : string.Concat(str.Where(char.IsAsciiDigit).Select(c => ((int)c).ToString(CultureInfo.InvariantCulture)));
 
     // Escapes and bytes
 

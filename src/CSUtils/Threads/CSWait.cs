@@ -129,7 +129,8 @@ public sealed class CSWait
 
     public static CSWait FloatGradual_fixedSpeed(
         float startValue, float endValue, float speed, Action<float> changeEvent = null, Action endCall = null) =>
-        _FloatGradual(startValue, endValue, speed > 0 ? (int)(Math.Abs(endValue - startValue) * StepsPerSecond / speed) : 0, changeEvent, endCall);
+        _FloatGradual(startValue, endValue, speed > 0 ? (int)(Math.Abs(endValue - startValue) * StepsPerSecond / speed) : 0,
+            changeEvent, endCall);
 
     /// <summary>The middles of so many equal steps, then the end value. Stopped, it leaves out the rest but still ends.</summary>
     public static CSWait _FloatGradual(

@@ -60,13 +60,16 @@ public partial class AssetsUpdateTools
                     if (md5 == null) return false;
                     files.Add(new Md5File(file[(root.Length + 1)..], md5, length, 0));
                 }
-                if (files.Count > 0) dirs[folder.Length == root.Length ? "" : folder[(root.Length + 1)..]] = [.. files.OrderBy(f => f.m_fileSizeBit)];
+                if (files.Count > 0)
+                    dirs[folder.Length == root.Length ? "" : folder[(root.Length + 1)..]] =
+                        [.. files.OrderBy(f => f.m_fileSizeBit)];
             }
             return true;
         }
 
         static bool IsListed(string path) =>
-            !ignoreSuffixArr.Any(s => path.EndsWith(s, StringComparison.Ordinal)) && !ignoreDirArr.Any(d => path.Contains(d, StringComparison.Ordinal));
+            !ignoreSuffixArr.Any(s => path.EndsWith(s, StringComparison.Ordinal))
+            && !ignoreDirArr.Any(d => path.Contains(d, StringComparison.Ordinal));
 
         public static void FileMd5Dic_SaveToTxt(Dictionary<string, List<Md5File>> dirs, string saveDir, out long total)
         {
@@ -77,7 +80,13 @@ public partial class AssetsUpdateTools
                 text.Append('█').Append(dir).Append("\r\n");
                 foreach (Md5File file in files)
                 {
-                    text.Append('\t').Append(file.m_md5).Append('█').Append(file.m_fileSizeBit).Append('█').Append(file.name).Append("\r\n");
+                    text.Append('\t')
+                        .Append(file.m_md5)
+                        .Append('█')
+                        .Append(file.m_fileSizeBit)
+                        .Append('█')
+                        .Append(file.name)
+                        .Append("\r\n");
                     total += file.m_fileSizeBit;
                 }
             }
@@ -145,7 +154,8 @@ public partial class AssetsUpdateTools
             return true;
         }
 
-        static bool StaysInside(string path) => SafePath.TryIn("/x", path, out SafePath full) && full.Path.EndsWith("/x/" + path, StringComparison.Ordinal);
+        static bool StaysInside(string path) =>
+            SafePath.TryIn("/x", path, out SafePath full) && full.Path.EndsWith("/x/" + path, StringComparison.Ordinal);
 
         // The list as records of one size
 
@@ -160,7 +170,8 @@ public partial class AssetsUpdateTools
             var bytes = new byte[md5Dic.Count * Md5File.cLength];
             foreach (Md5File file in md5Dic.Values) file.Write(bytes);
             string path = saveDir + cMd5ListBytesName, version = saveDir + cVersionName;
-            CLog.E(tag, $"Bytes保存路径.....Length=={bytes.Length}......array=={md5Dic.Count}......configSavePath=={path}..\nversionSavePath=={version}");
+            CLog.E(tag,
+                $"Bytes保存路径.....Length=={bytes.Length}......array=={md5Dic.Count}......configSavePath=={path}..\nversionSavePath=={version}");
             CFile.DeleteFile(version, null);
             CFile.WriteAllByte(path, bytes);
             return path;
@@ -193,8 +204,8 @@ public partial class AssetsUpdateTools
         }
 
         /// <summary>The listed files that the folder lacks or holds wrongly.</summary>
-        public static Dictionary<string, Md5File> GetLocalFileChenge(string localDir, Dictionary<string, Md5File> md5Dic, bool isDelectLocalFile) =>
-            GetLocalFileChenge(localDir, md5Dic, isDelectLocalFile, CParameter.isCompareFileMd5);
+        public static Dictionary<string, Md5File> GetLocalFileChenge(string localDir, Dictionary<string, Md5File> md5Dic,
+            bool isDelectLocalFile) => GetLocalFileChenge(localDir, md5Dic, isDelectLocalFile, CParameter.isCompareFileMd5);
 
         public static Dictionary<string, Md5File> GetLocalFileChenge(
             string localDir, Dictionary<string, Md5File> md5Dic, bool isDelectLocalFile, bool byContent)
@@ -221,7 +232,9 @@ public partial class AssetsUpdateTools
         static IEnumerable<string> FilesBelow(string dir)
         {
             string root = SafePath.Full(dir).TrimEnd('/');
-            if (Directory.Exists(root)) return Directory.GetFiles(root, "*", SearchOption.AllDirectories).Select(f => SafePath.Full(f)[(root.Length + 1)..]);
+            if (Directory.Exists(root))
+                return Directory.GetFiles(root, "*", SearchOption.AllDirectories)
+                    .Select(f => SafePath.Full(f)[(root.Length + 1)..]);
             CLog.E(tag, "热更新目录.本地还不存在....." + dir);
             return [];
         }
@@ -268,7 +281,8 @@ public partial class AssetsUpdateTools
                 }
                 unseen.Remove(path);
                 long length = new FileInfo(full).Length;
-                if (length != expected.m_fileSizeBit) CFile.DeleteFile(full, $"{callLog}..可能是上次下载失败或下载一半就退出了app..{length}/{expected.m_fileSizeBit}");
+                if (length != expected.m_fileSizeBit)
+                    CFile.DeleteFile(full, $"{callLog}..可能是上次下载失败或下载一半就退出了app..{length}/{expected.m_fileSizeBit}");
             }
             foreach (string path in unseen) CLog.E(tag, "本地不存在的文件,在md5列表里存在......可能是用户删除了文件.........." + path);
             foreach (string dir in Directory.Exists(localDir) ? Directory.GetDirectories(localDir, "*", SearchOption.AllDirectories) : [])

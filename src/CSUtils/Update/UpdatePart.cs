@@ -52,7 +52,8 @@ public partial class AssetsUpdateTools
                 if (isEnded) return;
                 if (isSuccess) m_networkVersionStr = Decode(text, bytes)?.Trim();
                 CLog.E(tag, isSuccess ? "网络版本号_" + m_networkVersionStr : $"远程版本获取失败...{code}......{address}");
-                if (IsLocalVersion(m_networkVersionStr)) UpdateCompleteSaveVersion(EState.noNeedUpdate, true, "版本相同.不用更新...." + m_networkVersionStr);
+                if (IsLocalVersion(m_networkVersionStr))
+                    UpdateCompleteSaveVersion(EState.noNeedUpdate, true, "版本相同.不用更新...." + m_networkVersionStr);
                 else FetchList();
             });
         }
@@ -154,7 +155,10 @@ public partial class AssetsUpdateTools
         {
             string savePath = m_localSaveDirTemp + "/" + file.m_path;
             CFile.DeleteFile(savePath, null);
-            string address = parameter.m_url + "/" + (parameter.m_url.StartsWith("http", StringComparison.Ordinal) ? Escape(file.m_path) : file.m_path);
+            string address =
+                parameter.m_url
+                + "/"
+                + (parameter.m_url.StartsWith("http", StringComparison.Ordinal) ? Escape(file.m_path) : file.m_path);
             var down = new DownFileData(address, savePath, 10, file.m_path);
             down.onProgressEvent = (bytes, size, call) => OnProgress(down, bytes, size, call);
             down.onEndEvent = (isSuccess, call) => OnEnd(down, file, isSuccess, call);
@@ -251,7 +255,8 @@ public partial class AssetsUpdateTools
             parameter.onDownLoadProgressEvent?.Invoke(
                 downloadTotalSizeBit == 0 ? 1 : (float)currDownloadTotalSizeBit / downloadTotalSizeBit,
                 CParameter.updateTitle + sizes);
-            if (finished == 1 && downloadCompleteNumber >= downloadTotal) UpdateCompleteSaveVersion(EState.UpdateSuccess, true, $"全部列表.下载完成----失败数量=={downloadFailNumber}");
+            if (finished == 1 && downloadCompleteNumber >= downloadTotal)
+                UpdateCompleteSaveVersion(EState.UpdateSuccess, true, $"全部列表.下载完成----失败数量=={downloadFailNumber}");
         }
 
         /// <summary>The update does not wait for its archives. One that fails to unpack is fetched again by the next start.</summary>
@@ -266,7 +271,11 @@ public partial class AssetsUpdateTools
                 DelectVersion(savedFile[..^(path.Length + 1)]);
                 CFile.DeleteFile(savedFile, null);
             }
-            try { AssetsUpdateTools.CParameter.onUnZip(savedFile, AssetsUpdateTools.CParameter.unZipDir + "/" + path[..^".zip".Length], Ended); }
+            try
+            {
+                AssetsUpdateTools.CParameter.onUnZip(savedFile,
+                    AssetsUpdateTools.CParameter.unZipDir + "/" + path[..^".zip".Length], Ended);
+            }
             catch (Exception e)
             {
                 CLog.Ex(tag, "解压文件错误", e);

@@ -38,7 +38,8 @@ public static partial class ProtoTool
 
     public static ulong EntryByteSize<T, P>(T value, P type) where P : ProtoType => new Row<T, P>(type).ByteSize(value);
     public static ulong EntryCode<T, P>(T value, Stream buf, P type) where P : ProtoType => new Row<T, P>(type).Code(value, buf);
-    public static ulong EntryDecode<T, P>(ref T value, Stream buf, P type) where P : ProtoType => new Row<T, P>(type).Decode(ref value, buf);
+    public static ulong EntryDecode<T, P>(ref T value, Stream buf, P type)
+        where P : ProtoType => new Row<T, P>(type).Decode(ref value, buf);
 
     /// <summary>What a container needs of its elements. Asking for a function fails when there is none.</summary>
     interface ICodec<T>

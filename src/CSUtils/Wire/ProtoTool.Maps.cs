@@ -58,7 +58,9 @@ public static partial class ProtoTool
         return size;
     }
 
-    static ulong WriteEntries<K, V, KP, C>(Dictionary<K, V> values, Stream buf, KP keyType, C codec) where KP : ProtoType where C : ICodec<V>
+    static ulong WriteEntries<K, V, KP, C>(Dictionary<K, V> values, Stream buf, KP keyType, C codec)
+        where KP : ProtoType
+        where C : ICodec<V>
     {
         ulong count = VarintCode(SizeEntries(values, keyType, codec), buf);
         foreach ((K key, V value) in values) count += WriteEntry(key, value, buf, keyType, codec);

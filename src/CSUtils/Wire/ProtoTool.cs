@@ -54,8 +54,10 @@ public static partial class ProtoTool
 
     public static ulong FixedDecode(ref uint value, Stream buf) => FixedByteSize(value = (uint)ReadFixed(4, buf));
     public static ulong FixedDecode(ref ulong value, Stream buf) => FixedByteSize(value = ReadFixed(8, buf));
-    public static ulong FixedDecode(ref float value, Stream buf) => FixedByteSize(value = BitConverter.UInt32BitsToSingle((uint)ReadFixed(4, buf)));
-    public static ulong FixedDecode(ref double value, Stream buf) => FixedByteSize(value = BitConverter.UInt64BitsToDouble(ReadFixed(8, buf)));
+    public static ulong FixedDecode(ref float value, Stream buf) =>
+        FixedByteSize(value = BitConverter.UInt32BitsToSingle((uint)ReadFixed(4, buf)));
+    public static ulong FixedDecode(ref double value, Stream buf) =>
+        FixedByteSize(value = BitConverter.UInt64BitsToDouble(ReadFixed(8, buf)));
 
     static ulong WriteFixed(ulong bits, int width, Stream buf)
     {

@@ -124,7 +124,8 @@ sealed class CameraPipeline
     /// <summary>The job lists the recording first, then the films that are cut in, with their times in milliseconds.</summary>
     static void Compose(string job, AndroidShortVideoCallback told)
     {
-        static FilmInsert Read(JsonNode entry) => new(entry.Text("videoPath"), entry.Number("startTime") / 1000, entry.Number("endTime") / 1000);
+        static FilmInsert Read(JsonNode entry) =>
+            new(entry.Text("videoPath"), entry.Number("startTime") / 1000, entry.Number("endTime") / 1000);
         static bool IsOurs(FilmInsert entry) => File.Exists(entry.Path)
             && (SafePath.IsInside(Platform.DataFolder, entry.Path) || SafePath.IsInside(Platform.PackagedFolder, entry.Path));
 
@@ -143,7 +144,10 @@ sealed class CameraPipeline
                 await FilmComposer.Compose(films[0].Path, films[1..], target, told.onComposeProgress).ConfigureAwait(false);
                 told.onComposeSuccess(target);
             }
-            catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException) { told.onComposeFailed(e.Message); }
+            catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException)
+            {
+                told.onComposeFailed(e.Message);
+            }
         });
     }
 }

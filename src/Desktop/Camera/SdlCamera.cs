@@ -43,7 +43,9 @@ sealed unsafe class SdlCamera : ICameraDevice
         if (id == 0) return null;
         // In a size of the camera's own: any other would be squeezed, not cut.
         CameraMode own = FactsOf(id).Modes.DefaultIfEmpty(mode)
-            .MinBy(known => (known.Rate < mode.Rate / 2, Math.Abs(known.Width * known.Height - mode.Width * mode.Height), Math.Abs(known.Rate - mode.Rate)));
+            .MinBy(known =>
+                (known.Rate < mode.Rate / 2, Math.Abs(known.Width * known.Height - mode.Width * mode.Height),
+                    Math.Abs(known.Rate - mode.Rate)));
         SDL_CameraSpec wanted = new()
         {
             format = SDL_PixelFormat.SDL_PIXELFORMAT_ABGR8888,

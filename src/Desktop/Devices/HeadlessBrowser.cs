@@ -34,7 +34,8 @@ public sealed class HeadlessBrowser(string program, string profile, bool isSandb
         [
             .. Folders("PATH").SelectMany(folder => names.Select(name => Path.Combine(folder, name))),
             .. onMac.Select(name => $"/Applications/{name}.app/Contents/MacOS/{name}"),
-            .. Folders("ProgramFiles", "ProgramFiles(x86)", "LocalAppData").SelectMany(folder => onWindows.Select(name => Path.Combine(folder, name))),
+            .. Folders("ProgramFiles", "ProgramFiles(x86)", "LocalAppData")
+                .SelectMany(folder => onWindows.Select(name => Path.Combine(folder, name))),
         ];
         return Array.Find(places, File.Exists);
     }

@@ -13,13 +13,16 @@ sealed class MachineDevices : IDisposable
         if (OperatingSystem.IsLinux())
         {
             string bus = Tmds.DBus.Protocol.DBusAddress.System;
-            (HostDevices.Midi, HostDevices.Radio, HostDevices.Location) = (new RawMidiPorts("/dev/snd"), new BlueZRadio(bus), new GeoClueLocation(bus));
+            (HostDevices.Midi, HostDevices.Radio, HostDevices.Location) = (new RawMidiPorts("/dev/snd"), new BlueZRadio(bus),
+                new GeoClueLocation(bus));
         }
         else if (OperatingSystem.IsMacOS())
-            (HostDevices.Midi, HostDevices.Radio, HostDevices.Location) = (new CoreMidiPorts(), new CoreBluetoothRadio(), new CoreLocationService());
+            (HostDevices.Midi, HostDevices.Radio, HostDevices.Location) = (new CoreMidiPorts(), new CoreBluetoothRadio(),
+                new CoreLocationService());
         else if (OperatingSystem.IsWindows()) UseWindows();
 
-        if (HeadlessBrowser.FindProgram() is { } program) HostDevices.Browser = new HeadlessBrowser(program, Platform.DataFolder + "-browser");
+        if (HeadlessBrowser.FindProgram() is { } program)
+            HostDevices.Browser = new HeadlessBrowser(program, Platform.DataFolder + "-browser");
     }
 
     /// <summary>Its classes need a build of their own, which lies in a folder beside the program.</summary>
@@ -29,7 +32,8 @@ sealed class MachineDevices : IDisposable
         {
             Type[] types = Assembly.LoadFrom(Path.Combine(AppContext.BaseDirectory, "windows", "Devices.Windows.dll")).GetExportedTypes();
             T Make<T>() => (T)Activator.CreateInstance(types.First(type => type.IsAssignableTo(typeof(T))));
-            (HostDevices.Midi, HostDevices.Radio, HostDevices.Location) = (Make<IMidiPorts>(), Make<IBluetoothRadio>(), Make<ILocationService>());
+            (HostDevices.Midi, HostDevices.Radio, HostDevices.Location) = (Make<IMidiPorts>(), Make<IBluetoothRadio>(),
+                Make<ILocationService>());
         }
         catch (Exception e) when (e is IOException or TypeLoadException or TargetInvocationException)
         {

@@ -26,7 +26,9 @@ static class MachineLoad
         if (OperatingSystem.IsMacOS())
         {
             nint size = sizeof(int);
-            return sysctlbyname("kern.memorystatus_level", out int percent, ref size, 0, 0) == 0 ? TotalMemory / 100 * percent : TotalMemory;
+            return sysctlbyname("kern.memorystatus_level", out int percent, ref size, 0, 0) == 0
+                ? TotalMemory / 100 * percent
+                : TotalMemory;
         }
         string line = File.ReadLines("/proc/meminfo").First(each => each.StartsWith("MemAvailable:"));
         long kilobytes = long.Parse(line.Split(' ', StringSplitOptions.RemoveEmptyEntries)[1]);

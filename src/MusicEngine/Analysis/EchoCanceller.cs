@@ -211,7 +211,10 @@ public sealed class EchoCanceller
             c[i] += step * (a[i] * errorRe[i] + b[i] * errorIm[i]);
             d[i] += step * (a[i] * errorIm[i] - b[i] * errorRe[i]);
             Vector<float> learnt = Lesson * step * (a[i] * a[i] + b[i] * b[i]);
-            Vector<float> now = unsure[i] * (Vector<float>.One * (1 - Forgetting) - drift[i] - learnt) + drift[i] * (c[i] * c[i] + d[i] * d[i]) + least;
+            Vector<float> now =
+                unsure[i] * (Vector<float>.One * (1 - Forgetting) - drift[i] - learnt)
+                + drift[i] * (c[i] * c[i] + d[i] * d[i])
+                + least;
             unsure[i] = Vector.Min(now, most);
         }
     }

@@ -189,7 +189,8 @@ public sealed class EventJudge
         Explained(expected, glances[0].Found, silence) >= OwnShare && glances.ShareOfPeak(expected.Tones[0]) >= Lasting;
 
     /// <summary>Two strings of one key, or a bell's two halves, let a fading tone swell again; but not as high as it was.</summary>
-    bool OnlyBeats(ExpectedEvent expected) => Recognition == Recognition.Sounding && glances.ShareOfPeak(expected.Tones[0]) is > 0 and < Faded;
+    bool OnlyBeats(ExpectedEvent expected) =>
+        Recognition == Recognition.Sounding && glances.ShareOfPeak(expected.Tones[0]) is > 0 and < Faded;
 
     /// <summary>Answers at once, unless somebody talks: then the tone must show first that it is no passing syllable.</summary>
     void Accept(int index, double late)
@@ -220,7 +221,9 @@ public sealed class EventJudge
     {
         if (glance.Loudest < Gate * Gate || expected.Tones.Length == 0) return false;
         foreach (float tone in expected.Tones)
-            if (!ToneMatcher.Hears(tone, expected.Tones, glance.Found, glance.Found, glance.Loudest, Recognition == Recognition.Sounding)) return false;
+            if (!ToneMatcher.Hears(tone, expected.Tones, glance.Found, glance.Found, glance.Loudest,
+                Recognition == Recognition.Sounding))
+                return false;
         return true;
     }
 
@@ -330,7 +333,8 @@ public sealed class EventJudge
         attack.Count = finder.Found.Length;
         attack.FreshCount = 0;
         foreach (var partial in finder.Found)
-            if (!partial.IsEcho && partial.Power > 2 * PowerBefore(attack.Before, partial.Hertz)) attack.Fresh[attack.FreshCount++] = partial;
+            if (!partial.IsEcho && partial.Power > 2 * PowerBefore(attack.Before, partial.Hertz))
+                attack.Fresh[attack.FreshCount++] = partial;
         attack.Looks++;
         Compare(attack);
     }
@@ -496,7 +500,8 @@ public sealed class EventJudge
         return ChordCheck.Of(expected.Tones, allowed, partials, added);
     }
 
-    static float Added(Partial partial, ReadOnlySpan<float> before) => MathF.Sqrt(Math.Max(0, partial.Power - PowerBefore(before, partial.Hertz)));
+    static float Added(Partial partial, ReadOnlySpan<float> before) =>
+        MathF.Sqrt(Math.Max(0, partial.Power - PowerBefore(before, partial.Hertz)));
 
     /// <summary>The expected tones are stronger than they were: they do not only ring on.</summary>
     static bool HasGrown(ExpectedEvent expected, ReadOnlySpan<Partial> partials, ReadOnlySpan<float> before)

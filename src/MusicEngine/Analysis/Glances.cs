@@ -64,7 +64,10 @@ sealed class Glances
         Partial before = Nearest(partial.Hertz, this[1]), first = Nearest(before.Hertz, this[2]);
         if (first.Power < partial.Power / 8) return 0;
         float step = Cents(partial, before), earlier = Cents(before, first);
-        bool isGlide = step * earlier > 0 && MathF.Abs(step) is > LeastGlide and < MostGlide && MathF.Abs(earlier) is > LeastGlide and < MostGlide;
+        bool isGlide =
+            step * earlier > 0
+            && MathF.Abs(step) is > LeastGlide and < MostGlide
+            && MathF.Abs(earlier) is > LeastGlide and < MostGlide;
         return isGlide ? step + earlier : 0;
     }
 

@@ -69,7 +69,9 @@ public sealed class PartialFinder
             if (over < LeastOverFloor) continue;
             float a = MathF.Log(power[k - 1] + 1e-30f), b = MathF.Log(power[k]), c = MathF.Log(power[k + 1] + 1e-30f);
             float shift = (a - c) / (2 * (a - 2 * b + c));
-            bool isEcho = hasEcho && (power[k] < EchoRest * Math.Max(echoPower[k], Math.Max(echoPower[k - 1], echoPower[k + 1])) || IsPutIn(k));
+            bool isEcho =
+                hasEcho
+                && (power[k] < EchoRest * Math.Max(echoPower[k], Math.Max(echoPower[k - 1], echoPower[k + 1])) || IsPutIn(k));
             found[count++] = new Partial((k + shift) * binHertz, power[k], over, isEcho);
         }
     }

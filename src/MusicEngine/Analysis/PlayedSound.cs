@@ -45,7 +45,8 @@ public sealed class PlayedSound : ISampleTap
     static float Weigh(ReadOnlySpan<float> sound, ReadOnlySpan<float> weights)
     {
         Vector<float> sum = default;
-        ReadOnlySpan<Vector<float>> a = MemoryMarshal.Cast<float, Vector<float>>(sound), b = MemoryMarshal.Cast<float, Vector<float>>(weights);
+        ReadOnlySpan<Vector<float>> a = MemoryMarshal.Cast<float, Vector<float>>(sound),
+            b = MemoryMarshal.Cast<float, Vector<float>>(weights);
         for (int i = 0; i < a.Length; i++) sum += a[i] * b[i];
         return Vector.Sum(sum);
     }

@@ -115,7 +115,8 @@ public static class ToneMatcher
     {
         float at = PowerAt(hertz, partials), rival = 0;
         foreach (var partial in fresh)
-            if (partial.Hertz > hertz * 0.45f && partial.Hertz < hertz * 2.2f && !IsAt(partial, hertz)) rival = Math.Max(rival, partial.Power);
+            if (partial.Hertz > hertz * 0.45f && partial.Hertz < hertz * 2.2f && !IsAt(partial, hertz))
+                rival = Math.Max(rival, partial.Power);
         if (at <= loudest * 1e-3f) return false;
         return PowerAt(hertz, fresh) > 0 ? at > rival : isBlow && rival < at / 200;
     }

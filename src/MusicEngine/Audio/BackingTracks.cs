@@ -95,7 +95,8 @@ public sealed class BackingTracks : ISampleSource, IDisposable
                 long late = now - lastStart;
                 if (late > SameMoment) (lastStart, late) = (now, 0);
                 order.Track.Begin(late);
-                if (Array.IndexOf(playing, order.Track, 0, playingCount) < 0 && playingCount < MostTracks) playing[playingCount++] = order.Track;
+                if (Array.IndexOf(playing, order.Track, 0, playingCount) < 0 && playingCount < MostTracks)
+                    playing[playingCount++] = order.Track;
                 break;
             case Act.Stop: order.Track.IsStopping = true; break;
             case Act.Mute: order.Track.IsMuted = order.Number > 0; break;

@@ -9,7 +9,8 @@ public sealed class SilentDevice : IAudioDevice
     public double OutputLatency => 0.02;
     public double InputLatency => 0;
 
-    public void OpenOutput(int rate, AudioRender render) => new Thread(() => Play(rate, render)) { IsBackground = true, Name = "Silence" }.Start();
+    public void OpenOutput(int rate, AudioRender render) =>
+        new Thread(() => Play(rate, render)) { IsBackground = true, Name = "Silence" }.Start();
 
     void Play(int rate, AudioRender render)
     {

@@ -55,7 +55,11 @@ public static class SoundFile
             if (head.StartsWith("ID3"u8) || (head.Length > 1 && head[0] == 0xFF && (head[1] & 0xE0) == 0xE0 && (head[1] & 6) != 0))
                 return OpenMp3(file, out fill);
         }
-        catch (Exception e) when (e is not IOException) { file.Dispose(); throw new InvalidDataException($"{path} is damaged: {e.Message}", e); }
+        catch (Exception e) when (e is not IOException)
+        {
+            file.Dispose();
+            throw new InvalidDataException($"{path} is damaged: {e.Message}", e);
+        }
         catch { file.Dispose(); throw; }
         file.Dispose();
         return OpenOther(path, out fill);
@@ -83,7 +87,9 @@ public static class SoundFile
                 bool isKnown = channels is 1 or 2
                     && rate is > 1000 and < 400_000
                     && ((format == 1 && bits is 8 or 16 or 24 or 32) || (format == 3 && bits == 32));
-                if (!isKnown) throw new InvalidDataException($"{file.Name}: WAV format {format} with {channels} channels of {bits} bits is not supported.");
+                if (!isKnown)
+                    throw new InvalidDataException(
+                        $"{file.Name}: WAV format {format} with {channels} channels of {bits} bits is not supported.");
                 long bytes = Math.Min(length, file.Length - file.Position);
                 var sound = new PcmSound(channels, rate, (int)(bytes / (channels * bits / 8)));
                 fill = () => { using (file) ReadWav(file, sound, bytes, format, bits / 8); };
@@ -168,7 +174,8 @@ public static class SoundFile
                 var errors = process.StandardError.ReadToEndAsync();
                 ReadWav(process.StandardOutput.BaseStream, sound, long.MaxValue, 1, 2);
                 process.WaitForExit();
-                if (process.ExitCode != 0 && sound.Ready == 0) throw new InvalidDataException($"{path} can't be decoded: {errors.Result.Trim()}");
+                if (process.ExitCode != 0 && sound.Ready == 0)
+                    throw new InvalidDataException($"{path} can't be decoded: {errors.Result.Trim()}");
             }
         };
         return sound;

@@ -21,7 +21,9 @@ public static class ChordNamer
     /// <summary>All chords of exactly these tones, first the one whose root is the lowest.</summary>
     public static List<NamedChord> Find(int[] tuning, int[] frets)
     {
-        int[] pitches = [.. Enumerable.Range(0, Math.Min(tuning.Length, frets.Length)).Where(s => frets[s] >= 0).Select(s => tuning[s] + frets[s])];
+        int[] pitches = [.. Enumerable.Range(0, Math.Min(tuning.Length, frets.Length))
+            .Where(s => frets[s] >= 0)
+            .Select(s => tuning[s] + frets[s])];
         if (pitches.Length == 0) return [];
         int heard = Set(pitches), lowest = pitches.Min() % 12;
         var found = new List<NamedChord>();
@@ -29,7 +31,8 @@ public static class ChordNamer
         {
             int root = (lowest + step) % 12;
             foreach (var (suffix, intervals) in Kinds)
-                if (Set([root, .. intervals.Select(interval => root + interval)]) == heard) found.Add(new NamedChord(Tones[root] + suffix, root, intervals));
+                if (Set([root, .. intervals.Select(interval => root + interval)]) == heard)
+                    found.Add(new NamedChord(Tones[root] + suffix, root, intervals));
         }
         return found;
     }

@@ -14,7 +14,14 @@ public sealed class Fingering(int[] frets, int inversion)
     /// <summary>Grows with fingers, stretch, a bar across the strings and silent strings between others.</summary>
     public int Effort { get; private set; }
 
-    public Difficulty Difficulty => Effort switch { <= 3 => Difficulty.Simple, <= 5 => Difficulty.Middle, <= 7 => Difficulty.High, _ => Difficulty.Complex };
+    public Difficulty Difficulty =>
+        Effort switch
+        {
+            <= 3 => Difficulty.Simple,
+            <= 5 => Difficulty.Middle,
+            <= 7 => Difficulty.High,
+            _ => Difficulty.Complex,
+        };
 
     /// <summary>Finds fingers for the frets. False when a hand has too few.</summary>
     public bool TakeInHand()

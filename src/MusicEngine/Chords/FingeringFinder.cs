@@ -17,7 +17,10 @@ public static class FingeringFinder
         var found = new List<Fingering>();
         if (tuning.Length == 0) return found;
         for (int position = 1; position <= HighestPosition; position++) Try(new int[tuning.Length], 0, position);
-        return [.. found.OrderBy(f => f.Inversion).ThenBy(f => f.Effort).ThenBy(f => f.Frets.Where(fret => fret > 0).DefaultIfEmpty(0).Min())];
+        return
+        [.. found.OrderBy(f => f.Inversion)
+            .ThenBy(f => f.Effort)
+            .ThenBy(f => f.Frets.Where(fret => fret > 0).DefaultIfEmpty(0).Min())];
 
         void Try(int[] frets, int s, int position)
         {

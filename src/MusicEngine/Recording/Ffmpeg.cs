@@ -43,7 +43,10 @@ public static class Ffmpeg
             CreateNoWindow = true,
         };
         try { return Process.Start(start); }
-        catch (Win32Exception e) { throw new IOException("The program ffmpeg is needed to encode sound and video, and could not be started.", e); }
+        catch (Win32Exception e)
+        {
+            throw new IOException("The program ffmpeg is needed to encode sound and video, and could not be started.", e);
+        }
     }
 
     /// <summary>Runs the program to its end. Throws with its own words when it is missing or fails.</summary>

@@ -96,7 +96,8 @@ public sealed unsafe class NoteWriter(NativeArena memory, Track track, DrumStaff
 
         NoteRender* top = beat->noteRenderLinearArr[count - 1];
         (beat->minPositionIndex, beat->maxPositionIndex) = (beat->noteRenderLinearArr[0]->positionIndex, top->positionIndex);
-        (beat->numbered, beat->octave, beat->isAsc, beat->isDesc, beat->isReset) = (top->numbered, top->octave, top->isAsc, top->isDesc, top->isReset);
+        (beat->numbered, beat->octave, beat->isAsc, beat->isDesc, beat->isReset) = (top->numbered, top->octave, top->isAsc,
+            top->isDesc, top->isReset);
     }
 
     /// <summary>Instruments without frets count their notes as strings. A held note keeps the string that it began on.</summary>
@@ -136,7 +137,8 @@ public sealed unsafe class NoteWriter(NativeArena memory, Track track, DrumStaff
         if (source.Tied || !spelling.IsNewIn(written, fifths)) return;
 
         int ofKey = Spelling.OfKey(spelling.Step % 7, fifths);
-        (note->isAsc1, note->isDesc1, note->isReset1) = (Flag(spelling.Alteration > 0), Flag(spelling.Alteration < 0), Flag(spelling.Alteration == 0));
+        (note->isAsc1, note->isDesc1, note->isReset1) = (Flag(spelling.Alteration > 0), Flag(spelling.Alteration < 0),
+            Flag(spelling.Alteration == 0));
         int beside = spelling.Alteration - ofKey;
         (note->isAsc, note->isDesc, note->isReset) = (Flag(beside > 0), Flag(beside < 0), Flag(beside == 0));
     }

@@ -28,7 +28,8 @@ public static class PlayOrder
         }
 
         for (int i = 0; i < headMeasures; i++) Add(-1, score.Measures[0].Copy());
-        foreach (int source in asPrinted ? Enumerable.Range(0, score.Measures.Count) : Follow(score.Measures)) Add(source, score.Measures[source]);
+        foreach (int source in asPrinted ? Enumerable.Range(0, score.Measures.Count) : Follow(score.Measures))
+            Add(source, score.Measures[source]);
         return order;
     }
 

@@ -25,5 +25,6 @@ public sealed class PlayedScore
     }
 
     public double Seconds => Measures[^1].Start + Measures[^1].Seconds;
-    public Bar BarOf(int track, PlayedMeasure measure) => measure.Source < 0 ? headBars[track] : Document.Tracks[track].Bars[measure.Source];
+    public Bar BarOf(int track, PlayedMeasure measure) =>
+        measure.Source < 0 ? headBars[track] : Document.Tracks[track].Bars[measure.Source];
 }

@@ -16,7 +16,8 @@ public static class ScoreFile
         }
         catch (Exception e) when (e is ScoreException or DecoderFallbackException or ArgumentException)
         {
-            throw new ScoreException($"The score {path} can't be read: {(e is ScoreException ? e.Message : "it is not a text in UTF-8")}.", e);
+            throw new ScoreException(
+                $"The score {path} can't be read: {(e is ScoreException ? e.Message : "it is not a text in UTF-8")}.", e);
         }
     }
 
@@ -40,12 +41,14 @@ public static class ScoreFile
         for (int t = 0; t < score.Tracks.Count; t++)
         {
             var track = score.Tracks[t];
-            Demand(track.Bars.Count == score.Measures.Count, $"track {t + 1} has {track.Bars.Count} bars for {score.Measures.Count} measures");
+            Demand(track.Bars.Count == score.Measures.Count,
+                $"track {t + 1} has {track.Bars.Count} bars for {score.Measures.Count} measures");
             for (int b = 0; b < track.Bars.Count; b++)
             {
                 var bar = track.Bars[b];
                 CheckBar(score.Measures[b], track, bar.Beats, $"track {t + 1}, bar {b + 1}");
-                for (int v = 0; v < bar.Voices.Count; v++) CheckBar(score.Measures[b], track, bar.Voices[v], $"track {t + 1}, bar {b + 1}, voice {v + 2}");
+                for (int v = 0; v < bar.Voices.Count; v++)
+                    CheckBar(score.Measures[b], track, bar.Voices[v], $"track {t + 1}, bar {b + 1}, voice {v + 2}");
                 beats += bar.Beats.Count + bar.Voices.Sum(v => v.Count);
                 Demand(beats <= MaxBeats, $"it has more than {MaxBeats} beats");
             }
@@ -78,7 +81,8 @@ public static class ScoreFile
         {
             foreach (var note in notes)
             {
-                Demand(track.Tuning == null || (note.String >= 1 && note.String <= track.Tuning.Length), $"{where}: there is no string {note.String}");
+                Demand(track.Tuning == null || (note.String >= 1 && note.String <= track.Tuning.Length),
+                    $"{where}: there is no string {note.String}");
                 Demand(track.PitchOf(note) is >= 0 and <= 127, $"{where}: pitch {track.PitchOf(note)} is outside 0 to 127");
             }
         }

@@ -10,15 +10,26 @@ public static class ScoreJson
     {
         try
         {
-            using var json = JsonDocument.Parse(text, new() { MaxDepth = 16, CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
+            using var json = JsonDocument.Parse(
+                text,
+                new()
+                {
+                    MaxDepth = 16,
+                    CommentHandling = JsonCommentHandling.Skip,
+                    AllowTrailingCommas = true,
+                });
             return ReadScore(new(json.RootElement, "the score"));
         }
-        catch (JsonException e) { throw new ScoreException($"line {e.LineNumber + 1}, column {e.BytePositionInLine + 1}: this is no JSON", e); }
+        catch (JsonException e)
+        {
+            throw new ScoreException($"line {e.LineNumber + 1}, column {e.BytePositionInLine + 1}: this is no JSON", e);
+        }
     }
 
     static ScoreDocument ReadScore(Node node)
     {
-        if (node.Text("format", "") != "score" || node.Int("version", 1, 1, 1) != 1) throw new ScoreException("it does not begin with \"format\":\"score\"");
+        if (node.Text("format", "") != "score" || node.Int("version", 1, 1, 1) != 1)
+            throw new ScoreException("it does not begin with \"format\":\"score\"");
 
         var score = new ScoreDocument
         {
@@ -50,7 +61,8 @@ public static class ScoreJson
         }
         measure.Tempo = node.Int("tempo", measure.Tempo, 10, 600);
         measure.Key = node.Int("key", measure.Key, -27, 27);
-        if (Math.Abs(measure.Key) is < 10 or (> 17 and < 20)) throw node.Error("key", "20 for C major, 21 for G major, -21 for F major, 10 for A minor");
+        if (Math.Abs(measure.Key) is < 10 or (> 17 and < 20))
+            throw node.Error("key", "20 for C major, 21 for G major, -21 for F major, 10 for A minor");
         measure.RepeatStart = node.Flag("repeatStart");
         measure.RepeatEnd = node.Int("repeatEnd", 0, 0, 99);
         measure.Voltas = node.Numbers("voltas", 1, 99);
@@ -113,7 +125,12 @@ public static class ScoreJson
         foreach (var item in node.Items("n")) beat.Notes.Add(ReadNote(item));
         if (node.Object("grace") is { } grace)
         {
-            beat.Grace = new() { Duration = grace.Int("d", 8, 1, 64), AtEnd = grace.Flag("end"), Notes = grace.Items("n").Select(ReadNote).ToList() };
+            beat.Grace = new()
+            {
+                Duration = grace.Int("d", 8, 1, 64),
+                AtEnd = grace.Flag("end"),
+                Notes = grace.Items("n").Select(ReadNote).ToList(),
+            };
             grace.End();
         }
         if (node.Object("chord") is { } chord)
@@ -210,7 +227,8 @@ public static class ScoreJson
             return value.ValueKind == JsonValueKind.String ? value.GetString() : throw Error(name, "a text in quotes");
         }
 
-        public int Int(string name, int otherwise, int low, int high) => Find(name, out var value) ? Int(value, name, low, high) : otherwise;
+        public int Int(string name, int otherwise, int low, int high) =>
+            Find(name, out var value) ? Int(value, name, low, high) : otherwise;
 
         int Int(JsonElement value, string name, int low, int high) =>
             value.ValueKind == JsonValueKind.Number && value.TryGetInt32(out int number) && number >= low && number <= high
@@ -318,7 +336,11 @@ public static class ScoreJson
             Put("d", beat.Duration, 4); Put("dot", beat.Dots, 0); Put("tup", beat.Tuplet, 0);
             if (beat.Tuplet > 0) Put("span", beat.TupletSpan, UsualSpan(beat.Tuplet));
             if (beat.Notes.Count > 0) List("n", beat.Notes, Note);
-            Put("ly", beat.Lyric); Put("text", beat.Text); Put("up", beat.UpStroke, 0); Put("down", beat.DownStroke, 0); Put("arpeggio", beat.Arpeggio, 0);
+            Put("ly", beat.Lyric);
+            Put("text", beat.Text);
+            Put("up", beat.UpStroke, 0);
+            Put("down", beat.DownStroke, 0);
+            Put("arpeggio", beat.Arpeggio, 0);
             Put("fermata", beat.Fermata);
             Put("tenuto", beat.Tenuto);
             Put("breath", beat.Breath);
@@ -328,7 +350,13 @@ public static class ScoreJson
             if (beat.Chord is { } chord)
             {
                 json.WritePropertyName("chord");
-                Object(() => { Put("name", chord.Name); Put("base", chord.BaseFret, 1); Put("frets", chord.Frets); Put("fingers", chord.Fingers); });
+                Object(() =>
+                {
+                    Put("name", chord.Name);
+                    Put("base", chord.BaseFret, 1);
+                    Put("frets", chord.Frets);
+                    Put("fingers", chord.Fingers);
+                });
             }
             if (beat.Grace is { } grace)
             {

@@ -156,7 +156,8 @@ public sealed unsafe class ScoreLayout
         {
             var measure = score.Measures[m].Measure;
             for (int i = 0; i < measure.Numerator; i++)
-                render->tempoWidthOffsetArr[next++] = grid.Columns[m].Offset + grid.Columns[m].At(measure.Ticks * i / measure.Numerator, measure.Ticks);
+                render->tempoWidthOffsetArr[next++] =
+                    grid.Columns[m].Offset + grid.Columns[m].At(measure.Ticks * i / measure.Numerator, measure.Ticks);
         }
     }
 
@@ -256,7 +257,8 @@ public sealed unsafe class ScoreLayout
         (render->scaleX, render->scaleY) = (1, 1);
 
         render->alterSplitPointArr = memory.New<BGTPoint>(measure.Numerator - 1);
-        for (int i = 1; i < measure.Numerator; i++) render->alterSplitPointArr[i - 1].x = column.At(measure.Ticks * i / measure.Numerator, measure.Ticks);
+        for (int i = 1; i < measure.Numerator; i++)
+            render->alterSplitPointArr[i - 1].x = column.At(measure.Ticks * i / measure.Numerator, measure.Ticks);
         render->borderSplitPointArr = memory.New<BGTPoint>(2);
         render->borderSplitPointArr[1].x = column.Width;
     }
@@ -278,7 +280,8 @@ public sealed unsafe class ScoreLayout
             BeatRender* beat = &render->beatRenderArr[b];
             long end = at + beats[b].Ticks;
             writer.Write(beat, beats[b], first + b);
-            (beat->measureInforIndex, beat->measureRenderIndex, beat->beatInMeasureIndex, beat->beatRenderIndex) = (render->measureInforIndex, m, b, first + b);
+            (beat->measureInforIndex, beat->measureRenderIndex, beat->beatInMeasureIndex, beat->beatRenderIndex) = (
+                render->measureInforIndex, m, b, first + b);
             beat->beatOffsetMeasureWidth = column.At(at, measure.Ticks);
             beat->beatWidth = (end >= measure.Ticks ? column.Width : column.At(end, measure.Ticks)) - beat->beatOffsetMeasureWidth;
             beat->beatOffsetWidth = column.Offset + beat->beatOffsetMeasureWidth;
@@ -447,7 +450,8 @@ public sealed unsafe class ScoreLayout
     }
 
     /// <summary>Marks and the gaps between them alternate, so that their offsets have no hole; the first record is always a gap.</summary>
-    void WriteRange(RangeKind kind, TrackRender* track, int index, ref RangeRender* run, ref int count, ref float* widths, ref float* offsets, ref int hasMarks)
+    void WriteRange(RangeKind kind, TrackRender* track, int index, ref RangeRender* run, ref int count, ref float* widths,
+        ref float* offsets, ref int hasMarks)
     {
         var records = new List<RangeRender>();
         int next = 0;

@@ -73,10 +73,13 @@ public static partial class ScoreText
         }
 
         IEnumerable<(string Name, string Value)> Settings(string of) =>
-            Setting().Matches(Enclosed('{', '}', of)).Select(m => (m.Groups[1].Value, m.Groups[2].Success ? m.Groups[2].Value : m.Groups[3].Value));
+            Setting().Matches(Enclosed('{', '}', of))
+                .Select(m => (m.Groups[1].Value, m.Groups[2].Success ? m.Groups[2].Value : m.Groups[3].Value));
 
         int Number(string value, int low, int high) =>
-            int.TryParse(value, out int number) && number >= low && number <= high ? number : throw Error($"'{value}' is not a number from {low} to {high}");
+            int.TryParse(value, out int number) && number >= low && number <= high
+                ? number
+                : throw Error($"'{value}' is not a number from {low} to {high}");
 
         void ReadStave()
         {
@@ -190,7 +193,9 @@ public static partial class ScoreText
         {
             if (track == null) throw Error("words stand before the first measure");
             var sung = track.Bars.SelectMany(b => b.Beats).Where(b => !b.IsRest && !b.Notes.TrueForAll(n => n.Tied));
-            foreach (var (beat, syllable) in sung.Zip(Syllable().Matches(Enclosed('"', '"', "@L")))) if (syllable.Value != "-") beat.Lyric = syllable.Value;
+            foreach (var (beat, syllable) in sung.Zip(Syllable().Matches(Enclosed('"', '"', "@L"))))
+                if (syllable.Value != "-")
+                    beat.Lyric = syllable.Value;
             if (score.LyricsTrack < 0) score.LyricsTrack = score.Tracks.Count - 1;
         }
 
@@ -214,5 +219,9 @@ public static partial class ScoreText
 
     /// <summary>A measure of silence, one rest a pulse.</summary>
     public static Bar RestBar(Measure measure, int clef) =>
-        new() { Clef = clef, Beats = Enumerable.Range(0, measure.Numerator).Select(_ => new Beat { Duration = measure.Denominator }).ToList() };
+        new()
+        {
+            Clef = clef,
+            Beats = Enumerable.Range(0, measure.Numerator).Select(_ => new Beat { Duration = measure.Denominator }).ToList(),
+        };
 }

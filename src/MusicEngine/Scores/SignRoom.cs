@@ -49,7 +49,8 @@ sealed class SignRoom
                 bool hasFlag = size == 1 && beat.Duration >= 8 && !beat.IsRest;
                 (int columns, bool hasSecond) = Signs(beat, measure.Fifths, written);
                 float second = hasSecond ? Head : 0, grace = beat.Grace is { AtEnd: false } ? GraceNote : 0;
-                ahead[step] = Math.Max(ahead[step], (columns > 0 ? columns * Accidental + second : 0) + grace + (beat.Arpeggio > 0 ? Arpeggio : 0));
+                ahead[step] = Math.Max(ahead[step],
+                    (columns > 0 ? columns * Accidental + second : 0) + grace + (beat.Arpeggio > 0 ? Arpeggio : 0));
                 behind[step] = Math.Max(behind[step], Math.Max(hasFlag ? Flag : 0, second) + beat.Dots * Dot);
                 endsWithFlag |= hasFlag && step == starts.Length - 1;
             }

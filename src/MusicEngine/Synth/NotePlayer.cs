@@ -119,7 +119,16 @@ public sealed class NotePlayer : ISampleSource
                 synthesiser.NoteOff(order.Track, order.Key);
                 synthesiser.NoteOn(order.Track, order.Key, order.Velocity);
                 strike++;
-                if (order.Length > 0) Keep(new() { Due = now + order.Length, Act = Act.Off, Track = order.Track, Key = order.Key, Strike = strike });
+                if (order.Length > 0)
+                    Keep(
+                        new()
+                        {
+                            Due = now + order.Length,
+                            Act = Act.Off,
+                            Track = order.Track,
+                            Key = order.Key,
+                            Strike = strike,
+                        });
                 break;
             case Act.Off:
                 if (order.Strike == -1 || order.Strike == strike) synthesiser.NoteOff(order.Track, order.Key);

@@ -115,7 +115,9 @@ public sealed class ScoreEvents
         if (note.Slide is 1 or 2) AddSlide(beats, index, note, pitch, velocity, end);
         if (note.Tremolo > 0)
         {
-            double each = (end - on) / Math.Max(1, Math.Round((end - on) / (beats[index].Length * beats[index].Beat.Duration / note.Tremolo)));
+            double each =
+                (end - on)
+                / Math.Max(1, Math.Round((end - on) / (beats[index].Length * beats[index].Beat.Duration / note.Tremolo)));
             for (double at = on; at < end - each / 2; at += each) Add(track, pitch, velocity, at, at + each);
             return;
         }

@@ -47,7 +47,11 @@ public sealed class ScorePlayer : ISampleSource
         Choose(ScoreEvents.DeadNotes(score), 125, 0);
         Choose(ScoreEvents.Harmonics(score), 125, 1);
 
-        void Choose(int track, int bank, int program) { var found = instruments.Find(bank, program); synthesiser.SetPreset(track, found.Bank, found.Program); }
+        void Choose(int track, int bank, int program)
+        {
+            var found = instruments.Find(bank, program);
+            synthesiser.SetPreset(track, found.Bank, found.Program);
+        }
     }
 
     /// <summary>Where the listener is, in seconds of the score.</summary>

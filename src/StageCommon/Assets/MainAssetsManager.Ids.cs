@@ -33,7 +33,8 @@ public static partial class MainAssetsManager
         return Told(found, $"FindPrefabArrayD..数据获取为空...{a}_{b}_{c}....{type}....{dMin}/{dMax}");
     }
 
-    static CInt4[] Find(Type type, Func<CInt4, bool> matches, Func<CInt4, int> part, ref int min, ref int max, int defaultMin, int defaultMax)
+    static CInt4[] Find(Type type, Func<CInt4, bool> matches, Func<CInt4, int> part, ref int min, ref int max, int defaultMin,
+        int defaultMax)
     {
         if (min == 0 && max == 0) (min, max) = (defaultMin, defaultMax);
         if (max < min) max = min;

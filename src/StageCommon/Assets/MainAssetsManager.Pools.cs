@@ -30,7 +30,9 @@ public static partial class MainAssetsManager
 
     /// <summary>A fresh copy of a template; null when there is none.</summary>
     public static SceneObject LoadGo(string path, Transform parnet = null, bool noExistIsError = true) =>
-        data.Load<SceneObject>(path, "", noExistIsError) is SceneObject template && template != null ? EngineObject.Copy(template, parnet) : null;
+        data.Load<SceneObject>(path, "", noExistIsError) is SceneObject template && template != null
+            ? EngineObject.Copy(template, parnet)
+            : null;
 
     /// <summary>A copy from the path's pool, which is filled with that many at a time.</summary>
     public static SceneObject LoadGo(
@@ -126,7 +128,8 @@ public static partial class MainAssetsManager
         int aa, int bb, int cc, int dd, ushort batchCloneNumber = 1, Transform parent = null, bool noExistIsError = true) =>
         LoadGo(CInt4.Get(aa, bb, cc, dd), batchCloneNumber, parent, noExistIsError);
 
-    public static void UnLoadGo(CInt4 onlyPath, SceneObject go) => UnLoadGo(data.GetAssetsPath(onlyPath, TypeOf(KindOf(onlyPath))), go, onlyPath);
+    public static void UnLoadGo(CInt4 onlyPath, SceneObject go) =>
+        UnLoadGo(data.GetAssetsPath(onlyPath, TypeOf(KindOf(onlyPath))), go, onlyPath);
 
     public static void UnLoadGo(int[] path, SceneObject go)
     {

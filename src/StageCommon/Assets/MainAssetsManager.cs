@@ -51,7 +51,8 @@ public static partial class MainAssetsManager
     static void AssetsUpdateEnd_Init() => UIParemer.onLoadGo = (path, parent, noExistIsError) => LoadGo(path, parent, noExistIsError);
 
     /// <summary>Brings the bundles up to date and reads their index. Once a run, unless forced or failed.</summary>
-    public static void StartUpdate(bool isForceCheckMd5, string downloadUrl, Action<float, string> onProgress, Action<int, bool> onUpdateEndEvent)
+    public static void StartUpdate(bool isForceCheckMd5, string downloadUrl, Action<float, string> onProgress,
+        Action<int, bool> onUpdateEndEvent)
     {
         if (isUpdate && !isForceCheckMd5)
         {
@@ -80,13 +81,19 @@ public static partial class MainAssetsManager
                 onUpdateEndEvent?.Invoke(0, true);
                 return;
             }
-            new StgUpdateTools().Start(AppConfig.isUseNetworkUpdate ? url : null, BundleFolder, isForceCheckMd5, onProgress, (state, isSuccess, message) =>
-            {
-                CLog.E(tag, $"ab包更新结束....是否成功={isSuccess}.....{message}");
-                if (isSuccess) isUpdate = ReadIndex();
-                AssetsUpdateEnd_Init();
-                onUpdateEndEvent?.Invoke((int)state, isSuccess && isUpdate);
-            });
+            new StgUpdateTools().Start(
+                AppConfig.isUseNetworkUpdate ? url : null,
+                BundleFolder,
+                isForceCheckMd5,
+                onProgress,
+                (state, isSuccess, message) =>
+                {
+                    CLog.E(tag, $"ab包更新结束....是否成功={isSuccess}.....{message}");
+                    if (isSuccess)
+                        isUpdate = ReadIndex();
+                    AssetsUpdateEnd_Init();
+                    onUpdateEndEvent?.Invoke((int)state, isSuccess && isUpdate);
+                });
         }
         catch (Exception e)
         {
@@ -128,15 +135,18 @@ public static partial class MainAssetsManager
 
     // Assets
 
-    public static EngineObject Load(string path, Type type, string subName = "", bool noExistIsError = true) => data.Load(path, type, subName, noExistIsError);
+    public static EngineObject Load(string path, Type type, string subName = "", bool noExistIsError = true) =>
+        data.Load(path, type, subName, noExistIsError);
     public static EngineObject Load(string path, bool noExistIsError = true) => data.Load(path, typeof(EngineObject), "", noExistIsError);
     public static EngineObject Load(CInt4 onlyPath, Type type, bool noExistIsError = true) => data.Load(onlyPath, type, noExistIsError);
-    public static T Load<T>(string path, string subName = "", bool noExistIsError = true) where T : EngineObject => data.Load<T>(path, subName, noExistIsError);
+    public static T Load<T>(string path, string subName = "", bool noExistIsError = true)
+        where T : EngineObject => data.Load<T>(path, subName, noExistIsError);
     public static EngineObject GetBuiltinResource(Type type, string path) => data.GetBuiltinResource(type, path);
     public static T GetBuiltinResource<T>(string path) where T : EngineObject => data.GetBuiltinResource<T>(path);
     public static T[] FindObjectsOfTypeAll<T>() where T : EngineObject => data.FindObjectsOfTypeAll<T>();
     public static CSpriteAtlas GetSpriteAtlas(string spriteAtlasPath) => CSpriteAtlas.GetSpriteAtlas(spriteAtlasPath, data);
-    public static T Load<T>(CInt4 onlyPath, bool noExistIsError = true) where T : EngineObject => data.Load(onlyPath, typeof(T), noExistIsError) as T;
+    public static T Load<T>(CInt4 onlyPath, bool noExistIsError = true)
+        where T : EngineObject => data.Load(onlyPath, typeof(T), noExistIsError) as T;
     public static T Load<T>(int a, int b, int c, int d) where T : EngineObject => Load<T>(CInt4.Get(a, b, c, d));
     public static EngineObject[] LoadAll(string path, Type type, bool noExistIsError = true) => data.LoadAll(path, type, noExistIsError);
     public static T[] LoadAll<T>(string path, bool noExistIsError = true) where T : EngineObject => data.LoadAll<T>(path, noExistIsError);
@@ -151,7 +161,8 @@ public static partial class MainAssetsManager
 
     // Scenes: who wants to know when one is in place is called once, by whichever load ends next.
 
-    public static SceneLoad LoadScene(string sceneName, LoadMode loadSceneMode, Action callback) => data.LoadScene(sceneName, loadSceneMode, callback);
+    public static SceneLoad LoadScene(string sceneName, LoadMode loadSceneMode, Action callback) =>
+        data.LoadScene(sceneName, loadSceneMode, callback);
     public static SceneLoad LoadSceneAsync(string sceneName, LoadMode loadSceneMode, Action<float> progress, Action callback) =>
         data.LoadSceneAsync(sceneName, loadSceneMode, progress, callback);
 

@@ -14,7 +14,8 @@ public static class ListenerScreenFingerAdapter
     {
         if (!AppConfig.isDebug || !corners.AsSpan().StartsWith(webServerPath)) return;
 
-        Command.Cmd("启动web服务", "port=9000", "webRootDir=" + Platform.DataFolder, "webSrcDir=" + StgUpdateTools.GetZipPath("webSrc"), "isTest=1");
+        Command.Cmd("启动web服务", "port=9000", "webRootDir=" + Platform.DataFolder,
+            "webSrcDir=" + StgUpdateTools.GetZipPath("webSrc"), "isTest=1");
         CDelay.Delay(0.5f).onDelayCallback = _ => ShowAddress();
     });
 

@@ -49,7 +49,8 @@ public static class MyPackRes
             {
                 using FileStream content = File.OpenRead(Path.Combine(folderpath, file.m_Path));
                 long before = pack.BaseStream.Position - head;
-                long copied = StreamPieces.Copy(content, pack.BaseStream, file.m_Size, Piece, done => progress?.SetProgressPercent(total, before + done));
+                long copied = StreamPieces.Copy(content, pack.BaseStream, file.m_Size, Piece, done =>
+                    progress?.SetProgressPercent(total, before + done));
                 if (copied < file.m_Size) throw new IOException("读取文件失败 ： " + content.Name);
             }
         });

@@ -24,7 +24,8 @@ public static class UPKExtra
             CFile.Replace(target, path =>
             {
                 using FileStream content = File.Create(path);
-                StreamPieces.Copy(pack.BaseStream, content, file.m_Size, MyPackRes.Piece, done => progress?.SetProgressPercent(total, before + done));
+                StreamPieces.Copy(pack.BaseStream, content, file.m_Size, MyPackRes.Piece, done =>
+                    progress?.SetProgressPercent(total, before + done));
             });
             before += file.m_Size;
         }

@@ -7,8 +7,8 @@ namespace StgComm;
 public sealed partial class ZipManager
 {
     /// <summary>Unpacks one archive on a thread of its own and reports when the main thread asks.</summary>
-    public sealed class ZipWorker(
-        string zipFilePath, string outDirPath, string passWord, object callbackData, OnZipallBack onZipallBack, Func<ZipEntry, bool> onIgnoreFile)
+    public sealed class ZipWorker(string zipFilePath, string outDirPath, string passWord, object callbackData,
+        OnZipallBack onZipallBack, Func<ZipEntry, bool> onIgnoreFile)
     {
         // Written by the worker, read by the main thread.
         long fileCount = 1, fileCompletedCount, curFileProcessByteCount, curFileTotalByteCount;

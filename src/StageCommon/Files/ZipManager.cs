@@ -15,7 +15,8 @@ public sealed partial class ZipManager : Singleton<ZipManager>
     public enum ZipStatusType { Error = -1, Ready = 0, Running = 1, Finish = 2 }
 
     /// <summary>Archive, folder, state, share done, the caller's data, log text.</summary>
-    public delegate void OnZipallBack(string zipFilePath, string outDirPath, ZipStatusType status, float percent, object callbackData, string log);
+    public delegate void OnZipallBack(string zipFilePath, string outDirPath, ZipStatusType status, float percent,
+        object callbackData, string log);
 
     static ZipManager() => Encoding.RegisterProvider(CodePagesEncodingProvider.Instance);
 
@@ -79,7 +80,8 @@ public sealed partial class ZipManager : Singleton<ZipManager>
         if (status is ZipStatusType.Finish or ZipStatusType.Error) callback?.Invoke(status == ZipStatusType.Finish);
     });
 
-    static void Extract(Stream archive, string folder, string password = null, Func<ZipEntry, bool> isWanted = null, ZipWorker worker = null)
+    static void Extract(Stream archive, string folder, string password = null, Func<ZipEntry, bool> isWanted = null,
+        ZipWorker worker = null)
     {
         using Archive zip = Open(archive, password);
         worker?.Count(zip.Count);
@@ -173,7 +175,12 @@ public sealed partial class ZipManager : Singleton<ZipManager>
                 ];
             CFile.Replace(target, path =>
             {
-                using var zip = new ZipOutputStream(File.Create(path)) { Password = password, NameTransform = null, UseZip64 = UseZip64.Off };
+                using var zip = new ZipOutputStream(File.Create(path))
+                {
+                    Password = password,
+                    NameTransform = null,
+                    UseZip64 = UseZip64.Off,
+                };
                 zip.SetLevel(compressionLevel);
                 if (!string.IsNullOrEmpty(comment)) zip.SetComment(comment);
                 stateCallBack?.Invoke(ZipStatusType.Ready, "压缩开始", 0);

@@ -11,7 +11,11 @@ public sealed partial class CJsonFileDownloadManager
     const string ListKey = "Download_New_List";
     /// <summary>A usual lesson in bytes, for those whose size nobody knows.</summary>
     const int UsualSize = 58 << 20;
-    static readonly JsonSerializerOptions withFields = new() { IncludeFields = true, Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+    static readonly JsonSerializerOptions withFields = new()
+    {
+        IncludeFields = true,
+        Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+    };
 
     readonly OrderedDictionary<string, CJsonFileItemData> downloadItemDatasDic = [];
 
@@ -48,7 +52,8 @@ public sealed partial class CJsonFileDownloadManager
     {
         int limit = Math.Max(allSize, UsualSize);
         foreach (string entry in entries ?? [])
-            if (entry.Split('▅') is [string id, string courseId, string name, ..]) addLesson(id, courseId, name, RandomSource.Range(limit / 2, limit));
+            if (entry.Split('▅') is [string id, string courseId, string name, ..])
+                addLesson(id, courseId, name, RandomSource.Range(limit / 2, limit));
     }
 
     public void addLessonDownLoadData(string lessonId, string lessonName, long size, string courseId, string[] ids, int type)

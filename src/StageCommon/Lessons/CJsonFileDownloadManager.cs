@@ -55,12 +55,12 @@ public sealed partial class CJsonFileDownloadManager : StgSingleton<CJsonFileDow
         DownloadLessonData(null, null, true, lesson.Int("lessonFileTotalSize"), true);
     }
 
-    public void ParseDownloadStr(
-        string json, string jsonId, DownloadProgressDelegate onProgress, Action<bool> onEnd, bool forceDownload, int totalSize, bool isHasFakerProgress) =>
+    public void ParseDownloadStr(string json, string jsonId, DownloadProgressDelegate onProgress, Action<bool> onEnd,
+        bool forceDownload, int totalSize, bool isHasFakerProgress) =>
         ParseDownload(JsonNode.Parse(json), jsonId, onProgress, onEnd, forceDownload, totalSize, isHasFakerProgress);
 
-    public void ParseDownload(
-        JsonNode node, string jsonId, DownloadProgressDelegate onProgress, Action<bool> onEnd, bool forceDownload, int totalSize, bool isHasFakerProgress)
+    public void ParseDownload(JsonNode node, string jsonId, DownloadProgressDelegate onProgress, Action<bool> onEnd,
+        bool forceDownload, int totalSize, bool isHasFakerProgress)
     {
         node = node.At("data") ?? node;
         TakeNames(node);
@@ -69,11 +69,13 @@ public sealed partial class CJsonFileDownloadManager : StgSingleton<CJsonFileDow
         DownloadLessonData(onProgress, onEnd, forceDownload, totalSize, isHasFakerProgress);
     }
 
-    void TakeNames(JsonNode lesson) => (lessonId, currCourseId, lessonName) = (lesson.Text("id"), lesson.Text("course_id"), lesson.Text("name"));
+    void TakeNames(JsonNode lesson) =>
+        (lessonId, currCourseId, lessonName) = (lesson.Text("id"), lesson.Text("course_id"), lesson.Text("name"));
 
     /// <summary>Takes over every queued file.</summary>
     /// <param name="totalSize">Below 1: each file's size is asked first.</param>
-    public void DownloadLessonData(DownloadProgressDelegate onProgress, Action<bool> onEnd, bool forceDownload, int totalSize, bool isHasFakerProgress)
+    public void DownloadLessonData(DownloadProgressDelegate onProgress, Action<bool> onEnd, bool forceDownload, int totalSize,
+        bool isHasFakerProgress)
     {
         if (isDownloading) Cancel();
         _downloadArr = [.. DFile.url_dFileDic.Values.Where(file => forceDownload || !WebStore.Has(file.url, file.savePath))];
@@ -90,7 +92,12 @@ public sealed partial class CJsonFileDownloadManager : StgSingleton<CJsonFileDow
             $"课程数据下载.开始..........lessonId={lessonId}....{currCourseId}....{lessonName}..."
                 + $"lessonFileTotalSize={totalSize}...isHasFakerProgress={isHasFakerProgress}");
         (onDownloadProgress, onAllDownloadEnd, _reqStartTime, allProgress) = (onProgress, onEnd, Time.RealNow, 0);
-        run = new LessonDownload(_downloadArr, reqMaxLimit, totalSize) { Progress = OnProgress, Ended = _AllDownloadEnd, SizeKnown = OnSizeKnown };
+        run = new LessonDownload(_downloadArr, reqMaxLimit, totalSize)
+        {
+            Progress = OnProgress,
+            Ended = _AllDownloadEnd,
+            SizeKnown = OnSizeKnown,
+        };
         allSize = run.AllSize;
         if (isHasFakerProgress) StartFakeProgress();
         if (Array.TrueForAll(_downloadArr, file => CLessonUtil.IsLessonPath(file.savePath))) run.Start();

@@ -23,11 +23,13 @@ public sealed class AudioManager : StgSingleton<AudioManager>
         /// <summary>Address to file name.</summary>
         public static Func<string, string> UtilTools_getLastPath;
         /// <summary>Address, file, and whom to tell whether it worked.</summary>
-        public static Action<string, string, Action<bool, string>> onDownloadAudioFile = (url, path, done) => WebStore.Fetch(url, path, done);
+        public static Action<string, string, Action<bool, string>> onDownloadAudioFile = (url, path, done) =>
+            WebStore.Fetch(url, path, done);
     }
 
     /// <summary>A sound on its way to the source.</summary>
-    sealed record Loading(string Path, bool AutoPlay, Action<float, float> Process, OnMp3PlayLoaded Loaded, Action<AudioClip> Called, Action Failed)
+    sealed record Loading(string Path, bool AutoPlay, Action<float, float> Process, OnMp3PlayLoaded Loaded,
+        Action<AudioClip> Called, Action Failed)
     {
         public Action End;
     }
@@ -81,7 +83,8 @@ public sealed class AudioManager : StgSingleton<AudioManager>
     }
 
     /// <summary>Fetches an address anew each time.</summary>
-    public void PlayAnswerMdMp3(string mp3Url, bool autoPlay, Action<float, float> process = null, Action end = null, OnMp3PlayLoaded playLoad = null)
+    public void PlayAnswerMdMp3(string mp3Url, bool autoPlay, Action<float, float> process = null, Action end = null,
+        OnMp3PlayLoaded playLoad = null)
     {
         CLog.i(tag, $"PlayAnswerMdMp3________{autoPlay}...{mp3Url}");
         var hooks = StopForNext();
@@ -190,9 +193,8 @@ public sealed class AudioManager : StgSingleton<AudioManager>
         return hooks;
     }
 
-    void Start(
-        string path, bool autoPlay, Action<float, float> process, Action end, OnMp3PlayLoaded loaded, (Action<AudioClip> Called, Action Failed) hooks,
-        bool useCache)
+    void Start(string path, bool autoPlay, Action<float, float> process, Action end, OnMp3PlayLoaded loaded,
+        (Action<AudioClip> Called, Action Failed) hooks, bool useCache)
     {
         bool isWeb = path != null && path.StartsWith("http", StringComparison.Ordinal);
         string file = isWeb ? CachePath(path) : path;

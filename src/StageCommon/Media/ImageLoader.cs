@@ -68,7 +68,8 @@ public sealed partial class ImageLoader : Singleton<ImageLoader>
     }
 
     /// <param name="isReverse">Turned by 180 degrees.</param>
-    public void LoadRawImage(string url, RawImage image, bool isReverse = false, bool forceNoUseCache = false, Action callback = null, bool addToCache = true)
+    public void LoadRawImage(string url, RawImage image, bool isReverse = false, bool forceNoUseCache = false,
+        Action callback = null, bool addToCache = true)
     {
         if (image == null) return;
         latest.Remove(image);
@@ -177,7 +178,8 @@ public sealed partial class ImageLoader : Singleton<ImageLoader>
     {
         if (texture == null) return;
         int slash = url.Length > 10 ? url.IndexOf('/', 10) : -1;
-        string name = $"{texture.Width}x{texture.Height}__{(slash < 0 ? url : url[(slash + 1)..])}", folder = Platform.DataFolder + "/downloadImage";
+        string name = $"{texture.Width}x{texture.Height}__{(slash < 0 ? url : url[(slash + 1)..])}",
+            folder = Platform.DataFolder + "/downloadImage";
         string path = SafePath.TryIn(folder, name, out SafePath inside) ? inside : SafePath.In(folder, CString.GetMD5(name));
         CLog.i(tag, $"{path}....{url}", false);
         CFile.WriteAllByte(path, texture.ToPng());

@@ -11,7 +11,8 @@ static class PictureRequest
     const int LargeSide = 500;
 
     /// <summary>Addresses and files that exist; anything else is not worth a request.</summary>
-    public static bool IsKnown(string url) => !string.IsNullOrEmpty(url) && (WebCall.IsWebAddress(url) || File.Exists(CString.SetWWWPath(url)));
+    public static bool IsKnown(string url) =>
+        !string.IsNullOrEmpty(url) && (WebCall.IsWebAddress(url) || File.Exists(CString.SetWWWPath(url)));
 
     /// <summary>The call back comes in a later frame, once, with no texture when there is none to be had.</summary>
     public static void Send(string url, Action<Texture> done)

@@ -45,9 +45,11 @@ public static class CLessonUtil
     }
 
     // An address that would lead out of the folder still has its place in it, under a name of its own.
-    static string Below(string folder, string rest) => SafePath.TryIn(folder, rest, out SafePath path) ? path : SafePath.In(folder, CString.GetMD5(rest));
+    static string Below(string folder, string rest) =>
+        SafePath.TryIn(folder, rest, out SafePath path) ? path : SafePath.In(folder, CString.GetMD5(rest));
 
-    public static void PlayMp3(string mp3Url, Action<float, float> playProcess, Action playEnd, string existsCheckLog = null, float volume = 1)
+    public static void PlayMp3(string mp3Url, Action<float, float> playProcess, Action playEnd, string existsCheckLog = null,
+        float volume = 1)
     {
         if (string.IsNullOrEmpty(mp3Url))
         {

@@ -240,7 +240,8 @@ public static class CSceneManager
         currentParamsDict.TryGetValue(key, out object value)
             ? Convert.ToString(value, System.Globalization.CultureInfo.InvariantCulture)
             : defaultValue;
-    public static object GetObjParams(string key, object defaultValue = null) => currentParamsDict.ContainsKey(key) ? GetStrParams(key) : defaultValue;
+    public static object GetObjParams(string key, object defaultValue = null) =>
+        currentParamsDict.ContainsKey(key) ? GetStrParams(key) : defaultValue;
 
     public static Scene GetCurrentScene() => _loadedSceneStack.Count > 0 ? _loadedSceneStack.Peek() : Scenes.Active;
 }

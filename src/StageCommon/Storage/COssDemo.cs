@@ -67,6 +67,7 @@ public sealed class COssDemo : Component
     {
         string key = $"autoTest/{DateTime.Now.ToString("yyyy-MM-dd HH:mm:ss:fff", CultureInfo.InvariantCulture)}.txt";
         CLog.i(tag, key);
-        Client.S_PutObject(bucketName, key, new MemoryStream(Encoding.UTF8.GetBytes(key)), isStored => CLog.i(tag, $"_上传结果_______{isStored}__"));
+        Client.S_PutObject(bucketName, key, new MemoryStream(Encoding.UTF8.GetBytes(key)), isStored =>
+            CLog.i(tag, $"_上传结果_______{isStored}__"));
     }
 }

@@ -16,7 +16,8 @@ public sealed partial class APIRequest
     public const string TryLater = "网络不太好，等一下再试试";
 
     /// <summary>What was answered in this run, for looking into faults.</summary>
-    public static string httpResqDataDir => Platform.DataFolder == null ? null : Platform.DataFolder + "/logList/currLogList/_APIRequest_jsonData";
+    public static string httpResqDataDir =>
+        Platform.DataFolder == null ? null : Platform.DataFolder + "/logList/currLogList/_APIRequest_jsonData";
 
     /// <summary>The service's own words for why it refuses; without an answer or words, <see cref="TryLater"/>.</summary>
     public static string RefusalOf(JsonNode answer)
@@ -40,7 +41,8 @@ public sealed partial class APIRequest
         if (!isSuccess && failLoopReq.ConnectFail(respCode)) return;
 
         JsonNode answer = JsonReading.Parse(text);
-        if (answer == null && text.StartsWith('{') && text.EndsWith('}')) CLog.Ex(_tag, new JsonException("The answer is no JSON: " + Secrets.Hide(_fullUrl)));
+        if (answer == null && text.StartsWith('{') && text.EndsWith('}'))
+            CLog.Ex(_tag, new JsonException("The answer is no JSON: " + Secrets.Hide(_fullUrl)));
         if (isSuccess && answer.Int("error") == LoginLost) EndLogin(answer);
         if (answer == null) text = Unescaped(text);
         _SaveHttpReqData(_fullUrl, text);
@@ -52,7 +54,8 @@ public sealed partial class APIRequest
         else if (isSuccess && IsService(call.Url)) Outbox.ServiceAnswers();
     }
 
-    bool IsToFail => !string.IsNullOrEmpty(httpTestResqFailUrl) && urlSuffix.Contains(httpTestResqFailUrl, StringComparison.OrdinalIgnoreCase);
+    bool IsToFail =>
+        !string.IsNullOrEmpty(httpTestResqFailUrl) && urlSuffix.Contains(httpTestResqFailUrl, StringComparison.OrdinalIgnoreCase);
 
     static string Unescaped(string text)
     {
@@ -75,7 +78,8 @@ public sealed partial class APIRequest
         int limit = AppConfig.isDebug ? limitResqStrLen : ShownInReleases;
         text = Secrets.Hide(text);
         if (limit >= 0 && text.Length > limit) text = text[..limit];
-        string state = $"{request?.State}___Code={respCode}", call = $"{_ReqEndTime(_reqStartTime)}___{Secrets.Hide(_fullUrl)}_______{urlInfo}";
+        string state = $"{request?.State}___Code={respCode}",
+            call = $"{_ReqEndTime(_reqStartTime)}___{Secrets.Hide(_fullUrl)}_______{urlInfo}";
         if (isSuccess) CLog.i(_tag, $"url请求完成__{state}____{call}______{text}");
         else CLog.Ee(_tag, $"url请求失败___{state}__{call}_______{text}");
     }

@@ -87,7 +87,8 @@ public sealed partial class APIRequest
     public static void resetNativeHeaders()
     {
         Start();
-        if (CommParameter.onNativeBridgeHelper_getRequestHeaderDict != null) nativeHeadersDict = CommParameter.onNativeBridgeHelper_getRequestHeaderDict();
+        if (CommParameter.onNativeBridgeHelper_getRequestHeaderDict != null)
+            nativeHeadersDict = CommParameter.onNativeBridgeHelper_getRequestHeaderDict();
         LogTracker.ResetBaseInfo();
         APIFailReUpload.CheckUpload();
     }

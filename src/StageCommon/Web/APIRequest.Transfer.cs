@@ -141,7 +141,8 @@ public sealed partial class APIRequest
         catch (Exception e) { CLog.Ee(_tag, $"请求数据大小...代码错误....{asked}...{elapsed}", e); }
     }
 
-    public static void LuaDownloadFile(string url, string savePath, Action<float> progress, Action<bool, int, string> complete, bool forceDownload = false) =>
+    public static void LuaDownloadFile(string url, string savePath, Action<float> progress, Action<bool, int, string> complete,
+        bool forceDownload = false) =>
         Create().DownloadFile(
             url,
             savePath,
@@ -158,7 +159,8 @@ public sealed partial class APIRequest
             return;
         }
         string savePath = CLessonUtil.URLtoLessonPath(url);
-        Create().SetTimeOut(timeout, timeout).DownloadFile(url, savePath, null, (_, isSuccess, _, _) => callback?.Invoke(isSuccess, savePath));
+        Create().SetTimeOut(timeout, timeout)
+            .DownloadFile(url, savePath, null, (_, isSuccess, _, _) => callback?.Invoke(isSuccess, savePath));
     }
 
     // The updater's transport

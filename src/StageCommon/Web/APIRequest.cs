@@ -172,7 +172,15 @@ public sealed partial class APIRequest
     {
         if (isCancelled) return;
         try { onResponseCallback?.Invoke(this, isSuccess, text); }
-        catch (Exception e) { CLog.Ex(_tag, (text == Offline ? "没联网.消息还处理失败了....." : "本地代码报错..") + Secrets.Hide(_fullUrl ?? originUrl) + "...", e); }
+        catch (Exception e)
+        {
+            CLog.Ex(
+                _tag,
+                (text == Offline ? "没联网.消息还处理失败了....." : "本地代码报错..")
+                    + Secrets.Hide(_fullUrl ?? originUrl)
+                    + "...",
+                e);
+        }
     }
 
     bool IsReachable(string address)
@@ -250,7 +258,8 @@ public sealed partial class APIRequest
     void LogSending(EHttpMethod method)
     {
         if (AppConfig.isDebug)
-            CSCommParameter.onLuaManager_StackLog?.Invoke(_tag, $"APIRequest_发送______{method}_______{Secrets.Hide(url)}____{urlInfo}...", true);
+            CSCommParameter.onLuaManager_StackLog?.Invoke(_tag,
+                $"APIRequest_发送______{method}_______{Secrets.Hide(url)}____{urlInfo}...", true);
         if (!CLog.IsHeard) return;
         CLog.E(_tag, $"CLog:APIRequest_发送______{method}_______{Identity}  {Secrets.Hide(request.Headers)}");
     }
@@ -303,8 +312,12 @@ public sealed partial class APIRequest
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out Uri uri)) return false;
         // Scripts may set the test addresses; the login follows them only over https or on this machine.
-        IEnumerable<string> tests = new[] { testUrl0, testUrl1 }.Where(test => WebCall.IsWebAddress(test ?? "") && WebCall.IsSafeSource(test));
+        IEnumerable<string> tests = new[] { testUrl0, testUrl1 }.Where(test =>
+            WebCall.IsWebAddress(test ?? "") && WebCall.IsSafeSource(test));
         return CommParameter.serviceUrls.Append(CommParameter.baseURL).Concat(tests)
-            .Any(own => Uri.TryCreate(own, UriKind.Absolute, out Uri service) && service.Authority == uri.Authority && service.Scheme == uri.Scheme);
+            .Any(own =>
+                Uri.TryCreate(own, UriKind.Absolute, out Uri service)
+                && service.Authority == uri.Authority
+                && service.Scheme == uri.Scheme);
     }
 }

@@ -31,7 +31,8 @@ public static class CommParameter
         (baseURL, guestToken) = (null, "");
         serviceUrls.Clear();
         (onSetRequestHeaders, onNativeBridgeHelper_requestPermission, onEventManager_Send, onLoginEvent) = (null, null, null, null);
-        (onNativeBridgeHelper_SetEaseMobSound, onNativeBridgeHelper_getRequestHeaderDict, onOpenURL, onNativeBridgeHelper_ShowAlert) = (null, null, null, null);
+        (onNativeBridgeHelper_SetEaseMobSound, onNativeBridgeHelper_getRequestHeaderDict, onOpenURL,
+            onNativeBridgeHelper_ShowAlert) = (null, null, null, null);
         onResultTaken = null;
     };
 

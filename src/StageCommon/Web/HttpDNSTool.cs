@@ -23,7 +23,9 @@ public sealed class HttpDNSTool : Singleton<HttpDNSTool>
     static string ServerUrl => AppConfig.GetStr("httpDNS_url", "");
     /// <summary>The names to ask for follow, with commas between them.</summary>
     static string dnsServerUrl => $"{ServerUrl}/d?token={AppConfig.GetStr("httpDNS_token", "")}&clientip=1&query=1&dn=";
-    static string[] domainList => AppConfig.GetStr("httpDNS_domains", "").Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
+    static string[] domainList =>
+        AppConfig.GetStr("httpDNS_domains", "")
+            .Split(',', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries);
 
     static void DebugLog(string text) => Platform.Log(LogKind.Error, "HTTPDNS : " + text);
 
@@ -106,7 +108,10 @@ public sealed class HttpDNSTool : Singleton<HttpDNSTool>
     void testIpCallback(string domain, string ip, int time)
     {
         DebugLog($"域名测速结果: {domain} -> {ip} -> {time}ms");
-        if (testedDomainTime.TryAdd(domain, time) || time == -1 || testedDomainTime[domain] != -1 && time >= testedDomainTime[domain]) return;
+        if (testedDomainTime.TryAdd(domain, time)
+            || time == -1
+            || testedDomainTime[domain] != -1 && time >= testedDomainTime[domain])
+            return;
         testedDomainTime[domain] = time;
         cachedDomainIp[domain] = ip;
         DebugLog($"{domain}->{ip} 这个速度比较快！");

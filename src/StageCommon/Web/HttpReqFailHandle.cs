@@ -39,7 +39,8 @@ public sealed class HttpReqFailHandle
             onFailResend();
             return true;
         }
-        CLog.E(_tag, $"网络多次请求..连接失败了......{_apiReq.GetHashCode()}....{APIRequest._ReqEndTime(_apiReq._reqStartTime)}...{_fullUrl}.....respCode={respCode}");
+        CLog.E(_tag,
+            $"网络多次请求..连接失败了......{_apiReq.GetHashCode()}....{APIRequest._ReqEndTime(_apiReq._reqStartTime)}...{_fullUrl}.....respCode={respCode}");
         if (!_apiReq.isQuiet) Tell(respCode);
         HttpDNSTool.Instance.ResetCheckDNS("多次请求失败....." + _fullUrl);
         return false;
@@ -60,6 +61,8 @@ public sealed class HttpReqFailHandle
     string Message(int respCode)
     {
         string message = (_apiReq.reqFailTips_msg ?? "").Replace("${code}", respCode < 1 ? "" : respCode.ToString());
-        return AppConfig.isDebug ? (message + "..." + _apiReq.urlSuffix).Replace("${urlName}", "") : message.Replace("${urlName}", _apiReq.urlSuffix);
+        return AppConfig.isDebug
+            ? (message + "..." + _apiReq.urlSuffix).Replace("${urlName}", "")
+            : message.Replace("${urlName}", _apiReq.urlSuffix);
     }
 }

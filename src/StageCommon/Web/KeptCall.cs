@@ -40,7 +40,10 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
             CFile.WriteAllText(file, url + "\n" + string.Concat((fields ?? []).Select(p => Line(p.Key, p.Value ?? ""))), null);
             path = file;
         }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee("Outbox", "A result could not be kept on the disk", e); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            CLog.Ee("Outbox", "A result could not be kept on the disk", e);
+        }
     }
 
     public void Delete()
@@ -69,7 +72,12 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
                 fields[pieces[0]] = pieces is [_, _, Escaped, ..] ? Uri.UnescapeDataString(pieces[1]) : pieces[1];
             bool isPosted = path.EndsWith(Posted, StringComparison.Ordinal);
             string id = Path.GetFileName(path).Split('_')[0];
-            call = new(isPosted ? APIRequest.kHttpMethodPOST : APIRequest.kHttpMethodGET, lines[0], fields) { Id = id, path = path, Folder = Path.GetDirectoryName(path) };
+            call = new(isPosted ? APIRequest.kHttpMethodPOST : APIRequest.kHttpMethodGET, lines[0], fields)
+            {
+                Id = id,
+                path = path,
+                Folder = Path.GetDirectoryName(path),
+            };
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or IndexOutOfRangeException)
         {

@@ -50,9 +50,8 @@ public static class Outbox
     /// <param name="seconds">How long an answer may take.</param>
     /// <param name="id">Of a call that may have been handed over before; without one it is new.</param>
     /// <returns>The call's id.</returns>
-    public static string Send(
-        EHttpMethod method, string url, Dictionary<string, string> fields, APIRequest.APIResponseCallback answered = null, bool isKept = true,
-        int seconds = 10, string id = null)
+    public static string Send(EHttpMethod method, string url, Dictionary<string, string> fields,
+        APIRequest.APIResponseCallback answered = null, bool isKept = true, int seconds = 10, string id = null)
     {
         var call = new KeptCall(method, url, fields) { Answered = answered, Seconds = seconds, Id = id ?? KeptCall.NewId() };
         Keep(call, isKept);
@@ -64,7 +63,12 @@ public static class Outbox
     public static void Add(APIRequest request)
     {
         if (request == null || OwnFolder == "") return;
-        Keep(new KeptCall(APIRequest.kHttpMethodGET, request.originUrl, request.paramsDict) { Id = request.id ?? KeptCall.NewId() }, isKept: true);
+        Keep(
+            new KeptCall(APIRequest.kHttpMethodGET, request.originUrl, request.paramsDict)
+            {
+                Id = request.id ?? KeptCall.NewId(),
+            },
+            isKept: true);
         SendNext();
     }
 
@@ -113,7 +117,9 @@ public static class Outbox
         waiting.Clear();
         folder = OwnFolder;
         if (Directory.Exists(folder))
-            foreach (string path in Directory.GetFiles(folder, "*.txt").OrderBy(File.GetLastWriteTimeUtc).ThenBy(path => path, StringComparer.Ordinal))
+            foreach (string path in Directory.GetFiles(folder, "*.txt")
+                .OrderBy(File.GetLastWriteTimeUtc)
+                .ThenBy(path => path, StringComparer.Ordinal))
                 if (KeptCall.TryRead(path, out KeptCall call)) waiting.Add(call);
         foreach (KeptCall call in left) call.Tell(null, false, "");
     }
@@ -142,12 +148,17 @@ public static class Outbox
     static void Try(KeptCall call, string account, int attempt)
     {
         var request = new APIRequest(APIRequest.m_baseUrl) { id = call.Id };
-        request.Quiet().SetTimeOut(call.Seconds, 10).SetFailRepeatReqCount(1).Send(call.Method, call.Url, call.Fields, (_, isSuccess, text) =>
-        {
-            // Under another login it would count for another child.
-            if (!isSuccess && attempt < MostAttempts && OwnFolder == account) Try(call, account, attempt + 1);
-            else End(call, request, isSuccess, text);
-        });
+        request.Quiet()
+            .SetTimeOut(call.Seconds, 10)
+            .SetFailRepeatReqCount(1)
+            .Send(call.Method, call.Url, call.Fields, (_, isSuccess, text) =>
+            {
+                // Under another login it would count for another child.
+                if (!isSuccess && attempt < MostAttempts && OwnFolder == account)
+                    Try(call, account, attempt + 1);
+                else
+                    End(call, request, isSuccess, text);
+            });
     }
 
     /// <summary>The calls differ in the word by which the service refuses; only "result" is 1 when all is well.</summary>

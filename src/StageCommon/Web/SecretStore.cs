@@ -45,7 +45,9 @@ public static class SecretStore
         try
         {
             var input = new Blob { Length = bytes.Length, Data = pinned.AddrOfPinnedObject() };
-            bool isDone = encrypt ? CryptProtectData(ref input, null, 0, 0, 0, 0, out Blob output) : CryptUnprotectData(ref input, 0, 0, 0, 0, 0, out output);
+            bool isDone = encrypt
+                ? CryptProtectData(ref input, null, 0, 0, 0, 0, out Blob output)
+                : CryptUnprotectData(ref input, 0, 0, 0, 0, 0, out output);
             if (!isDone) throw new IOException("The system refused to protect or open a secret: error " + Marshal.GetLastPInvokeError());
             var result = new byte[output.Length];
             Marshal.Copy(output.Data, result, 0, result.Length);
@@ -58,9 +60,11 @@ public static class SecretStore
     struct Blob { public int Length; public nint Data; }
 
     [DllImport("crypt32.dll", CharSet = CharSet.Unicode, SetLastError = true)]
-    static extern bool CryptProtectData(ref Blob input, string description, nint entropy, nint reserved, nint prompt, int flags, out Blob output);
+    static extern bool CryptProtectData(ref Blob input, string description, nint entropy, nint reserved, nint prompt, int flags,
+        out Blob output);
     [DllImport("crypt32.dll", SetLastError = true)]
-    static extern bool CryptUnprotectData(ref Blob input, nint description, nint entropy, nint reserved, nint prompt, int flags, out Blob output);
+    static extern bool CryptUnprotectData(ref Blob input, nint description, nint entropy, nint reserved, nint prompt, int flags,
+        out Blob output);
     [DllImport("kernel32.dll")]
     static extern nint LocalFree(nint memory);
 }

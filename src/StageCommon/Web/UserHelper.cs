@@ -117,7 +117,8 @@ public sealed class UserHelper : Singleton<UserHelper>
         string token = SecretStore.Get(KEY_TOKEN);
         // Damaged bytes would go into the header of every request and make it fail.
         if (!token.All(letter => letter is >= ' ' and <= '~')) token = "";
-        if (token == "" || !int.TryParse(Preferences.GetText(KEY_UID), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int savedUid)) return;
+        string uid = Preferences.GetText(KEY_UID);
+        if (token == "" || !int.TryParse(uid, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int savedUid)) return;
         foreach ((string key, FieldInfo field) in stored)
             field.SetValue(myUserData, field.FieldType == typeof(int) ? Preferences.GetInt(key) : Preferences.GetText(key));
         (myUserData.uid, myUserData.token) = (savedUid, token);

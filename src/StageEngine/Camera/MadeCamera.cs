@@ -10,7 +10,8 @@ public sealed class MadeCamera : ICameraDevice
     static readonly Color32 skin = new(0xFF, 0xC9, 0x3C), ink = new(0x33, 0x41, 0x5C), shirt = new(0xFF, 0x9F, 0x43);
     static readonly CameraMode[] modes = [new(1280, 720, 25), new(640, 360, 25), new(320, 180, 25)];
 
-    public IReadOnlyList<CameraFacts> Cameras { get; set; } = [new("Made front camera", true, modes), new("Made back camera", false, modes)];
+    public IReadOnlyList<CameraFacts> Cameras { get; set; } =
+    [new("Made front camera", true, modes), new("Made back camera", false, modes)];
     /// <summary>How many are switched on now.</summary>
     public int OpenCount { get; private set; }
 

@@ -131,7 +131,8 @@ public sealed class RequiresAttribute(params Type[] types) : Attribute
 /// A member that templates may set or bind although it is not public; copies take it over too.
 /// On a class or struct of plain data: templates may write it inside a component, and each copy gets its own.
 /// </summary>
-[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method | AttributeTargets.Class | AttributeTargets.Struct)]
+[AttributeUsage(AttributeTargets.Field | AttributeTargets.Property | AttributeTargets.Method
+    | AttributeTargets.Class | AttributeTargets.Struct)]
 public sealed class TemplateFieldAttribute : Attribute;
 
 /// <summary>A public member that follows from others, or belongs to the moment: copies leave it alone.</summary>

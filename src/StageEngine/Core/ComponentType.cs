@@ -34,7 +34,8 @@ sealed class ComponentType
         Required = type.GetCustomAttribute<RequiresAttribute>(true)?.Types ?? [];
     }
 
-    public static ComponentType Of(Type type) => Known.TryGetValue(type, out ComponentType known) ? known : Known.GetOrAdd(type, t => new ComponentType(t));
+    public static ComponentType Of(Type type) =>
+        Known.TryGetValue(type, out ComponentType known) ? known : Known.GetOrAdd(type, t => new ComponentType(t));
 
     public bool Has(Steps step) => (steps & step) != 0;
     /// <summary>False for plain data, which needs no visit when its object goes on and off.</summary>
@@ -60,7 +61,8 @@ sealed class ComponentType
             if (!methods.TryGetValue(name, out method)) methods[name] = method = FindMethod(name);
         if (method == null) return false;
         ParameterInfo[] parameters = method.GetParameters();
-        method.Invoke(target, BindingFlags.DoNotWrapExceptions, null, parameters.Length == 0 ? null : [Fit(argument, parameters[0].ParameterType)], null);
+        method.Invoke(target, BindingFlags.DoNotWrapExceptions, null,
+            parameters.Length == 0 ? null : [Fit(argument, parameters[0].ParameterType)], null);
         return true;
     }
 
@@ -68,7 +70,10 @@ sealed class ComponentType
     {
         for (Type t = type; t != typeof(Component) && t != null; t = t.BaseType)
             foreach (MethodInfo m in t.GetMethods(Instance | BindingFlags.DeclaredOnly))
-                if (m.Name == name && m.GetParameters().Length <= 1 && !m.IsGenericMethod && (m.IsPublic || m.IsDefined(typeof(TemplateFieldAttribute), true)))
+                if (m.Name == name
+                    && m.GetParameters().Length <= 1
+                    && !m.IsGenericMethod
+                    && (m.IsPublic || m.IsDefined(typeof(TemplateFieldAttribute), true)))
                     return m;
         return null;
     }

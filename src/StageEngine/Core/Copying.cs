@@ -74,7 +74,8 @@ static class Copying
             }
             catch (Exception e)
             {
-                Platform.Log(LogKind.Exception, $"{from.GetType().Name} on '{from.Name}' was not copied in full: {e.GetType().Name}: {e.Message}", e);
+                Platform.Log(LogKind.Exception,
+                    $"{from.GetType().Name} on '{from.Name}' was not copied in full: {e.GetType().Name}: {e.Message}", e);
             }
         }
         components.RemoveRange(firstComponent, components.Count - firstComponent);

@@ -60,9 +60,12 @@ public static class MemberCopier
     static bool IsCopied(Type t) => t == typeof(object) || IsPlain(t) || t.IsAssignableTo(typeof(EngineObject)) || IsData(t)
         || t.IsSZArray && IsCopied(t.GetElementType()) || IsList(t);
 
-    internal static bool IsPlain(Type t) => t == typeof(string) || t.IsPrimitive || t.IsEnum || t.IsValueType && !t.IsByRefLike && !HoldsReferences(t);
-    internal static bool IsList(Type t) => t.IsGenericType && t.GetGenericTypeDefinition() == typeof(List<>) && IsCopied(t.GetGenericArguments()[0]);
-    internal static bool IsData(Type t) => t.IsDefined(typeof(TemplateFieldAttribute), true) || t.IsValueType && t.IsAssignableTo(typeof(ITuple));
+    internal static bool IsPlain(Type t) =>
+        t == typeof(string) || t.IsPrimitive || t.IsEnum || t.IsValueType && !t.IsByRefLike && !HoldsReferences(t);
+    internal static bool IsList(Type t) =>
+        t.IsGenericType && t.GetGenericTypeDefinition() == typeof(List<>) && IsCopied(t.GetGenericArguments()[0]);
+    internal static bool IsData(Type t) =>
+        t.IsDefined(typeof(TemplateFieldAttribute), true) || t.IsValueType && t.IsAssignableTo(typeof(ITuple));
     static bool HoldsReferences(Type t) => (bool)typeof(RuntimeHelpers)
         .GetMethod(nameof(RuntimeHelpers.IsReferenceOrContainsReferences)).MakeGenericMethod(t).Invoke(null, null);
 }
@@ -94,14 +97,18 @@ static class ValueCopier<T>
     {
         Type t = typeof(T);
         if (MemberCopier.IsPlain(t)) return v => v;
-        if (t == typeof(object) || t.IsAssignableTo(typeof(EngineObject))) return v => (object)v is EngineObject { twin: T twin } ? twin : v;
+        if (t == typeof(object) || t.IsAssignableTo(typeof(EngineObject)))
+            return v => (object)v is EngineObject { twin: T twin } ? twin : v;
         if (t.IsSZArray) return Make(nameof(CopyArray), t.GetElementType());
         if (MemberCopier.IsList(t)) return Make(nameof(CopyList), t.GetGenericArguments()[0]);
         return CopyData;
     }
 
     static Func<T, T> Make(string method, Type item) =>
-        typeof(ValueCopier<T>).GetMethod(method, BindingFlags.Static | BindingFlags.NonPublic).MakeGenericMethod(item).CreateDelegate<Func<T, T>>();
+        typeof(ValueCopier<T>)
+            .GetMethod(method, BindingFlags.Static | BindingFlags.NonPublic)
+            .MakeGenericMethod(item)
+            .CreateDelegate<Func<T, T>>();
 
     static TItem[] CopyArray<TItem>(TItem[] from)
     {
@@ -131,7 +138,8 @@ static class ValueCopier<T>
     {
         if (members == null)
         {
-            ParameterExpression source = Expression.Parameter(typeof(T).MakeByRefType()), target = Expression.Parameter(typeof(T).MakeByRefType());
+            ParameterExpression source = Expression.Parameter(typeof(T).MakeByRefType()),
+                target = Expression.Parameter(typeof(T).MakeByRefType());
             members = Expression.Lambda<MemberStep>(
                 Expression.Block([.. MemberCopier.Steps(typeof(T), source, target), Expression.Empty()]), source, target)
                 .Compile();

@@ -57,7 +57,8 @@ public static class Platform
     static void TurnScreen(int side)
     {
         orientation = side;
-        if (side is 1 or 2 && ScreenWidth > ScreenHeight || side is 3 or 4 && ScreenWidth < ScreenHeight) SetScreen(ScreenHeight, ScreenWidth);
+        if (side is 1 or 2 && ScreenWidth > ScreenHeight || side is 3 or 4 && ScreenWidth < ScreenHeight)
+            SetScreen(ScreenHeight, ScreenWidth);
     }
 
     /// <summary>10 English, 40 simplified Chinese, 42 not determined.</summary>

@@ -27,9 +27,12 @@ public static class Preferences
     {
         if (folder == null || !File.Exists(FileName)) return [];
         try { return JsonNode.Parse(File.ReadAllText(FileName), null, new() { AllowDuplicateProperties = false }).AsObject(); }
-        catch (Exception e) when (e is JsonException or IOException or UnauthorizedAccessException or InvalidOperationException or NullReferenceException)
+        catch (Exception e)
+            when (e is JsonException or IOException or UnauthorizedAccessException
+                or InvalidOperationException or NullReferenceException)
         {
-            Platform.Log(LogKind.Error, $"The preferences in {FileName} can't be read and start afresh; the old file stays beside them. {e.Message}");
+            Platform.Log(LogKind.Error,
+                $"The preferences in {FileName} can't be read and start afresh; the old file stays beside them. {e.Message}");
             try { File.Copy(FileName, FileName + ".unreadable", true); } catch (IOException) { }
             return [];
         }
@@ -37,7 +40,8 @@ public static class Preferences
 
     public static int GetInt(string key, int fallback = 0) => Values[key] is JsonValue v && v.TryGetValue(out int i) ? i : fallback;
     public static float GetFloat(string key, float fallback = 0) => Values[key] is JsonValue v && v.TryGetValue(out float f) ? f : fallback;
-    public static string GetText(string key, string fallback = "") => Values[key] is JsonValue v && v.TryGetValue(out string s) ? s : fallback;
+    public static string GetText(string key, string fallback = "") =>
+        Values[key] is JsonValue v && v.TryGetValue(out string s) ? s : fallback;
     public static void Set(string key, int value) => Put(key, value);
     public static void Set(string key, float value) => Put(key, value);
     public static void Set(string key, string value) => Put(key, value ?? "");

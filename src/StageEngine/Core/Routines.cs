@@ -166,7 +166,8 @@ static class Routines
     }
 
     static void Report(Routine r, Exception e) =>
-        Platform.Log(LogKind.Exception, $"A routine of {r.host.GetType().Name} on '{r.host.Name}' ended early: {e.GetType().Name}: {e.Message}", e);
+        Platform.Log(LogKind.Exception,
+            $"A routine of {r.host.GetType().Name} on '{r.host.Name}' ended early: {e.GetType().Name}: {e.Message}", e);
 
     public static void Clear()
     {

@@ -94,7 +94,10 @@ public sealed class SceneObject : EngineObject
         if (value) StageEngine.Transform.TreeVersion++;
     }
     internal void SetActiveFlag(bool value) => active = value;
-    internal bool ShouldBeActive => active && !dying && (Transform.Parent is null ? Transform.home is { Lives: true } : Transform.Parent.Object.ActiveInScene);
+    internal bool ShouldBeActive =>
+        active
+        && !dying
+        && (Transform.Parent is null ? Transform.home is { Lives: true } : Transform.Parent.Object.ActiveInScene);
 
     internal void Refresh()
     {

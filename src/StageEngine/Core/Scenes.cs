@@ -202,7 +202,11 @@ public static class Scenes
         foreach (Action<Scene, LoadMode> listener in Loaded.GetInvocationList().Cast<Action<Scene, LoadMode>>())
         {
             try { listener(load.Scene, load.Mode); }
-            catch (Exception e) { Platform.Log(LogKind.Exception, $"A listener failed after the scene '{load.Scene.Name}' was loaded: {e.Message}", e); }
+            catch (Exception e)
+            {
+                Platform.Log(LogKind.Exception, $"A listener failed after the scene '{load.Scene.Name}' was loaded: {e.Message}",
+                    e);
+            }
         }
     }
 

@@ -137,7 +137,8 @@ public record struct Rect(float x, float y, float width, float height)
     public readonly Vector2 Center => new(x + width / 2, y + height / 2);
     public readonly bool Contains(Vector2 p) => p.x >= x && p.x < xMax && p.y >= y && p.y < yMax;
     public readonly bool Overlaps(Rect o) => o.xMax > x && o.x < xMax && o.yMax > y && o.y < yMax;
-    public override readonly string ToString() => FormattableString.Invariant($"(x:{x:F2}, y:{y:F2}, width:{width:F2}, height:{height:F2})");
+    public override readonly string ToString() =>
+        FormattableString.Invariant($"(x:{x:F2}, y:{y:F2}, width:{width:F2}, height:{height:F2})");
 }
 
 public struct Bounds(Vector3 center, Vector3 size) : IEquatable<Bounds>
@@ -162,7 +163,9 @@ public struct Bounds(Vector3 center, Vector3 size) : IEquatable<Bounds>
     public readonly Vector3[] Corners()
     {
         Vector3 low = Min, high = Max;
-        return [.. Enumerable.Range(0, 8).Select(i => new Vector3(i % 2 == 0 ? low.x : high.x, i % 4 < 2 ? low.y : high.y, i < 4 ? low.z : high.z))];
+        return
+        [.. Enumerable.Range(0, 8)
+            .Select(i => new Vector3(i % 2 == 0 ? low.x : high.x, i % 4 < 2 ? low.y : high.y, i < 4 ? low.z : high.z))];
     }
 
     public static bool operator ==(Bounds a, Bounds b) => a.Equals(b);
@@ -218,12 +221,14 @@ public struct Quaternion(float x, float y, float z, float w) : IEquatable<Quater
     public static Quaternion identity => new(0, 0, 0, 1);
     const float ToRadians = MathF.PI / 180;
 
-    readonly System.Numerics.Quaternion Inner => x == 0 && y == 0 && z == 0 && w == 0 ? System.Numerics.Quaternion.Identity : new(x, y, z, w);
+    readonly System.Numerics.Quaternion Inner =>
+        x == 0 && y == 0 && z == 0 && w == 0 ? System.Numerics.Quaternion.Identity : new(x, y, z, w);
     public static implicit operator System.Numerics.Quaternion(Quaternion q) => q.Inner;
     public static implicit operator Quaternion(System.Numerics.Quaternion q) => new(q.X, q.Y, q.Z, q.W);
 
     /// <summary>Degrees; turned about z, then x, then y.</summary>
-    public static Quaternion Euler(Vector3 d) => System.Numerics.Quaternion.CreateFromYawPitchRoll(d.y * ToRadians, d.x * ToRadians, d.z * ToRadians);
+    public static Quaternion Euler(Vector3 d) =>
+        System.Numerics.Quaternion.CreateFromYawPitchRoll(d.y * ToRadians, d.x * ToRadians, d.z * ToRadians);
     public static Quaternion Euler(float x, float y, float z) => Euler(new Vector3(x, y, z));
     public static Quaternion AngleAxis(float degrees, Vector3 axis)
     {

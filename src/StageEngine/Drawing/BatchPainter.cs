@@ -59,7 +59,14 @@ sealed class BatchPainter : Painter
         halfWidth = width / 2f;
         halfHeight = height / 2f;
         // No perspective and no turn: a shift in the world is the same shift on the screen everywhere.
-        isFlat = toClip.M12 == 0 && toClip.M21 == 0 && toClip.M14 == 0 && toClip.M24 == 0 && toClip.M34 == 0 && toClip.M31 == 0 && toClip.M32 == 0;
+        isFlat =
+            toClip.M12 == 0
+            && toClip.M21 == 0
+            && toClip.M14 == 0
+            && toClip.M24 == 0
+            && toClip.M34 == 0
+            && toClip.M31 == 0
+            && toClip.M32 == 0;
         vertexCount = indexCount = commandCount = 0;
         lastTexture = null;
         lastPlace = Gpu.Resolve(Texture.White);
@@ -227,7 +234,10 @@ sealed class BatchPainter : Painter
             corner += across * (skew * at.y / at.height);
             up += across * skew;
         }
-        float u0 = place.U + uv.x * place.ScaleU, u1 = place.U + uv.z * place.ScaleU, v0 = place.V + uv.y * place.ScaleV, v1 = place.V + uv.w * place.ScaleV;
+        float u0 = place.U + uv.x * place.ScaleU,
+            u1 = place.U + uv.z * place.ScaleU,
+            v0 = place.V + uv.y * place.ScaleV,
+            v1 = place.V + uv.w * place.ScaleV;
         Color32 color = Pack(tint);
         ref GpuVertex v = ref Unsafe.Add(ref MemoryMarshal.GetArrayDataReference(vertices), vertexCount);
         Put(ref v, corner, u0, v0, color);
@@ -267,7 +277,8 @@ sealed class BatchPainter : Painter
 
     void Reserve(int moreVertices, int moreIndices)
     {
-        if (vertexCount + moreVertices > vertices.Length) Array.Resize(ref vertices, Math.Max(vertices.Length * 2, vertexCount + moreVertices));
+        if (vertexCount + moreVertices > vertices.Length)
+            Array.Resize(ref vertices, Math.Max(vertices.Length * 2, vertexCount + moreVertices));
         if (indexCount + moreIndices > indices.Length) Array.Resize(ref indices, Math.Max(indices.Length * 2, indexCount + moreIndices));
     }
 
@@ -329,8 +340,16 @@ sealed class BatchPainter : Painter
         V3 c = Corner(local.xMax, local.yMax, toWorld);
         V3 d = Corner(local.xMax, local.yMin, toWorld);
         const float near = 0.5f;
-        bool upright = MathF.Abs(a.X - b.X) < near && MathF.Abs(c.X - d.X) < near && MathF.Abs(a.Y - d.Y) < near && MathF.Abs(b.Y - c.Y) < near;
-        bool lying = MathF.Abs(a.Y - b.Y) < near && MathF.Abs(c.Y - d.Y) < near && MathF.Abs(a.X - d.X) < near && MathF.Abs(b.X - c.X) < near;
+        bool upright =
+            MathF.Abs(a.X - b.X) < near
+            && MathF.Abs(c.X - d.X) < near
+            && MathF.Abs(a.Y - d.Y) < near
+            && MathF.Abs(b.Y - c.Y) < near;
+        bool lying =
+            MathF.Abs(a.Y - b.Y) < near
+            && MathF.Abs(c.Y - d.Y) < near
+            && MathF.Abs(a.X - d.X) < near
+            && MathF.Abs(b.X - c.X) < near;
         if (!upright && !lying)
         {
             clips.Push(new ClipEntry(hasClip, clip, true));

@@ -283,7 +283,9 @@ public sealed class ClipPlayer : Component
         if (track.Scale.Count > 0) pose.Scale = At(track.Scale, at, track.Ease);
         if (track.Turn.Count > 0) pose.Turn = At(track.Turn, at, track.Ease);
         if (track.Fade.Count > 0) pose.Alpha = At(track.Fade, at, track.Ease);
-        if (track.Sprites.Count > 0) SpriteOn.Set(part.Node.Object, track.Sprites[Math.Min((int)(at / length * track.Sprites.Count), track.Sprites.Count - 1)]);
+        if (track.Sprites.Count > 0)
+            SpriteOn.Set(part.Node.Object,
+                track.Sprites[Math.Min((int)(at / length * track.Sprites.Count), track.Sprites.Count - 1)]);
     }
 
     static Vector2 At(List<Vector3> keys, float time, Ease ease)

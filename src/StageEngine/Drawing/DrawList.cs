@@ -74,7 +74,9 @@ sealed class DrawList
     {
         if (a.IsOverlay != b.IsOverlay) return a.IsOverlay ? 1 : -1;
         NumberTree();
-        Camera main = Camera.Main, cameraA = a.OnlyCamera == null ? main : a.OnlyCamera, cameraB = b.OnlyCamera == null ? main : b.OnlyCamera;
+        Camera main = Camera.Main,
+            cameraA = a.OnlyCamera == null ? main : a.OnlyCamera,
+            cameraB = b.OnlyCamera == null ? main : b.OnlyCamera;
         if (!ReferenceEquals(cameraA, cameraB) && cameraA != null && cameraB != null && cameraA.Depth != cameraB.Depth)
             return cameraA.Depth.CompareTo(cameraB.Depth);
         return Key(a, cameraA).CompareTo(Key(b, cameraB));

@@ -59,7 +59,8 @@ public static partial class Drawing
         HasNewPicture |= (window.x, window.y) != (windowWidth, windowHeight);
         (window.x, window.y) = (windowWidth, windowHeight);
         float scale = MathF.Min((float)windowWidth / Platform.ScreenWidth, (float)windowHeight / Platform.ScreenHeight);
-        int width = Math.Max(1, (int)MathF.Round(Platform.ScreenWidth * scale)), height = Math.Max(1, (int)MathF.Round(Platform.ScreenHeight * scale));
+        int width = Math.Max(1, (int)MathF.Round(Platform.ScreenWidth * scale)),
+            height = Math.Max(1, (int)MathF.Round(Platform.ScreenHeight * scale));
         Area = new Rect((windowWidth - width) / 2, (windowHeight - height) / 2, width, height);
         SetDensity(scale);
     }
@@ -118,7 +119,8 @@ public static partial class Drawing
         List<Camera> cameras = Camera.Running;
         // Few and nearly always in order.
         for (int i = 1; i < cameras.Count; i++)
-            for (int k = i; k > 0 && cameras[k - 1].Depth > cameras[k].Depth; k--) (cameras[k - 1], cameras[k]) = (cameras[k], cameras[k - 1]);
+            for (int k = i; k > 0 && cameras[k - 1].Depth > cameras[k].Depth; k--)
+                (cameras[k - 1], cameras[k]) = (cameras[k], cameras[k - 1]);
     }
 
     static void RenderAll()

@@ -12,7 +12,9 @@ public sealed class Font : EngineObject
     const string RoundFamily = "Nunito";
     /// <summary>Notes and rests inside a line of text; asked for by name.</summary>
     const string NoteFamily = "VandrelFont";
-    static readonly string[] SymbolFamilies = ["Noto Sans SC Notes", "Noto Sans Symbols", "Noto Sans Symbols 2", "Noto Sans SC Cymbal", "Noto Sans SC Tom", "Noto Sans Arabic Star"];
+    static readonly string[] SymbolFamilies =
+        ["Noto Sans SC Notes", "Noto Sans Symbols", "Noto Sans Symbols 2", "Noto Sans SC Cymbal", "Noto Sans SC Tom",
+        "Noto Sans Arabic Star"];
 
     // One line box for all fonts, in parts of the size: mixed text shares a line, and a Chinese character sits in its middle.
     internal const float Ascent = 0.98f, Descent = 0.22f;
@@ -37,7 +39,9 @@ public sealed class Font : EngineObject
     {
         FollowPackagedFolder();
         foreach (string family in (string[])[TextFamily, HappyFamily, RoundFamily, NoteFamily, .. SymbolFamilies])
-            if (Face(family) == null) throw new FileNotFoundException($"The font \"{family}\" is missing or damaged in {Path.Combine(folder, "Font")}.");
+            if (Face(family) == null)
+                throw new FileNotFoundException(
+                    $"The font \"{family}\" is missing or damaged in {Path.Combine(folder, "Font")}.");
     }
 
     /// <summary>The font of the app's plain texts.</summary>
@@ -84,7 +88,8 @@ public sealed class Font : EngineObject
     }
 
     // Apart from its caller, which would else allocate the closure for every glyph.
-    static FontFace FirstWith(int rune, FontFace[] chain) => Array.Find(chain, f => f.Has(rune)) ?? (chain.Length > 0 ? chain[0] : FontFace.None);
+    static FontFace FirstWith(int rune, FontFace[] chain) =>
+        Array.Find(chain, f => f.Has(rune)) ?? (chain.Length > 0 ? chain[0] : FontFace.None);
 
     static FontFace Face(string family)
     {
@@ -123,7 +128,8 @@ sealed class FontFace(SKTypeface typeface, bool isBold)
     }
 
     /// <summary>Accidentals are as wide as a Chinese character, with nothing on both sides; "F♯m" would fall apart.</summary>
-    float Spare(int rune) => rune is '♯' or '♭' or '♮' && measure.GetGlyphWidths([measure.GetGlyph(rune)])[0] > 0.9f * MeasureSize ? 0.21f : 0;
+    float Spare(int rune) =>
+        rune is '♯' or '♭' or '♮' && measure.GetGlyphWidths([measure.GetGlyph(rune)])[0] > 0.9f * MeasureSize ? 0.21f : 0;
 
     /// <summary>The outline with its origin on the base line, y down; null for blanks.</summary>
     public SKPath Outline(int rune, float pixelSize)

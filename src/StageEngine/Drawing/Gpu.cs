@@ -132,7 +132,9 @@ static unsafe partial class Gpu
             texture.Place = place = null;
             texture.Changed = true;
         }
-        if (place != null && !texture.Changed && (place.Page == null ? place is not TargetPlace { IsAhead: true } : place.Page.Waiting.Count == 0))
+        if (place != null
+            && !texture.Changed
+            && (place.Page == null ? place is not TargetPlace { IsAhead: true } : place.Page.Waiting.Count == 0))
         {
             place.LastUse = Drawing.FrameNumber;
             return place;
@@ -163,7 +165,8 @@ static unsafe partial class Gpu
         if (place == null)
         {
             if (TextureStore.Pages.Count >= CrowdedPages) DropUnseen();
-            AtlasPage page = TextureStore.Place(texture.StoredWidth, texture.StoredHeight, PictureBorder, texture.PointFilter, out int x, out int y);
+            AtlasPage page = TextureStore.Place(texture.StoredWidth, texture.StoredHeight, PictureBorder, texture.PointFilter,
+                out int x, out int y);
             const float texel = 1f / AtlasPage.Size;
             place = new TexturePlace
             {
@@ -276,7 +279,11 @@ static unsafe partial class Gpu
         for (int i = 0; i < pixels.Length; i++)
         {
             Color32 c = pixels[i];
-            to[i] = c.a == 255 ? c : new Color32((byte)((c.r * c.a + 127) / 255), (byte)((c.g * c.a + 127) / 255), (byte)((c.b * c.a + 127) / 255), c.a);
+            to[i] =
+                c.a == 255
+                    ? c
+                    : new Color32((byte)((c.r * c.a + 127) / 255), (byte)((c.g * c.a + 127) / 255),
+                        (byte)((c.b * c.a + 127) / 255), c.a);
         }
         return bytes;
     }
@@ -296,7 +303,8 @@ static unsafe partial class Gpu
         };
         gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba8, width, height, 0, PixelFormat.Rgba, PixelType.UnsignedByte, null);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, place.Framebuffer);
-        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D, place.Handle, 0);
+        gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, FramebufferAttachment.ColorAttachment0, TextureTarget.Texture2D,
+            place.Handle, 0);
         if (target.IsSmooth)
         {
             place.Smooth = gl.GenFramebuffer();
@@ -311,7 +319,8 @@ static unsafe partial class Gpu
                 place.SmoothColor);
         }
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, place.DepthStencil);
-        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, target.IsSmooth ? Samples : 0u, InternalFormat.Depth24Stencil8, width, height);
+        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, target.IsSmooth ? Samples : 0u,
+            InternalFormat.Depth24Stencil8, width, height);
         gl.FramebufferRenderbuffer(
             FramebufferTarget.Framebuffer,
             FramebufferAttachment.DepthStencilAttachment,
@@ -337,7 +346,8 @@ static unsafe partial class Gpu
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, place.Framebuffer);
         gl.Disable(EnableCap.ScissorTest);
         gl.ColorMask(true, true, true, true);
-        gl.BlitFramebuffer(0, 0, target.Width, target.Height, 0, 0, target.Width, target.Height, ClearBufferMask.ColorBufferBit, BlitFramebufferFilter.Nearest);
+        gl.BlitFramebuffer(0, 0, target.Width, target.Height, 0, 0, target.Width, target.Height, ClearBufferMask.ColorBufferBit,
+            BlitFramebufferFilter.Nearest);
         return place;
     }
 
@@ -387,7 +397,9 @@ static unsafe partial class Gpu
         bool isNew = buffer == 0;
         if (isNew) buffer = gl.GenBuffer();
         gl.BindBuffer(BufferTargetARB.PixelPackBuffer, buffer);
-        if (isNew) gl.BufferData(BufferTargetARB.PixelPackBuffer, (nuint)(target.Width * target.Height * 4), null, BufferUsageARB.StreamRead);
+        if (isNew)
+            gl.BufferData(BufferTargetARB.PixelPackBuffer, (nuint)(target.Width * target.Height * 4), null,
+                BufferUsageARB.StreamRead);
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, Finished(target).Framebuffer);
         gl.ReadPixels(0, 0, (uint)target.Width, (uint)target.Height, PixelFormat.Rgba, PixelType.UnsignedByte, null);
         gl.BindBuffer(BufferTargetARB.PixelPackBuffer, 0);
@@ -429,8 +441,8 @@ static unsafe partial class Gpu
     // ---- drawing ----
 
     /// <summary>Flat things hide each other by their order alone; among solids they also lie behind those that are nearer.</summary>
-    public static void Draw(
-        ReadOnlySpan<GpuVertex> vertices, ReadOnlySpan<int> indices, ReadOnlySpan<DrawCommand> commands, in Matrix4x4 toClip, bool isAmongSolids)
+    public static void Draw(ReadOnlySpan<GpuVertex> vertices, ReadOnlySpan<int> indices, ReadOnlySpan<DrawCommand> commands,
+        in Matrix4x4 toClip, bool isAmongSolids)
     {
         gl.BindVertexArray(vertexArray);
         gl.BindBuffer(BufferTargetARB.ArrayBuffer, vertexBuffer);
@@ -470,7 +482,8 @@ static unsafe partial class Gpu
                 gl.Uniform4(streakPlace, m.Get("Flash Angle"), m.Get("Flash Width"), StreakAt(m), 0);
                 gl.Uniform4(boxPlace, command.Box.x, command.Box.y, command.Box.z, command.Box.w);
             }
-            gl.DrawElements(PrimitiveType.Triangles, (uint)command.IndexCount, DrawElementsType.UnsignedInt, (void*)(command.FirstIndex * sizeof(int)));
+            gl.DrawElements(PrimitiveType.Triangles, (uint)command.IndexCount, DrawElementsType.UnsignedInt,
+                (void*)(command.FirstIndex * sizeof(int)));
         }
         gl.Disable(EnableCap.ScissorTest);
         UseStencil(StencilUse.None, 0);
@@ -486,7 +499,10 @@ static unsafe partial class Gpu
     static void UseStencil(StencilUse use, int level)
     {
         // A half covered pixel of a mask lets half of its samples through.
-        if (use != StencilUse.None && isSmooth) gl.Enable(EnableCap.SampleAlphaToCoverage); else gl.Disable(EnableCap.SampleAlphaToCoverage);
+        if (use != StencilUse.None && isSmooth)
+            gl.Enable(EnableCap.SampleAlphaToCoverage);
+        else
+            gl.Disable(EnableCap.SampleAlphaToCoverage);
         if (use == StencilUse.None && level == 0)
         {
             gl.Disable(EnableCap.StencilTest);

@@ -105,7 +105,8 @@ public abstract class OverlapShape : Component
             float length = half.Length;
             if (length == 0) return false;
             Vector2 way = half / length;
-            return MathF.Abs(Vector2.Dot(between, way)) > length + MathF.Abs(Vector2.Dot(b.alongX, way)) + MathF.Abs(Vector2.Dot(b.alongY, way));
+            return MathF.Abs(Vector2.Dot(between, way))
+                > length + MathF.Abs(Vector2.Dot(b.alongX, way)) + MathF.Abs(Vector2.Dot(b.alongY, way));
         }
     }
 }

@@ -49,7 +49,11 @@ public sealed class ShelfPacker(int width, int height)
         if (at < 0) at = gaps.Count;
         gaps.Insert(at, (x, w));
         if (at + 1 < gaps.Count && x + w == gaps[at + 1].X) { gaps[at] = (x, w + gaps[at + 1].Width); gaps.RemoveAt(at + 1); }
-        if (at > 0 && gaps[at - 1].X + gaps[at - 1].Width == x) { gaps[at - 1] = (gaps[at - 1].X, gaps[at - 1].Width + gaps[at].Width); gaps.RemoveAt(at); }
+        if (at > 0 && gaps[at - 1].X + gaps[at - 1].Width == x)
+        {
+            gaps[at - 1] = (gaps[at - 1].X, gaps[at - 1].Width + gaps[at].Width);
+            gaps.RemoveAt(at);
+        }
 
         // Empty rows at the end go back to the page, so another height may use them.
         while (shelves.Count > 0 && shelves[^1].Gaps is [(0, var free)] && free == width)

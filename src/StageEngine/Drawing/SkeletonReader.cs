@@ -139,6 +139,7 @@ public sealed class SkeletonReader
     }
 
     static IEnumerable<JsonNode> Items(JsonNode node) => (node as JsonArray ?? []).Where(item => item != null);
-    static IEnumerable<KeyValuePair<string, JsonNode>> Members(JsonNode node) => (node as JsonObject ?? []).Where(pair => pair.Value != null);
+    static IEnumerable<KeyValuePair<string, JsonNode>> Members(JsonNode node) =>
+        (node as JsonObject ?? []).Where(pair => pair.Value != null);
     static float Number(JsonNode node, string member, float plain = 0) => (float?)node?[member] ?? plain;
 }

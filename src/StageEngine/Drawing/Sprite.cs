@@ -11,7 +11,8 @@ public sealed class Sprite : EngineObject
         Pivot = pivot;
         PixelsPerUnit = pixelsPerUnit;
         Border = border;
-        Uv = new Vector4(pixels.xMin / texture.Width, pixels.yMin / texture.Height, pixels.xMax / texture.Width, pixels.yMax / texture.Height);
+        Uv = new Vector4(pixels.xMin / texture.Width, pixels.yMin / texture.Height, pixels.xMax / texture.Width,
+            pixels.yMax / texture.Height);
         Vector2 size = pixels.Size / pixelsPerUnit;
         LocalRect = new Rect(-pivot.x * size.x, -pivot.y * size.y, size.x, size.y);
     }
@@ -45,7 +46,8 @@ public sealed class SpriteAtlas : EngineObject
         Name = name;
         foreach (Sprite sprite in sprites)
         {
-            if (!byName.TryAdd(Bare(sprite.Name), sprite)) throw new ArgumentException($"The atlas '{name}' has two pictures named '{sprite.Name}'.");
+            if (!byName.TryAdd(Bare(sprite.Name), sprite))
+                throw new ArgumentException($"The atlas '{name}' has two pictures named '{sprite.Name}'.");
             all.Add(sprite);
         }
     }

@@ -90,7 +90,8 @@ public sealed class TextLayout
                 i += length;
                 continue;
             }
-            if (Rune.DecodeFromUtf16(text.AsSpan(i), out Rune rune, out int units) != System.Buffers.OperationStatus.Done) rune = Rune.ReplacementChar;
+            if (Rune.DecodeFromUtf16(text.AsSpan(i), out Rune rune, out int units) != System.Buffers.OperationStatus.Done)
+                rune = Rune.ReplacementChar;
             int value = rune.Value == '\u00A0' ? ' ' : rune.Value;
             FontFace face = font.FaceFor(value == '\t' ? ' ' : value, look.Style);
             float advance = value == '\t' ? face.Advance(' ') * 4 : face.Advance(value);
@@ -257,7 +258,8 @@ public sealed class TextLayout
         // Whole pixels between glyphs keep each as crisp as it was drawn.
         float penX = MathF.Round((left + glyph.X) * sharp);
         float grow = MathF.Max(1, glyph.Look.Size * sharp / GlyphStore.LargestSize), unit = 1 / sharp;
-        var at = new Rect((penX + image.Left * grow) * unit, (baseY + image.Bottom * grow) * unit, image.Width * grow * unit, image.Height * grow * unit);
+        var at = new Rect((penX + image.Left * grow) * unit, (baseY + image.Bottom * grow) * unit, image.Width * grow * unit,
+            image.Height * grow * unit);
         Color32 color = settings.Color;
         if (glyph.Look.Color is { } own) color = own with { a = (byte)(own.a * color.a / 255) };
         mesh.AddQuad(at, image.Uv, color);

@@ -94,13 +94,15 @@ public class Texture : EngineObject
     {
         using SKCodec codec = Open(file, name);
         (int width, int height) = (codec.Info.Width, codec.Info.Height);
-        if ((long)width * height > MostPixels) throw new InvalidDataException($"{name ?? "The picture"} is too large: {width} x {height} pixels.");
+        if ((long)width * height > MostPixels)
+            throw new InvalidDataException($"{name ?? "The picture"} is too large: {width} x {height} pixels.");
         if (density < 1 || width % density != 0 || height % density != 0) density = 1;
         return new Texture(width / density, height / density) { Name = name, Density = density, packed = file };
     }
 
     static SKCodec Open(byte[] file, string name) =>
-        SKCodec.Create(new MemoryStream(file ?? [])) ?? throw new InvalidDataException($"{name ?? "The picture"} is not a PNG, JPEG, GIF or WebP picture.");
+        SKCodec.Create(new MemoryStream(file ?? []))
+        ?? throw new InvalidDataException($"{name ?? "The picture"} is not a PNG, JPEG, GIF or WebP picture.");
 
     static Color32[] Unpack(byte[] file, string name)
     {
@@ -154,7 +156,8 @@ public class Texture : EngineObject
     /// <summary>Takes over an array of opaque pixels as it is. The one shown until now comes back, free for the next picture.</summary>
     public Color32[] Exchange(Color32[] opaque)
     {
-        if (opaque.Length != StoredWidth * StoredHeight) throw new ArgumentException($"{opaque.Length} pixels do not fill {Width} x {Height}.");
+        if (opaque.Length != StoredWidth * StoredHeight)
+            throw new ArgumentException($"{opaque.Length} pixels do not fill {Width} x {Height}.");
         Color32[] shown = pixels;
         (pixels, packed) = (opaque, null);
         IsOpaque = Changed = true;

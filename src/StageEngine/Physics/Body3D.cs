@@ -45,7 +45,9 @@ public sealed class Body3D : Component
         foreach (var (_, normal) in supports) LeanOn(normal);
 
         Vector3 from = Transform.Position, way = Velocity * seconds;
-        List<Collider> apart = isSolid ? Collider.Running.FindAll(other => other.Object != Object && !other.IsTrigger && !own.Touches(other)) : [];
+        List<Collider> apart = isSolid
+            ? Collider.Running.FindAll(other => other.Object != Object && !other.IsTrigger && !own.Touches(other))
+            : [];
         Collider HitAt(float share)
         {
             Transform.Position = from + way * share;

@@ -156,7 +156,8 @@ static unsafe partial class Gpu
         if (isSheer) gl.Enable(EnableCap.Blend); else gl.Disable(EnableCap.Blend);
         gl.DepthMask(!isSheer);
         gl.BindVertexArray(Resolve(solid.Mesh).VertexArray);
-        gl.DrawElements(PrimitiveType.Triangles, (uint)entry.Surface.Count, DrawElementsType.UnsignedInt, (void*)(entry.Surface.First * sizeof(int)));
+        gl.DrawElements(PrimitiveType.Triangles, (uint)entry.Surface.Count, DrawElementsType.UnsignedInt,
+            (void*)(entry.Surface.First * sizeof(int)));
     }
 
     static void Set(int place, Color color) => gl.Uniform4(place, color.r, color.g, color.b, color.a);

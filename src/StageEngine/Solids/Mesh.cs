@@ -18,7 +18,8 @@ public struct SolidVertex(Vector3 position, Vector3 normal, Vector2 uv = default
 public record struct BoneNumbers(ushort A, ushort B = 0, ushort C = 0, ushort D = 0)
 {
     /// <summary>The same bones in a list where so many others stand before them.</summary>
-    public readonly BoneNumbers After(int others) => new((ushort)(A + others), (ushort)(B + others), (ushort)(C + others), (ushort)(D + others));
+    public readonly BoneNumbers After(int others) =>
+        new((ushort)(A + others), (ushort)(B + others), (ushort)(C + others), (ushort)(D + others));
 }
 
 /// <summary>

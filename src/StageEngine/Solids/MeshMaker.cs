@@ -50,7 +50,8 @@ public sealed class MeshMaker
             Add(vertex with { Position = Through(move, vertex.Position), Normal = Unit(Through(turn, vertex.Normal)) });
         bool mirrors = move.GetDeterminant() < 0;
         for (int i = 0; i < mesh.Triangles.Length; i += 3)
-            triangles.AddRange(first + mesh.Triangles[i], first + mesh.Triangles[i + (mirrors ? 2 : 1)], first + mesh.Triangles[i + (mirrors ? 1 : 2)]);
+            triangles.AddRange(first + mesh.Triangles[i], first + mesh.Triangles[i + (mirrors ? 2 : 1)],
+                first + mesh.Triangles[i + (mirrors ? 1 : 2)]);
     }
 
     public Mesh ToMesh() => new([.. vertices], [.. triangles]);

@@ -36,7 +36,8 @@ public sealed class SolidView : Component
     }
 
     Vector2 ToScreen(float x, float y) =>
-        UiSpace.WorldToScreen(Object.GetInParents<Canvas>() is ISorted canvas ? canvas.OnlyCamera : null, Transform.ToWorldPoint(new(x, y)));
+        UiSpace.WorldToScreen(Object.GetInParents<Canvas>() is ISorted canvas ? canvas.OnlyCamera : null,
+            Transform.ToWorldPoint(new(x, y)));
 
     static int Pixels(float length) => Math.Clamp((int)MathF.Round(length * Drawing.Density), 1, LargestSide);
 

@@ -39,7 +39,8 @@ public sealed class Bundle : IAssetSource
         if (index.Find(name, type) is { } entry) return Load(entry, type);
         // Only the shared art answers to bare names; from other folders the path is needed.
         foreach (var bundle in Needed())
-            if ((bundle.Name == "art" || name.Contains('/')) && bundle.index.Find(name, type) is { } foreign) return bundle.Load(foreign, type);
+            if ((bundle.Name == "art" || name.Contains('/')) && bundle.index.Find(name, type) is { } foreign)
+                return bundle.Load(foreign, type);
         return null;
     }
 

@@ -16,7 +16,8 @@ public sealed class TemplateBinding
     public static MethodInfo Find(Type type, string name)
     {
         for (; type != null && type != typeof(Component); type = type.BaseType)
-            foreach (var method in type.GetMethods(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+            foreach (var method in type.GetMethods(
+                BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
                 if (method.Name == name
                     && method.GetParameters().Length < 2
                     && (method.IsPublic || method.IsDefined(typeof(TemplateFieldAttribute))))

@@ -12,8 +12,9 @@ sealed class TemplateBuilder(IAssetSource assets)
     readonly List<(TemplateElement Element, SceneObject Object)> made = [];
     SceneObject root;
 
-    static readonly HashSet<string> LayoutWords = ["name", "at", "size", "anchor", "stretch", "margin", "pivot", "scale", "angle", "active", "fontSize",
-        "anchorMin", "anchorMax", "sizeDelta", "offsetMin", "offsetMax", "anchoredPosition"];
+    static readonly HashSet<string> LayoutWords =
+        ["name", "at", "size", "anchor", "stretch", "margin", "pivot", "scale", "angle", "active", "fontSize", "anchorMin",
+        "anchorMax", "sizeDelta", "offsetMin", "offsetMax", "anchoredPosition"];
 
     public SceneObject Build(TemplateElement element)
     {
@@ -78,8 +79,10 @@ sealed class TemplateBuilder(IAssetSource assets)
 
     void SetImageDefaults(Image image, TemplateElement element)
     {
-        if (element["sprite"] == null && image.Sprite == null && assets?.Get(element.Name, typeof(Sprite)) is Sprite own) image.Sprite = own;
-        if (image.Sprite != null && element["type"] == null && image.Type == ImageType.Simple && image.Sprite.Border != default) image.Type = ImageType.Sliced;
+        if (element["sprite"] == null && image.Sprite == null && assets?.Get(element.Name, typeof(Sprite)) is Sprite own)
+            image.Sprite = own;
+        if (image.Sprite != null && element["type"] == null && image.Type == ImageType.Simple && image.Sprite.Border != default)
+            image.Type = ImageType.Sliced;
     }
 
     void SetOnNode(TemplateElement element, SceneObject node, string name, string value)
@@ -97,7 +100,8 @@ sealed class TemplateBuilder(IAssetSource assets)
             node.GetOrAdd<EventTrigger>().Bindings.Add((kind, Bind(value, element, node)));
             return;
         }
-        throw element.Error($"node '{PathOf(node)}': none of {string.Join(", ", components.Select(t => t.GetType().Name))} has a member '{name}'");
+        throw element.Error(
+            $"node '{PathOf(node)}': none of {string.Join(", ", components.Select(t => t.GetType().Name))} has a member '{name}'");
     }
 
     void SetMembers(object target, TemplateElement element, SceneObject node)
@@ -111,7 +115,8 @@ sealed class TemplateBuilder(IAssetSource assets)
                     trigger.Bindings.Add((kind, Bind(value, element, node)));
                     return;
                 }
-                var member = TemplateMember.Find(type, name) ?? throw element.Error($"{type.Name} has no member '{name}'{Hint(type, name)}");
+                var member = TemplateMember.Find(type, name)
+                    ?? throw element.Error($"{type.Name} has no member '{name}'{Hint(type, name)}");
                 SetMember(target, member, value, element, node);
             });
 
@@ -141,7 +146,8 @@ sealed class TemplateBuilder(IAssetSource assets)
         if (!MemberCopier.IsPlain(item ?? member.Type)
             && !(item ?? member.Type).IsDefined(typeof(TemplateFieldAttribute), true)
             && !(item ?? member.Type).IsAssignableTo(typeof(EngineObject)))
-            throw elements[0].Error($"the class {(item ?? member.Type).Name} needs [TemplateField], or copies of the template lose '{name}'");
+            throw elements[0]
+                .Error($"the class {(item ?? member.Type).Name} needs [TemplateField], or copies of the template lose '{name}'");
         var records = elements.Select(e =>
         {
             if (e.Attributes is [{ Key: "value" }] && TemplateMember.Find(item ?? member.Type, "value") == null)
@@ -189,13 +195,15 @@ sealed class TemplateBuilder(IAssetSource assets)
         try { return ReadPlain(text, Nullable.GetUnderlyingType(type) ?? type); }
         catch (Exception e) when (e is FormatException or ArgumentException or OverflowException)
         {
-            throw element.Error($"node '{PathOf(node)}': '{text}' is no {type.Name}{(type.IsEnum ? " (" + string.Join(", ", Enum.GetNames(type)) + ")" : "")}");
+            throw element.Error(
+                $"node '{PathOf(node)}': '{text}' is no {type.Name}{(type.IsEnum ? " (" + string.Join(", ", Enum.GetNames(type)) + ")" : "")}");
         }
     }
 
     IEnumerable<object> ReadAll(string text, Type item, TemplateElement element, SceneObject node)
     {
-        if (!text.EndsWith("/*") || !(item == typeof(SceneObject) || typeof(Component).IsAssignableFrom(item))) return [Read(text, item, element, node)];
+        if (!text.EndsWith("/*") || !(item == typeof(SceneObject) || typeof(Component).IsAssignableFrom(item)))
+            return [Read(text, item, element, node)];
         var parent = FindNode(text[..^2], node) ?? throw Missing(text[..^2], element, node);
         return Enumerable.Range(0, parent.ChildCount)
             .Select(i => item == typeof(SceneObject) ? parent.Child(i).Object : (object)parent.Child(i).Object.Get(item))
@@ -290,7 +298,9 @@ sealed class TemplateBuilder(IAssetSource assets)
                     {
                         Target = component,
                         Method = text,
-                        Argument = string.IsNullOrEmpty(argument) ? null : Read(argument, method.GetParameters()[0].ParameterType, element, node),
+                        Argument = string.IsNullOrEmpty(argument)
+                            ? null
+                            : Read(argument, method.GetParameters()[0].ParameterType, element, node),
                     };
         throw element.Error($"node '{PathOf(node)}': no component from here upwards has a public method '{text}'");
     }

@@ -56,7 +56,8 @@ public sealed class TemplateElement(string tag, string file, int line)
     public static TemplateElement Read(BinaryReader from)
     {
         var element = new TemplateElement(from.ReadString(), string.Intern(from.ReadString()), from.Read7BitEncodedInt());
-        for (int n = from.Read7BitEncodedInt(); n > 0; n--) element.Attributes.Add(new(string.Intern(from.ReadString()), from.ReadString()));
+        for (int n = from.Read7BitEncodedInt(); n > 0; n--)
+            element.Attributes.Add(new(string.Intern(from.ReadString()), from.ReadString()));
         for (int n = from.Read7BitEncodedInt(); n > 0; n--) element.Children.Add(Read(from));
         return element;
     }

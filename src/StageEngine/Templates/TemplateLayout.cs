@@ -41,13 +41,15 @@ static class TemplateLayout
             }
         rect.Pivot = point;
         bool width = stretch is "all" or "width", height = stretch is "all" or "height";
-        if (stretch != null && !width && !height) throw element.Error($"'{element.Name}': stretch takes all, width or height, not '{stretch}'");
+        if (stretch != null && !width && !height)
+            throw element.Error($"'{element.Name}': stretch takes all, width or height, not '{stretch}'");
         rect.AnchorMin = new(width ? 0 : point.x, height ? 0 : point.y);
         rect.AnchorMax = new(width ? 1 : point.x, height ? 1 : point.y);
     }
 
     /// <summary>Stretched sides keep their distance to the parent: nothing unless a margin says so.</summary>
-    static Vector2 SizeOf(Vector2 size, string stretch) => new(stretch is "all" or "width" ? 0 : size.x, stretch is "all" or "height" ? 0 : size.y);
+    static Vector2 SizeOf(Vector2 size, string stretch) =>
+        new(stretch is "all" or "width" ? 0 : size.x, stretch is "all" or "height" ? 0 : size.y);
 
     static Vector2 DefaultSize(UiRect rect, TemplateElement element)
     {
@@ -58,7 +60,12 @@ static class TemplateLayout
 
     static void SetMargin(UiRect rect, float[] m, string stretch)
     {
-        var (left, bottom, right, top) = m.Length switch { 1 => (m[0], m[0], m[0], m[0]), 2 => (m[0], m[1], m[0], m[1]), _ => (m[0], m[1], m[2], m[3]) };
+        var (left, bottom, right, top) = m.Length switch
+        {
+            1 => (m[0], m[0], m[0], m[0]),
+            2 => (m[0], m[1], m[0], m[1]),
+            _ => (m[0], m[1], m[2], m[3]),
+        };
         if (stretch is "all" or "width") { rect.OffsetMin = new(left, rect.OffsetMin.y); rect.OffsetMax = new(-right, rect.OffsetMax.y); }
         if (stretch is "all" or "height") { rect.OffsetMin = new(rect.OffsetMin.x, bottom); rect.OffsetMax = new(rect.OffsetMax.x, -top); }
     }

@@ -18,7 +18,9 @@ public sealed class TemplateMember
     public static TemplateMember Find(Type type, string name) => found.GetOrAdd((type, name), static key =>
     {
         var all = All(key.Item1).ToList();
-        string other = (char.IsUpper(key.Item2[0]) ? char.ToLowerInvariant(key.Item2[0]) : char.ToUpperInvariant(key.Item2[0])) + key.Item2[1..];
+        string other =
+            (char.IsUpper(key.Item2[0]) ? char.ToLowerInvariant(key.Item2[0]) : char.ToUpperInvariant(key.Item2[0]))
+            + key.Item2[1..];
         var member = all.Find(m => m.Name == key.Item2) ?? all.Find(m => m.Name == other)
             ?? all.Find(m => m.Name.Equals(key.Item2, StringComparison.OrdinalIgnoreCase));
         return member switch

@@ -33,7 +33,8 @@ public sealed partial class TemplateSource(ITemplateFiles files)
             while (reader.Read())
             {
                 if (reader.NodeType == XmlNodeType.EndElement) open.Pop();
-                if (reader.NodeType == XmlNodeType.Text) throw open.Peek().Error($"stray text '{reader.Value.Trim()}'; texts stand in attributes");
+                if (reader.NodeType == XmlNodeType.Text)
+                    throw open.Peek().Error($"stray text '{reader.Value.Trim()}'; texts stand in attributes");
                 if (reader.NodeType != XmlNodeType.Element) continue;
 
                 var element = new TemplateElement(reader.LocalName, fileName, lines.LineNumber);

@@ -9,8 +9,10 @@ readonly record struct Area(float Left, float Bottom, float Right, float Top)
     public static Area Nothing => new(float.MaxValue, float.MaxValue, float.MinValue, float.MinValue);
     public bool IsEmpty => Right <= Left || Top <= Bottom;
     public bool Misses(in Area o) => o.Right < Left || o.Left > Right || o.Top < Bottom || o.Bottom > Top;
-    public Area And(in Area o) => new(MathF.Max(Left, o.Left), MathF.Max(Bottom, o.Bottom), MathF.Min(Right, o.Right), MathF.Min(Top, o.Top));
-    public Area Or(in Area o) => new(MathF.Min(Left, o.Left), MathF.Min(Bottom, o.Bottom), MathF.Max(Right, o.Right), MathF.Max(Top, o.Top));
+    public Area And(in Area o) =>
+        new(MathF.Max(Left, o.Left), MathF.Max(Bottom, o.Bottom), MathF.Min(Right, o.Right), MathF.Min(Top, o.Top));
+    public Area Or(in Area o) =>
+        new(MathF.Min(Left, o.Left), MathF.Min(Bottom, o.Bottom), MathF.Max(Right, o.Right), MathF.Max(Top, o.Top));
 
     public static Area Of(Rect r) => new(r.xMin, r.yMin, r.xMax, r.yMax);
     public bool Holds(in Area o) => o.Left >= Left && o.Bottom >= Bottom && o.Right <= Right && o.Top <= Top;
@@ -44,7 +46,8 @@ static class Reach
         if (t.LocalRotation == Quaternion.identity && scale.x >= 0 && scale.y >= 0)
             return new(at.x + own.Left * scale.x, at.y + own.Bottom * scale.y, at.x + own.Right * scale.x, at.y + own.Top * scale.y);
         // Turned or mirrored: wherever the farthest corner may come to lie.
-        float x = MathF.Max(MathF.Abs(own.Left), MathF.Abs(own.Right)) * scale.x, y = MathF.Max(MathF.Abs(own.Bottom), MathF.Abs(own.Top)) * scale.y;
+        float x = MathF.Max(MathF.Abs(own.Left), MathF.Abs(own.Right)) * scale.x,
+            y = MathF.Max(MathF.Abs(own.Bottom), MathF.Abs(own.Top)) * scale.y;
         float far = MathF.Sqrt(x * x + y * y);
         return new(at.x - far, at.y - far, at.x + far, at.y + far);
     }

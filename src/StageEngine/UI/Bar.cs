@@ -39,7 +39,9 @@ public abstract class Bar : Selectable, IDrag, IDragAhead
         base.OnPointerDown(e);
         if (!CanBeUsed) return;
         grip = Vector2.zero;
-        if (handleRect != null && UiSpace.ScreenToLocal(handleRect, e.Position, e.PressCamera, out Vector2 at) && handleRect.LocalRect.Contains(at))
+        if (handleRect != null
+            && UiSpace.ScreenToLocal(handleRect, e.Position, e.PressCamera, out Vector2 at)
+            && handleRect.LocalRect.Contains(at))
             grip = at - handleRect.LocalRect.Center;
         else Follow(e);
     }

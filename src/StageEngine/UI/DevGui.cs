@@ -123,7 +123,8 @@ public static class DevGui
         float line = FontSize * 1.2f;
         if (Holds(at)) place += Touches.At(0).Delta.y;
         place = Math.Clamp(place, 0, MathF.Max(0, lines.Length * line - at.height));
-        Write(at, string.Join('\n', lines.Skip((int)(place / line)).Take((int)(at.height / line))), LabelColor, TextAlign.UpperLeft, isRich: true);
+        Write(at, string.Join('\n', lines.Skip((int)(place / line)).Take((int)(at.height / line))), LabelColor,
+            TextAlign.UpperLeft, isRich: true);
         return place;
     }
 

@@ -89,14 +89,20 @@ public class Image : Graphic
         Vector2 pixels = sprite.Pixels.Size;
         float unit = 100 / sprite.PixelsPerUnit;
         // Borders that would overlap shrink, both ways alike: round corners stay round.
-        float s = unit * MathF.Min(1, MathF.Min(at.width / MathF.Max(1e-3f, (b.x + b.z) * unit), at.height / MathF.Max(1e-3f, (b.y + b.w) * unit)));
+        float s =
+            unit
+            * MathF.Min(1,
+                MathF.Min(at.width / MathF.Max(1e-3f, (b.x + b.z) * unit), at.height / MathF.Max(1e-3f, (b.y + b.w) * unit)));
         float du = (uv.z - uv.x) / pixels.x, dv = (uv.w - uv.y) / pixels.y;
-        ReadOnlySpan<float> x = [at.xMin, at.xMin + b.x * s, at.xMax - b.z * s, at.xMax], u = [uv.x, uv.x + b.x * du, uv.z - b.z * du, uv.z];
-        ReadOnlySpan<float> y = [at.yMin, at.yMin + b.y * s, at.yMax - b.w * s, at.yMax], v = [uv.y, uv.y + b.y * dv, uv.w - b.w * dv, uv.w];
+        ReadOnlySpan<float> x = [at.xMin, at.xMin + b.x * s, at.xMax - b.z * s, at.xMax],
+            u = [uv.x, uv.x + b.x * du, uv.z - b.z * du, uv.z];
+        ReadOnlySpan<float> y = [at.yMin, at.yMin + b.y * s, at.yMax - b.w * s, at.yMax],
+            v = [uv.y, uv.y + b.y * dv, uv.w - b.w * dv, uv.w];
         for (int i = 0; i < 3; i++)
             for (int j = 0; j < 3; j++)
                 if (x[i + 1] > x[i] && y[j + 1] > y[j])
-                    mesh.AddQuad(new Rect(x[i], y[j], x[i + 1] - x[i], y[j + 1] - y[j]), new Vector4(u[i], v[j], u[i + 1], v[j + 1]), Color.white);
+                    mesh.AddQuad(new Rect(x[i], y[j], x[i + 1] - x[i], y[j + 1] - y[j]),
+                        new Vector4(u[i], v[j], u[i + 1], v[j + 1]), Color.white);
     }
 
     /// <summary>Whole sprites from the lower left, cut at the far edges.</summary>
@@ -112,7 +118,8 @@ public class Image : Graphic
             for (float x = at.xMin; x < at.xMax - 1e-3f; x += tile.x)
             {
                 float w = MathF.Min(tile.x, at.xMax - x), h = MathF.Min(tile.y, at.yMax - y);
-                mesh.AddQuad(new Rect(x, y, w, h), new Vector4(uv.x, uv.y, uv.x + (uv.z - uv.x) * w / tile.x, uv.y + (uv.w - uv.y) * h / tile.y), Color.white);
+                mesh.AddQuad(new Rect(x, y, w, h),
+                    new Vector4(uv.x, uv.y, uv.x + (uv.z - uv.x) * w / tile.x, uv.y + (uv.w - uv.y) * h / tile.y), Color.white);
             }
     }
 
@@ -155,8 +162,11 @@ public class Image : Graphic
     }
 
     static void AddPart(MeshBuilder mesh, Rect at, Vector4 uv, float x0, float y0, float x1, float y1) =>
-        mesh.AddQuad(new Rect(at.x + at.width * x0, at.y + at.height * y0, at.width * (x1 - x0), at.height * (y1 - y0)),
-            new Vector4(uv.x + (uv.z - uv.x) * x0, uv.y + (uv.w - uv.y) * y0, uv.x + (uv.z - uv.x) * x1, uv.y + (uv.w - uv.y) * y1), Color.white);
+        mesh.AddQuad(
+            new Rect(at.x + at.width * x0, at.y + at.height * y0, at.width * (x1 - x0), at.height * (y1 - y0)),
+            new Vector4(uv.x + (uv.z - uv.x) * x0, uv.y + (uv.w - uv.y) * y0, uv.x + (uv.z - uv.x) * x1,
+                uv.y + (uv.w - uv.y) * y1),
+            Color.white);
 
     /// <summary>
     /// A fan around the centre. Angles are measured in a space where the rect reaches one unit from the centre on
@@ -186,7 +196,8 @@ public class Image : Graphic
     }
 
     static int AddAt(MeshBuilder mesh, Rect at, Vector4 uv, float x, float y) =>
-        mesh.Add(new Vector3(at.x + at.width * x, at.y + at.height * y), new Vector2(uv.x + (uv.z - uv.x) * x, uv.y + (uv.w - uv.y) * y), Color.white);
+        mesh.Add(new Vector3(at.x + at.width * x, at.y + at.height * y),
+            new Vector2(uv.x + (uv.z - uv.x) * x, uv.y + (uv.w - uv.y) * y), Color.white);
 }
 
 /// <summary>Shows any texture or a region of it: video, camera, downloaded pictures, render targets.</summary>

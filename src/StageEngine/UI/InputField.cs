@@ -66,7 +66,8 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
     static int Boundary(string text, int index) => index > 0 && index < text.Length && char.IsLowSurrogate(text[index]) ? index - 1 : index;
 
     int Before(int index) => index <= 0 ? 0 : Boundary(value, index - 1);
-    int After(int index) => index >= value.Length ? value.Length : index + (char.IsHighSurrogate(value[index]) && index + 1 < value.Length ? 2 : 1);
+    int After(int index) =>
+        index >= value.Length ? value.Length : index + (char.IsHighSurrogate(value[index]) && index + 1 < value.Length ? 2 : 1);
 
     public override void OnSelect(PointerEvent e)
     {
@@ -105,7 +106,8 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
     void GoToNext()
     {
         InputField[] fields = [.. Enumerable.Range(0, Transform.Parent == null ? 0 : Transform.Parent.ChildCount)
-            .Select(i => Transform.Parent.Child(i).Object.Get<InputField>()).Where(field => field != null && field.IsRunning && field.CanBeUsed)];
+            .Select(i => Transform.Parent.Child(i).Object.Get<InputField>())
+            .Where(field => field != null && field.IsRunning && field.CanBeUsed)];
         if (fields.Length > 1) PointerDispatcher.Current.Selected = fields[(Array.IndexOf(fields, this) + 1) % fields.Length].Object;
     }
 
@@ -123,7 +125,10 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
 
     void PutCaret(PointerEvent e, bool selects)
     {
-        if (textPart == null || draft.Length > 0 || !UiSpace.ScreenToLocal(textPart.Rect, e.Position, e.PressCamera, out Vector2 at)) return;
+        if (textPart == null
+            || draft.Length > 0
+            || !UiSpace.ScreenToLocal(textPart.Rect, e.Position, e.PressCamera, out Vector2 at))
+            return;
         caret = Math.Clamp(firstShown + textPart.IndexAt(at), 0, value.Length);
         if (!selects) anchor = caret;
         Show();
@@ -282,7 +287,9 @@ sealed class TextMarks : Graphic
         {
             Vector2 left = At(i), right = At(i + 1);
             if (right.y != left.y) continue;
-            Rect part = underlines ? new(left.x, left.y - below, right.x - left.x, 2) : new(left.x, left.y - below, right.x - left.x, size * 1.1f);
+            Rect part = underlines
+                ? new(left.x, left.y - below, right.x - left.x, 2)
+                : new(left.x, left.y - below, right.x - left.x, size * 1.1f);
             mesh.AddQuad(part, new Vector4(0, 0, 1, 1), underlines ? Blue : Selection);
         }
     }

@@ -33,7 +33,8 @@ public static class Keys
     internal static object Focus { get => focus; set => focus = value; }
     internal static IReadOnlyList<Stroke> Strokes => strokes;
     internal static bool ShiftHeld => held.Contains("Left Shift") || held.Contains("Right Shift");
-    internal static bool ControlHeld => held.Contains("Left Ctrl") || held.Contains("Right Ctrl") || held.Contains("Left GUI") || held.Contains("Right GUI");
+    internal static bool ControlHeld =>
+        held.Contains("Left Ctrl") || held.Contains("Right Ctrl") || held.Contains("Left GUI") || held.Contains("Right GUI");
 
     internal static void Reset()
     {

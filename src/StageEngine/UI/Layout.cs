@@ -32,7 +32,8 @@ public static class Layout
     internal static void Changed(UiRect rect)
     {
         Queue(rect);
-        for (Transform t = rect.Parent; t is UiRect above && (above.layout is not null || above.fitter is not null); t = t.Parent) Queue(above);
+        for (Transform t = rect.Parent; t is UiRect above && (above.layout is not null || above.fitter is not null); t = t.Parent)
+            Queue(above);
     }
 
     internal static void RebuildQueued()
@@ -71,7 +72,10 @@ public static class Layout
     /// <summary>What it asks for itself, else what its layout or its picture or text needs.</summary>
     public static Vector2 Preferred(UiRect rect)
     {
-        Vector2 size = rect.layout is not null ? rect.layout.Preferred : rect.graphic is not null ? rect.graphic.Preferred : rect.WishedSize;
+        Vector2 size =
+            rect.layout is not null ? rect.layout.Preferred
+            : rect.graphic is not null ? rect.graphic.Preferred
+            : rect.WishedSize;
         if (rect.item is { } item)
         {
             if (item.Preferred.x > 0) size.x = item.Preferred.x;
@@ -193,7 +197,8 @@ public sealed class GridLayout : LayoutGroup
         cell + gap <= 0 ? count : Math.Clamp((int)MathF.Floor((room + gap + 0.001f) / (cell + gap)), 1, count);
 
     Vector2 SizeOf((int Columns, int Rows) shape) =>
-        new(MathF.Max(0, shape.Columns * (cellSize.x + spacing.x) - spacing.x), MathF.Max(0, shape.Rows * (cellSize.y + spacing.y) - spacing.y));
+        new(MathF.Max(0, shape.Columns * (cellSize.x + spacing.x) - spacing.x),
+            MathF.Max(0, shape.Rows * (cellSize.y + spacing.y) - spacing.y));
 
     private protected override Vector2 Measure(List<UiRect> children) => SizeOf(Shape(children.Count));
 
@@ -204,7 +209,8 @@ public sealed class GridLayout : LayoutGroup
         for (int i = 0; i < children.Count; i++)
         {
             (int row, int column) = startAxis == LayoutAxis.Horizontal ? Math.DivRem(i, shape.Columns) : (i % shape.Rows, i / shape.Rows);
-            Put(children[i], Padding.x + spare.x + column * (cellSize.x + spacing.x), Padding.w + spare.y + row * (cellSize.y + spacing.y), cellSize);
+            Put(children[i], Padding.x + spare.x + column * (cellSize.x + spacing.x),
+                Padding.w + spare.y + row * (cellSize.y + spacing.y), cellSize);
         }
     }
 }

@@ -81,7 +81,8 @@ public sealed class PointerDispatcher : Component
                 default: if (touch.Delta != Vector2.zero) Drag(e); break;
             }
         }
-        if (Selected is { } chosen) Send<IUpdateSelected>(chosen, new PointerEvent { Selected = chosen }, static (h, e) => h.OnUpdateSelected(e));
+        if (Selected is { } chosen)
+            Send<IUpdateSelected>(chosen, new PointerEvent { Selected = chosen }, static (h, e) => h.OnUpdateSelected(e));
     }
 
     /// <summary>
@@ -258,7 +259,9 @@ public sealed class PointerDispatcher : Component
             try { call(handler, e); }
             catch (Exception fault)
             {
-                Platform.Log(LogKind.Exception, $"{handler.GetType().Name} on '{target.Name}' failed to handle {typeof(T).Name[1..]}: {fault.Message}", fault);
+                Platform.Log(LogKind.Exception,
+                    $"{handler.GetType().Name} on '{target.Name}' failed to handle {typeof(T).Name[1..]}: {fault.Message}",
+                    fault);
             }
         }
         Lists<T>.Return(handlers);

@@ -36,7 +36,11 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
         get => horizontalBar;
         set => Join(ref horizontalBar, value, part => NormalizedPosition = NormalizedPosition with { x = part });
     }
-    public ScrollBar VerticalBar { get => verticalBar; set => Join(ref verticalBar, value, part => NormalizedPosition = NormalizedPosition with { y = part }); }
+    public ScrollBar VerticalBar
+    {
+        get => verticalBar;
+        set => Join(ref verticalBar, value, part => NormalizedPosition = NormalizedPosition with { y = part });
+    }
     public UiEvent<Vector2> Changed { get; } = new();
 
     UiRect Window => viewport != null ? viewport : Rect;
@@ -83,8 +87,11 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
         {
             if (content == null) return;
             Area window = WindowArea, area = ContentArea(window);
-            MoveContent(content.AnchoredPosition + new Vector2(
-                Shift(value.x, window.Left, window.Right, area.Left, area.Right), Shift(value.y, window.Bottom, window.Top, area.Bottom, area.Top)), true);
+            MoveContent(
+                content.AnchoredPosition
+                    + new Vector2(Shift(value.x, window.Left, window.Right, area.Left, area.Right),
+                        Shift(value.y, window.Bottom, window.Top, area.Bottom, area.Top)),
+                true);
         }
     }
 
@@ -110,7 +117,8 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
     {
         Area area = ReferenceEquals(content.Parent, Window) && content.LocalRotation == Quaternion.identity ? Near() : Far();
         Vector2 pivot = content.Pivot;
-        float spareX = window.Right - window.Left - (area.Right - area.Left), spareY = window.Top - window.Bottom - (area.Top - area.Bottom);
+        float spareX = window.Right - window.Left - (area.Right - area.Left),
+            spareY = window.Top - window.Bottom - (area.Top - area.Bottom);
         if (spareX > 0) area = area with { Left = area.Left - spareX * pivot.x, Right = area.Right + spareX * (1 - pivot.x) };
         if (spareY > 0) area = area with { Bottom = area.Bottom - spareY * pivot.y, Top = area.Top + spareY * (1 - pivot.y) };
         return area;

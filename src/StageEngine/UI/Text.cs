@@ -92,7 +92,8 @@ public sealed class Text : Graphic
     }
 
     TextSettings Settings(int atSize) =>
-        new(font != null ? font : Font.Get("default"), atSize, style, BuildsInColor ? Color : Color.white, align, lineSpacing, richText, wrap, truncate);
+        new(font != null ? font : Font.Get("default"), atSize, style, BuildsInColor ? Color : Color.white, align, lineSpacing,
+            richText, wrap, truncate);
 
     void Changed()
     {
@@ -132,7 +133,8 @@ public sealed class Text : Graphic
         }
         return low;
 
-        void LayOut(int atSize) => layout.Set(value, Settings(atSize) with { Truncate = false }, new Vector2(wrap ? box.x : Endless, Endless));
+        void LayOut(int atSize) =>
+            layout.Set(value, Settings(atSize) with { Truncate = false }, new Vector2(wrap ? box.x : Endless, Endless));
     }
 
     /// <summary>An enlarged text gets finer glyphs; one that is just popping up from nothing must not get coarse ones.</summary>

@@ -55,7 +55,8 @@ public static class Touches
         while (at >= 0 && now[at].Id != e.Id) at--;
         if (at < 0)
         {
-            if (e.Phase == TouchPhase.Began && (Platform.MultiTouch || now.Count == 0)) now.Add(new Touch(e.Id, e.Position, Vector2.zero, TouchPhase.Began));
+            if (e.Phase == TouchPhase.Began && (Platform.MultiTouch || now.Count == 0))
+                now.Add(new Touch(e.Id, e.Position, Vector2.zero, TouchPhase.Began));
             return true;
         }
         Touch touch = now[at];

@@ -63,7 +63,8 @@ public class Tween
     /// <summary>Alpha of a graphic, sprite renderer or canvas group.</summary>
     public static Tween Fade(Component target, float to, float seconds)
     {
-        if (target is not (CanvasGroup or IColored)) throw new ArgumentException($"A {target?.GetType().Name ?? "missing component"} cannot be faded.");
+        if (target is not (CanvasGroup or IColored))
+            throw new ArgumentException($"A {target?.GetType().Name ?? "missing component"} cannot be faded.");
         return On(target, Part.Alpha, new(to, 0, 0, 0), seconds);
     }
     public static Tween Color(Component target, Color to, float seconds)
@@ -76,13 +77,19 @@ public class Tween
     /// <summary>Ends with the target, when one is named.</summary>
     public static Tween Value(Func<float> get, Action<float> set, float to, float seconds, object target = null) =>
         new(Part.Number, target, new(to, 0, 0, 0), seconds, get, set);
-    public static Tween Delay(float seconds, Action then, object target = null) => new Tween(Part.Nothing, target, default, seconds).OnEnd(then);
+    public static Tween Delay(float seconds, Action then, object target = null) =>
+        new Tween(Part.Nothing, target, default, seconds).OnEnd(then);
 
-    public static Tween ShakePosition(Transform t, float seconds, Vector3 strength, int vibrato = 10, float randomness = 90, bool fadeOut = true) =>
+    public static Tween ShakePosition(Transform t, float seconds, Vector3 strength, int vibrato = 10, float randomness = 90,
+        bool fadeOut = true) =>
         On(t, Part.LocalPosition, default, seconds).Through(ShakePoints(seconds, strength, vibrato, randomness, fadeOut));
-    public static Tween ShakeRotation(Transform t, float seconds, Vector3 strength, int vibrato = 10, float randomness = 90, bool fadeOut = true) =>
+
+    public static Tween ShakeRotation(Transform t, float seconds, Vector3 strength, int vibrato = 10, float randomness = 90,
+        bool fadeOut = true) =>
         On(t, Part.Angles, default, seconds).Through(ShakePoints(seconds, strength, vibrato, randomness, fadeOut));
-    public static Tween ShakeScale(Transform t, float seconds, Vector3 strength, int vibrato = 10, float randomness = 90, bool fadeOut = true) =>
+
+    public static Tween ShakeScale(Transform t, float seconds, Vector3 strength, int vibrato = 10, float randomness = 90,
+        bool fadeOut = true) =>
         On(t, Part.Scale, default, seconds).Through(ShakePoints(seconds, strength, vibrato, randomness, fadeOut));
     public static Tween PunchScale(Transform t, Vector3 by, float seconds, int vibrato = 10, float elasticity = 1) =>
         On(t, Part.Scale, default, seconds).Through(PunchPoints(seconds, by, vibrato, elasticity));
@@ -110,7 +117,9 @@ public class Tween
             // To the other side each time, more or less.
             angle += 180 + (chance.NextSingle() * 2 - 1) * randomness;
             float radians = angle * MathF.PI / 180, left = fadeOut ? 1 - (i - 1f) / (points.Length - 1) : 1;
-            points[i] = new Vector3(strength.x * MathF.Cos(radians), strength.y * MathF.Sin(radians), strength.z * MathF.Cos(radians)) * left;
+            points[i] =
+                new Vector3(strength.x * MathF.Cos(radians), strength.y * MathF.Sin(radians), strength.z * MathF.Cos(radians))
+                * left;
         }
         return points;
     }
@@ -173,7 +182,8 @@ public class Tween
         for (int i = 0; i < count; i++)
         {
             Tween tween = all[i];
-            if (tween.IsRunning && !tween.isPaused && tween.owner is null && tween.bornIn != Time.Frame) tween.Step(tween.isUnscaled ? real : game);
+            if (tween.IsRunning && !tween.isPaused && tween.owner is null && tween.bornIn != Time.Frame)
+                tween.Step(tween.isUnscaled ? real : game);
         }
         // A paused one whose target is gone would hold on to it for ever.
         all.RemoveAll(static t => !t.IsRunning || t.owner is not null || (t.isPaused && !t.IsTargetAlive));
@@ -202,7 +212,8 @@ public class Tween
         catch (Exception fault)
         {
             IsRunning = false;
-            Platform.Log(LogKind.Exception, $"A tween of '{(target as EngineObject)?.Name ?? id ?? "nothing"}' failed: {fault.Message}", fault);
+            Platform.Log(LogKind.Exception,
+                $"A tween of '{(target as EngineObject)?.Name ?? id ?? "nothing"}' failed: {fault.Message}", fault);
             return false;
         }
     }
@@ -297,7 +308,9 @@ public class Tween
     internal virtual bool IsTargetCovered =>
         (target is Component c ? c.Object : target as SceneObject) is { ActiveInScene: false } o && o.IsCovered;
     internal virtual bool Concerns(object targetOrId) =>
-        ReferenceEquals(target, targetOrId) || id != null && id.Equals(targetOrId) || target is Component c && ReferenceEquals(c.Object, targetOrId);
+        ReferenceEquals(target, targetOrId)
+        || id != null && id.Equals(targetOrId)
+        || target is Component c && ReferenceEquals(c.Object, targetOrId);
 
     // What a sequence needs of its parts.
     internal float WholeLength => delay + length * Math.Max(1, loops);
@@ -315,7 +328,8 @@ public class Tween
     public static int Resume(object targetOrId) => ForEach(Named(targetOrId), static t => t.Resume());
     public static bool Running(object targetOrId) => ForEach(Named(targetOrId), static _ => { }) > 0;
 
-    static object Named(object targetOrId) => targetOrId ?? throw new ArgumentNullException(nameof(targetOrId), "Name what the tweens change, or their id.");
+    static object Named(object targetOrId) =>
+        targetOrId ?? throw new ArgumentNullException(nameof(targetOrId), "Name what the tweens change, or their id.");
 
     static int ForEach(object targetOrId, Action<Tween> action)
     {

@@ -14,7 +14,8 @@ public abstract class ListenerList<T> where T : Delegate
     public void RemoveAll() => listeners = [];
     public int Count => listeners.Length;
 
-    private protected static void Report(Exception fault) => Platform.Log(LogKind.Exception, "A listener of a UI event failed: " + fault.Message, fault);
+    private protected static void Report(Exception fault) =>
+        Platform.Log(LogKind.Exception, "A listener of a UI event failed: " + fault.Message, fault);
 }
 
 /// <summary>Listeners in order; one that throws is logged and the rest still hear. Listeners may change the list.</summary>

@@ -46,7 +46,8 @@ public sealed class CTransformStageAnim : Component
         if (isLoopPlay) index %= animStageArr.Length;
         endTime = Time.Now + stage.duration;
         if (stage.isUseLocalPosition) Tween.MoveLocal(Transform, stage.localPosition, stage.duration).SetEase(stage.localPositionEase);
-        if (stage.isUseLocalEulerAngles) Tween.Rotate(Transform, stage.localEulerAngles, stage.duration).SetEase(stage.localEulerAnglesEase);
+        if (stage.isUseLocalEulerAngles)
+            Tween.Rotate(Transform, stage.localEulerAngles, stage.duration).SetEase(stage.localEulerAnglesEase);
         if (stage.isUseLocalScale) Tween.Scale(Transform, stage.localScale, stage.duration).SetEase(stage.localScaleEase);
     }
 }

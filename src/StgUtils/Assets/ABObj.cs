@@ -87,7 +87,10 @@ public sealed class ABObj : BundledAsset
         }
         ABObj found = data.m_type_onlyPath_objDic.GetValueOrDefault(type)?.GetValueOrDefault(onlyPath);
         // A sprite may live inside an atlas.
-        return found ?? (type == typeof(Sprite) ? data.m_type_onlyPath_objDic.GetValueOrDefault(typeof(SpriteAtlas))?.GetValueOrDefault(onlyPath) : null);
+        return found
+            ?? (type == typeof(Sprite)
+                ? data.m_type_onlyPath_objDic.GetValueOrDefault(typeof(SpriteAtlas))?.GetValueOrDefault(onlyPath)
+                : null);
     }
 
     // Loading
@@ -126,7 +129,8 @@ public sealed class ABObj : BundledAsset
     void FillSubObjects(Bundle bundle, Type type)
     {
         if (type_subName_subObjDic.Count > 0) return;
-        if (type == typeof(Sprite) && bundle.Get(assetsPath, typeof(SpriteAtlas)) is SpriteAtlas atlas) LoadSubObjArr(atlas.All, type_subName_subObjDic);
+        if (type == typeof(Sprite) && bundle.Get(assetsPath, typeof(SpriteAtlas)) is SpriteAtlas atlas)
+            LoadSubObjArr(atlas.All, type_subName_subObjDic);
         else if (bundle.Get(assetsPath, type) is EngineObject asset) LoadSubObjArr([asset], type_subName_subObjDic);
     }
 

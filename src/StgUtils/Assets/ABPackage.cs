@@ -15,7 +15,8 @@ public sealed class ABPackage : BundleFile<ABPackage>
 
     protected override string Tag => "AssetBundleUtils.ABPackage";
 
-    public static ABPackage Get(string abFileName, AssetBundleData data) => data.m_abFileName_abPackageDic.GetValueOrDefault(abFileName.ToLowerInvariant());
+    public static ABPackage Get(string abFileName, AssetBundleData data) =>
+        data.m_abFileName_abPackageDic.GetValueOrDefault(abFileName.ToLowerInvariant());
 
     public static ABPackage Set(string assetBundlRootPath, string abFileName, string assetsDir, AssetBundleData data)
     {
@@ -42,7 +43,10 @@ public sealed class ABPackage : BundleFile<ABPackage>
             if (File.Exists(path)) return Bundle.Open(path);
             CLog.Ex(Tag, path + "....ab包.文件不存在");
         }
-        catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException) { CLog.Ex(Tag, path + "....ab包.无法读取", e); }
+        catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException)
+        {
+            CLog.Ex(Tag, path + "....ab包.无法读取", e);
+        }
 
         if (!isToldMissing) CTips.TipsView("ab包错误", abFileName + "..资源文件不存在");
         isToldMissing = true;

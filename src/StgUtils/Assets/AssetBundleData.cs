@@ -101,8 +101,10 @@ public sealed class AssetBundleData : AssetNames<ABObj>
         }
 
         ABObj obj = ABObj.Find(loadPath, type, this);
-        if (obj?.m_abPackage != null && obj.LoadAsset(loadPath, type, subName, this) is EngineObject asset) return loaded[(loadPath, type, subName)] = asset;
-        if (!isUseAssetBundleLoad && Editor_LoadObj(loadPath, type, subName) is EngineObject packaged) return loaded[(loadPath, type, subName)] = packaged;
+        if (obj?.m_abPackage != null && obj.LoadAsset(loadPath, type, subName, this) is EngineObject asset)
+            return loaded[(loadPath, type, subName)] = asset;
+        if (!isUseAssetBundleLoad && Editor_LoadObj(loadPath, type, subName) is EngineObject packaged)
+            return loaded[(loadPath, type, subName)] = packaged;
 
         LogMiss(
             noExistIsError,
@@ -132,7 +134,8 @@ public sealed class AssetBundleData : AssetNames<ABObj>
     static EngineObject Editor_LoadObj(string path, Type type, string subName = "")
     {
         // An asset that is a single object is meant whatever the name.
-        if (subName != "" && Editor_LoadObj(path, typeof(SpriteAtlas)) is SpriteAtlas atlas) return atlas.All is [Sprite only] ? only : atlas.Get(subName);
+        if (subName != "" && Editor_LoadObj(path, typeof(SpriteAtlas)) is SpriteAtlas atlas)
+            return atlas.All is [Sprite only] ? only : atlas.Get(subName);
         string inner = path.Split(resourceArr, StringSplitOptions.RemoveEmptyEntries) is [_, string below, ..] ? below : path;
         return BuiltIn.Load(path, type) is EngineObject whole ? whole : BuiltIn.Load(Path.ChangeExtension(inner, null), type);
     }
@@ -151,11 +154,13 @@ public sealed class AssetBundleData : AssetNames<ABObj>
     public T[] FindObjectsOfTypeAll<T>() where T : EngineObject
     {
         Component[] components = [.. Scenes.AllRoots.SelectMany(root => root.GetAllInChildren<Component>(true))];
-        IEnumerable<EngineObject> all = [.. components, .. components.Select(component => component.Object), .. loaded.Values, .. registered.Values];
+        IEnumerable<EngineObject> all =
+            [.. components, .. components.Select(component => component.Object), .. loaded.Values, .. registered.Values];
         return [.. all.OfType<T>().Where(found => found != null).Distinct()];
     }
 
-    public T[] LoadAll<T>(string path, bool noExistIsError = true) where T : EngineObject => LoadAll(path, typeof(T), noExistIsError)?.OfType<T>().ToArray();
+    public T[] LoadAll<T>(string path, bool noExistIsError = true)
+        where T : EngineObject => LoadAll(path, typeof(T), noExistIsError)?.OfType<T>().ToArray();
 
     public Bundle LoadAssetBundle(string fileName)
     {
@@ -181,7 +186,8 @@ public sealed class AssetBundleData : AssetNames<ABObj>
     public IReadOnlyList<SceneObject> FindScene(string sceneName)
     {
         ABObj scene = ABObj.Find(sceneName, typeof(Scene), this);
-        if (scene is { isScene: true, m_abPackage: not null }) return scene.m_abPackage.LoadAssetBundle(this, "")?.GetScene(scene.assetsPath);
+        if (scene is { isScene: true, m_abPackage: not null })
+            return scene.m_abPackage.LoadAssetBundle(this, "")?.GetScene(scene.assetsPath);
         CLog.E(tag, "资源不存在.....无法加载.........loadPath==" + sceneName);
         return null;
     }

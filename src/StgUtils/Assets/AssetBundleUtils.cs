@@ -5,8 +5,9 @@ namespace StgUtils;
 
 public enum EAssetType
 {
-    e00_null = 0, e01_Template = 1, e02_Sprite = 2, e03_Texture = 3, e04_TextData = 4, e11_Material = 11, e13_Scene = 13, e16_AudioClip = 16, e18_Shader = 18,
-    e20_SpriteAtlas = 20, e24_RenderTexture = 24, e32_Font = 32, e36_Mesh = 36, e40_AnimationClip = 40, e45_Other = 45, e48_VideoClip = 48,
+    e00_null = 0, e01_Template = 1, e02_Sprite = 2, e03_Texture = 3, e04_TextData = 4, e11_Material = 11,
+    e13_Scene = 13, e16_AudioClip = 16, e18_Shader = 18, e20_SpriteAtlas = 20, e24_RenderTexture = 24, e32_Font = 32,
+    e36_Mesh = 36, e40_AnimationClip = 40, e45_Other = 45, e48_VideoClip = 48,
 }
 
 /// <summary>What an asset is by its file's suffix, and the names of a bundle folder's index files.</summary>
@@ -84,7 +85,8 @@ public static class AssetBundleUtils
     public static Type GetType(EAssetType type) => types.GetValueOrDefault(type);
 
     /// <summary>Notes every picture and sound that a template uses, to be released with it.</summary>
-    public static void SetRefObj(EngineObject template, Dictionary<EngineObject, string> refObjDic, bool isThoroughDelete, bool isDeleteFont, string tag)
+    public static void SetRefObj(EngineObject template, Dictionary<EngineObject, string> refObjDic, bool isThoroughDelete,
+        bool isDeleteFont, string tag)
     {
         if (template is not SceneObject root) return;
         string mark = $"{(isThoroughDelete ? 1 : 0)}_{tag}";

@@ -28,8 +28,15 @@ public sealed class ABBuildCfg : AssetCfg
     public Dictionary<string, string> abBuildIMergeDirDic = [];
     public Dictionary<string, string> luaTmpPath_nullDic = [];
     public Dictionary<string, string> hoxfix_assetPath_hoxfixMoveDirDic = [];
-    public List<string> abBuildIgnoreDirArr = [], abBuildIgnoreFileArr = [], abBuildAssetSuffixArr = [], fileCopyDirArr = [], fileCopyZipDirArr = [];
-    public List<string> hoxfix_dllforceAddPathArr = [], hoxfix_delegateIgnoreNameArr = [], hoxfix_bindIgnoreNameArr = [], hoxfix_findIgnoreNameArr = [];
+    public List<string> abBuildIgnoreDirArr = [],
+        abBuildIgnoreFileArr = [],
+        abBuildAssetSuffixArr = [],
+        fileCopyDirArr = [],
+        fileCopyZipDirArr = [];
+    public List<string> hoxfix_dllforceAddPathArr = [],
+        hoxfix_delegateIgnoreNameArr = [],
+        hoxfix_bindIgnoreNameArr = [],
+        hoxfix_findIgnoreNameArr = [];
     public List<List<string>> audoGenCodeCmdArrArr = [];
     public string abBuildOutputDir = "";
     public override string fileName => "/ABBuildCfg.txt";

@@ -114,7 +114,9 @@ public sealed class StgUpdateTools
                 WebStore.Fetch(call, done =>
                 {
                     if (done.IsSuccess) CLog.i(tag, "下载成功.." + down.fileSavePath);
-                    else CLog.Ee(tag, $"下载失败.00...{done.Code}..{done.Error?.Message}.......{down.downloadUrl}......loopCount={down.loopCount}");
+                    else
+                        CLog.Ee(tag,
+                            $"下载失败.00...{done.Code}..{done.Error?.Message}.......{down.downloadUrl}......loopCount={down.loopCount}");
                     ended(done.IsSuccess);
                 });
             },

@@ -42,7 +42,8 @@ public sealed partial class UICompRollList
         public int __index;
         public Card _cardObj;
 
-        protected CardData(UICompRollList list, string prefabName, float wide, float high) : this(list, prefabName, new Rect(0, 0, wide, high)) { }
+        protected CardData(UICompRollList list, string prefabName, float wide, float high)
+            : this(list, prefabName, new Rect(0, 0, wide, high)) { }
 
         public float wide => cardRect.width;
         public float high => cardRect.height;

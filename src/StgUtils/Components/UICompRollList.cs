@@ -81,7 +81,9 @@ public sealed partial class UICompRollList
     {
         if (!isSetBottonSize) return;
         Vector2 least = paramer._bottomBoxDefSize;
-        Vector2 size = paramer.isHorizontal ? least with { x = Math.Max(totalLen, least.x) } : least with { y = Math.Max(totalLen, least.y) };
+        Vector2 size = paramer.isHorizontal
+            ? least with { x = Math.Max(totalLen, least.x) }
+            : least with { y = Math.Max(totalLen, least.y) };
         paramer.m_bottom.SizeDelta = size;
         CLog.E(_tag, $"设置滚动框底部大小.......totalLen={totalLen}/currListTotal={currListTotal}"
             + $".....sizeDelta={size}/defSize={least}/cardTotal={cardTotal}");

@@ -116,7 +116,8 @@ public class UICompSelectBoxBase : UICompBase
     void BindRow(CSelectCard112[] row, int number)
     {
         string[] ids = o_dataIdList[number];
-        for (int column = 0; column < Math.Min(row.Length, ids.Length); column++) row[column].RefreshShow(this, ids[column], column, number);
+        for (int column = 0; column < Math.Min(row.Length, ids.Length); column++)
+            row[column].RefreshShow(this, ids[column], column, number);
     }
 
     /// <summary>To be called every frame.</summary>

@@ -39,7 +39,8 @@ public static class UIComponent_dsdsd
         var popup = new UISelectPopup { o_selects = selects, btn = UIComponentEx.GetNewBtn(parent, name, place, fontSize) };
         popup.btn.onClickEvent = () => UISelectPopupBox.S_Open(popup);
         popup.btn.m_text.Value = selects.FirstOrDefault() ?? "";
-        if (isAddTitle) UIComponentEx.GetNewText(parent, name, rect with { width = titleWidth }).Transform.SetParent(popup.btn.rootRt, true);
+        if (isAddTitle)
+            UIComponentEx.GetNewText(parent, name, rect with { width = titleWidth }).Transform.SetParent(popup.btn.rootRt, true);
         return popup;
     }
 }

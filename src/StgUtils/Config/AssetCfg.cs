@@ -34,7 +34,8 @@ public abstract class AssetCfg
             int end = entry.IndexOf('〓');
             if (end < 0) continue;
             string key = entry[..end].Trim();
-            List<string> lines = [.. entry[(end + 1)..].Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries)];
+            List<string> lines =
+                [.. entry[(end + 1)..].Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries)];
             if (!dataDic.TryAdd(key.ToLowerInvariant(), lines)) CLog.Ex(tag, "超级错误....读取数据...key重复....." + key + "....." + loadPath);
         }
     }
@@ -43,9 +44,12 @@ public abstract class AssetCfg
 
     public string GetStr(string key, string defValue = "") => Lines(key) is [string first, ..] ? first : defValue;
     public int GetInt(string key, int defValue = 0) => Number(key, defValue, "LoadInt", s => int.Parse(s, CultureInfo.InvariantCulture));
-    public long GetLong(string key, long defValue = 0) => Number(key, defValue, "LoadLong", s => long.Parse(s, CultureInfo.InvariantCulture));
-    public float GetFloat(string key, float defValue = 0) => Number(key, defValue, "LoadFloat", s => float.Parse(s, CultureInfo.InvariantCulture));
-    public double GetDouble(string key, double defValue = 0) => Number(key, defValue, "LoadDouble", s => double.Parse(s, CultureInfo.InvariantCulture));
+    public long GetLong(string key, long defValue = 0) =>
+        Number(key, defValue, "LoadLong", s => long.Parse(s, CultureInfo.InvariantCulture));
+    public float GetFloat(string key, float defValue = 0) =>
+        Number(key, defValue, "LoadFloat", s => float.Parse(s, CultureInfo.InvariantCulture));
+    public double GetDouble(string key, double defValue = 0) =>
+        Number(key, defValue, "LoadDouble", s => double.Parse(s, CultureInfo.InvariantCulture));
 
     T Number<T>(string key, T defValue, string getter, Func<string, T> parse)
     {
@@ -59,7 +63,8 @@ public abstract class AssetCfg
         }
     }
 
-    public bool GetBool(string key, bool defValue = false) => GetStr(key, null)?.ToLowerInvariant() is string text ? text is "true" or "1" : defValue;
+    public bool GetBool(string key, bool defValue = false) =>
+        GetStr(key, null)?.ToLowerInvariant() is string text ? text is "true" or "1" : defValue;
 
     /// <summary>The default's entries first, each text once.</summary>
     public List<string> GetStringArr(string key, List<string> defValue = null, bool valueIsToLower = false)

@@ -26,5 +26,6 @@ public static class CPlayerIdSystem
 
     public static DateTime ConvertTimestamp(double timestamp) => epoch.AddSeconds(timestamp).ToLocalTime();
     public static uint GenerateTimeId() => Convert.ToUInt32((DateTime.UtcNow - epoch).TotalSeconds);
-    public static string GetDeviceTypePath() => $"GameData/{Platform.AppId}/deviceType/{Platform.DeviceModel}/{Platform.DeviceName}/{Platform.DeviceId}.txt";
+    public static string GetDeviceTypePath() =>
+        $"GameData/{Platform.AppId}/deviceType/{Platform.DeviceModel}/{Platform.DeviceName}/{Platform.DeviceId}.txt";
 }

@@ -173,7 +173,8 @@ public sealed class CM4Data
     static string Write<T>(Dictionary<string, T> values, string lineEnd)
     {
         var text = new StringBuilder();
-        foreach (var (key, value) in values) text.Append(key).Append(field).Append(CultureInfo.InvariantCulture, $"{value}").Append(entry).Append(lineEnd);
+        foreach (var (key, value) in values)
+            text.Append(key).Append(field).Append(CultureInfo.InvariantCulture, $"{value}").Append(entry).Append(lineEnd);
         return text.ToString();
     }
 

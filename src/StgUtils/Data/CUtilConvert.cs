@@ -50,7 +50,12 @@ public static class CUtilConvert
 
     static object FromText(string text, Type type) =>
         type == typeof(bool) ? text.ToLowerInvariant() == "true"
-        : type == typeof(int) || type == typeof(byte) || type == typeof(short) || type == typeof(ushort) || type == typeof(float) || type == typeof(long)
+        : type == typeof(int)
+        || type == typeof(byte)
+        || type == typeof(short)
+        || type == typeof(ushort)
+        || type == typeof(float)
+        || type == typeof(long)
             ? Convert.ChangeType(text, type, CultureInfo.InvariantCulture)
         : null;
 

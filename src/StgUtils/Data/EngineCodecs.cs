@@ -6,14 +6,16 @@ namespace StgUtils;
 
 public sealed class We_Vector2() : We_Numbers<Vector2>("ff", default, v => [v.x, v.y], n => new((float)n[0], (float)n[1]));
 
-public sealed class We_Vector3() : We_Numbers<Vector3>("fff", default, v => [v.x, v.y, v.z], n => new((float)n[0], (float)n[1], (float)n[2]));
+public sealed class We_Vector3()
+    : We_Numbers<Vector3>("fff", default, v => [v.x, v.y, v.z], n => new((float)n[0], (float)n[1], (float)n[2]));
 
 public sealed class We_Vector4() : We_Numbers<Vector4>(
     "ffff", default, v => [v.x, v.y, v.z, v.w], n => new((float)n[0], (float)n[1], (float)n[2], (float)n[3]));
 
 public sealed class We_Vector2Int() : We_Numbers<Vector2Int>("ii", default, v => [v.x, v.y], n => new((int)n[0], (int)n[1]));
 
-public sealed class We_Vector3Int() : We_Numbers<Vector3Int>("iii", default, v => [v.x, v.y, v.z], n => new((int)n[0], (int)n[1], (int)n[2]));
+public sealed class We_Vector3Int()
+    : We_Numbers<Vector3Int>("iii", default, v => [v.x, v.y, v.z], n => new((int)n[0], (int)n[1], (int)n[2]));
 
 public sealed class We_Rect() : We_Numbers<Rect>(
     "ffff", default, r => [r.x, r.y, r.width, r.height], n => new((float)n[0], (float)n[1], (float)n[2], (float)n[3]))
@@ -31,7 +33,9 @@ public sealed class We_Bounds() : We_Numbers<Bounds>(
 
     protected override void _WriteNewCode(StringBuilder text, object value)
     {
-        IEnumerable<string> vectors = Texts((Bounds)value, "f").Chunk(3).Select(numbers => $"new StageEngine.Vector3({string.Join(',', numbers)})");
+        IEnumerable<string> vectors = Texts((Bounds)value, "f")
+            .Chunk(3)
+            .Select(numbers => $"new StageEngine.Vector3({string.Join(',', numbers)})");
         text.Append($"new {o_type.FullName}({string.Join(',', vectors)})");
     }
 }

@@ -50,7 +50,8 @@ public sealed class CDelay
     /// <summary>The time is drawn once, for all repetitions.</summary>
     public static CDelay WaitTimeRandom(float range1, float range2, bool isLoop = false, string key = null) =>
         Delay(RandomSource.Range(range1, range2), isLoop, key);
-    public static CDelay DelayFrame(int delayFrame, bool isLoop = false, string key = null) => new CDelay(key).Start(delayFrame, true, isLoop);
+    public static CDelay DelayFrame(int delayFrame, bool isLoop = false, string key = null) =>
+        new CDelay(key).Start(delayFrame, true, isLoop);
     public static CDelay DelayFrame(int delayFrame, int loopCount, string key = null) =>
         new CDelay(key) { loopLimitCount = loopCount }.Start(delayFrame, true, loopCount > 0);
     public static CDelay WaitFrame(int delayFrame, bool isLoop = false, string key = null) => DelayFrame(delayFrame, isLoop, key);
@@ -80,7 +81,8 @@ public sealed class CDelay
         return this;
     }
 
-    public CDelay SetCallGo(Component comp, string gameObjNullErrorMsg = null) => comp == null ? this : SetCallGo(comp.Object, gameObjNullErrorMsg);
+    public CDelay SetCallGo(Component comp, string gameObjNullErrorMsg = null) =>
+        comp == null ? this : SetCallGo(comp.Object, gameObjNullErrorMsg);
 
     /// <summary>Its break callback comes at the end of the running wait.</summary>
     public static void RemoveDelay(string key)
@@ -91,7 +93,8 @@ public sealed class CDelay
     // The key may have passed on to a newer delay, which stays removable.
     void FreeKey()
     {
-        if (!string.IsNullOrEmpty(key) && key_delayObjDic.TryGetValue(key, out CDelay holder) && holder == this) key_delayObjDic.Remove(key);
+        if (!string.IsNullOrEmpty(key) && key_delayObjDic.TryGetValue(key, out CDelay holder) && holder == this)
+            key_delayObjDic.Remove(key);
     }
 
     void Break()
@@ -136,7 +139,8 @@ public sealed class CDelay
         if (!OwnerRuns)
         {
             if (!string.IsNullOrEmpty(gameObjNullErrorMsg))
-                CLog.Ee(_tag, $"{key}....等待终止/{gameObjNullErrorMsg}/{(gameObj == null ? "gameObj==null" : $"({gameObj.Name}).active==false")}");
+                CLog.Ee(_tag,
+                    $"{key}....等待终止/{gameObjNullErrorMsg}/{(gameObj == null ? "gameObj==null" : $"({gameObj.Name}).active==false")}");
             Break();
             return false;
         }

@@ -25,7 +25,11 @@ public sealed class CMonoMonitor : StgSingleton<CMonoMonitor>
     // Listeners in an array that is replaced on change: calling them allocates nothing, and each is guarded on its own.
     static Action[] update = [], fixedUpdate = [], lateUpdate = [];
     public static event Action onUpdateEvent { add => update = [.. update, value]; remove => Remove(ref update, value); }
-    public static event Action onFixedUpdateEvent { add => fixedUpdate = [.. fixedUpdate, value]; remove => Remove(ref fixedUpdate, value); }
+    public static event Action onFixedUpdateEvent
+    {
+        add => fixedUpdate = [.. fixedUpdate, value];
+        remove => Remove(ref fixedUpdate, value);
+    }
     public static event Action onLateUpdateEvent { add => lateUpdate = [.. lateUpdate, value]; remove => Remove(ref lateUpdate, value); }
 
     static readonly Dictionary<Action, object> _appQuit_objDic = [];
@@ -54,7 +58,8 @@ public sealed class CMonoMonitor : StgSingleton<CMonoMonitor>
     public static CEvent UpdateEventAdd(string eventKey, float internalTime, object gameObj, Action onEvent)
     {
         __Init();
-        if (eventKey_updateEventDic.ContainsKey(eventKey)) CLog.E(tag, $"错误_UpdateEventAdd_已经存在.将被覆盖........{internalTime}......{eventKey}");
+        if (eventKey_updateEventDic.ContainsKey(eventKey))
+            CLog.E(tag, $"错误_UpdateEventAdd_已经存在.将被覆盖........{internalTime}......{eventKey}");
         CLog.i(tag, $"添加Update事件...............{internalTime}......{eventKey}.....Count={eventKey_updateEventDic.Count}");
         var added = new CEvent(eventKey, internalTime, gameObj, onEvent);
         eventKey_updateEventDic[eventKey] = added;
@@ -70,7 +75,8 @@ public sealed class CMonoMonitor : StgSingleton<CMonoMonitor>
 
     /// <summary>Once, when the hub next looks at its timed events; that may still be in this frame.</summary>
     public static void ToMainTherad(string eventKey, Action onEvent) => ToMainTherad(eventKey, -1, onEvent);
-    public static void ToMainTherad(string eventKey, float internalTime, Action onEvent) => UpdateEventAdd(eventKey, internalTime, "obj", onEvent);
+    public static void ToMainTherad(string eventKey, float internalTime, Action onEvent) =>
+        UpdateEventAdd(eventKey, internalTime, "obj", onEvent);
 
     public static void RegisterAppIsBackRunEvent(object obj, Action<bool> call) { __Init(); _appIsBackRunEvent_objDic[call] = obj; }
     public static void RegisterAppQuitEvent(object obj, Action call) { __Init(); _appQuit_objDic[call] = obj; }
@@ -89,7 +95,10 @@ public sealed class CMonoMonitor : StgSingleton<CMonoMonitor>
         Call(update);
         foreach (CEvent e in _eventArr)
         {
-            if (Time.RealNow - e.lastTime <= e.internalTime || !eventKey_updateEventDic.TryGetValue(e.eventKey, out CEvent current) || current != e) continue;
+            if (Time.RealNow - e.lastTime <= e.internalTime
+                || !eventKey_updateEventDic.TryGetValue(e.eventKey, out CEvent current)
+                || current != e)
+                continue;
             e.lastTime = Time.RealNow;
             bool isAlive = e.gameObj.IsAlive();
             // Removed before it runs, so that the action may use its key again.

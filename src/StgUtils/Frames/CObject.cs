@@ -6,7 +6,8 @@ namespace StgUtils;
 public static class CObject
 {
     public static void Destroy(EngineObject obj, float t = 0) => EngineObject.Destroy(obj, t);
-    public static void DestroyImmediate(EngineObject obj, bool allowDestroyingAssets = false) => EngineObject.DestroyNow(obj, allowDestroyingAssets);
+    public static void DestroyImmediate(EngineObject obj, bool allowDestroyingAssets = false) =>
+        EngineObject.DestroyNow(obj, allowDestroyingAssets);
     public static void SetDestroy(EngineObject obj) => DestroyImmediate(obj);
 
     /// <summary>Sprites are drawn a hundred times smaller than UI.</summary>

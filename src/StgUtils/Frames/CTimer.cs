@@ -45,7 +45,8 @@ public sealed class CTimer
         Run();
     }
 
-    public void CurrStartExecute(float startTime, float totalTime, bool isCountDown) => StartExecute(GetCurrTime() + startTime, totalTime, isCountDown);
+    public void CurrStartExecute(float startTime, float totalTime, bool isCountDown) =>
+        StartExecute(GetCurrTime() + startTime, totalTime, isCountDown);
 
     /// <summary>Goes on after a <see cref="Close"/>.</summary>
     public void ContinueExecute()

@@ -67,7 +67,8 @@ public static partial class CTransform
     }
 
     /// <summary>One point a frame, parked on the way. A newer run leaves the body parked.</summary>
-    public static void Rigidbody2DFixedMove(Transform root, Body2D rigidbody2D, OverlapBox boxCollider2D, Vector3 targetPos, float speed, Action endCall = null)
+    public static void Rigidbody2DFixedMove(Transform root, Body2D rigidbody2D, OverlapBox boxCollider2D, Vector3 targetPos,
+        float speed, Action endCall = null)
     {
         Vector3 start = root.Position;
         float[] ratios = Middles(CDelay.Steps(Vector3.Distance(start, targetPos) * CVector3.targetFrameRate / speed));
@@ -90,7 +91,8 @@ public static partial class CTransform
             yield return null;
         }
         SetColliderEnabled(rigidbody2D, boxCollider2D, true, "节奏.水中漂泊--箱子交换...结束");
-        Log(() => $"Move.....节奏.水中漂泊--箱子交换....结束........{root.Name}......parent={ParentName(root)}....currPosi={root.Position}....index={posArr.Length - 1}");
+        Log(() =>
+            $"Move.....节奏.水中漂泊--箱子交换....结束........{root.Name}......parent={ParentName(root)}....currPosi={root.Position}....index={posArr.Length - 1}");
         endCall?.Invoke();
     }
 }

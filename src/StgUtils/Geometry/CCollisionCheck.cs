@@ -34,8 +34,11 @@ public sealed class CCollisionCheck : Component
             _ => (d_OverlapEnd, d_ContactEnd),
         };
         if (own.IsTrigger || other.IsTrigger) overlap?.Invoke(other);
-        else contact?.Invoke(new(other, other == null ? Transform.Position : other.Nearest(Transform.Position), SpeedOf(other) - SpeedOf(own)));
+        else
+            contact?.Invoke(
+                new(other, other == null ? Transform.Position : other.Nearest(Transform.Position), SpeedOf(other) - SpeedOf(own)));
     }
 
-    static Vector3 SpeedOf(Collider collider) => collider != null && collider.Get<Body3D>() is { } body ? body.ImpactVelocity : Vector3.zero;
+    static Vector3 SpeedOf(Collider collider) =>
+        collider != null && collider.Get<Body3D>() is { } body ? body.ImpactVelocity : Vector3.zero;
 }

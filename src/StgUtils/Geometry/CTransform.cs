@@ -44,13 +44,15 @@ public static partial class CTransform
 
     // Runs
 
-    public static int ResetMoveId(Transform root) => root == null ? RandomSource.Range(int.MinValue, int.MaxValue) : _loopIdManager.ResetLoopId(root.Id);
+    public static int ResetMoveId(Transform root) =>
+        root == null ? RandomSource.Range(int.MinValue, int.MaxValue) : _loopIdManager.ResetLoopId(root.Id);
     public static bool MoveIdIsEqual(Transform root, int moveId) => root is not null && _loopIdManager.isEqual(root.Id, moveId);
     public static void ClearMoveId() => _loopIdManager.Clear();
 
     // Movement
 
-    public static MoveData Move_FixedTime(Transform root, Vector3 targetPos, float time, bool isLocal, Action<EAnimState, Vector3> call = null)
+    public static MoveData Move_FixedTime(Transform root, Vector3 targetPos, float time, bool isLocal,
+        Action<EAnimState, Vector3> call = null)
     {
         Vector3 start = PlaceOf(root, isLocal);
         Log(() => $"Move.....移动动画.开始......new ArrLength={CDelay.Steps(time * CVector3.targetFrameRate)}...."
@@ -58,10 +60,12 @@ public static partial class CTransform
             + $"currPos={root.Position}....targetPos={targetPos}");
         int count = CDelay.Steps(time * CVector3.targetFrameRate);
         float[] ratios = Middles(count);
-        return Begin(root, targetPos, isLocal, Array.ConvertAll(ratios, f => start + (targetPos - start) * f), Array.ConvertAll(ratios, f => time * f), call);
+        return Begin(root, targetPos, isLocal, Array.ConvertAll(ratios, f => start + (targetPos - start) * f),
+            Array.ConvertAll(ratios, f => time * f), call);
     }
 
-    public static MoveData Move_FixedSpeed(Transform root, Vector3 targetPos, float speed, bool isLocal, Action<EAnimState, Vector3> call = null) =>
+    public static MoveData Move_FixedSpeed(Transform root, Vector3 targetPos, float speed, bool isLocal,
+        Action<EAnimState, Vector3> call = null) =>
         Move_FixedTime(root, targetPos, Vector3.Distance(PlaceOf(root, isLocal), targetPos) / speed, isLocal, call);
 
     /// <summary>Through key points, each reached at its share of the time.</summary>
@@ -109,7 +113,8 @@ public static partial class CTransform
         Action<EAnimState, Vector3> call = null) =>
         RoleJump_FixedTime(root, targetPos, isLocal, 2 * Vector3.Distance(PlaceOf(root, isLocal), targetPos) / speed, highRatio, call);
 
-    static MoveData Begin(Transform root, Vector3 targetPos, bool isLocal, Vector3[] points, float[] times, Action<EAnimState, Vector3> call)
+    static MoveData Begin(Transform root, Vector3 targetPos, bool isLocal, Vector3[] points, float[] times,
+        Action<EAnimState, Vector3> call)
     {
         var data = new MoveData();
         data.Init(ResetMoveId(root), root, targetPos, isLocal);
@@ -136,7 +141,8 @@ public static partial class CTransform
             data.callback?.Invoke(EAnimState.e02_run, point);
         }
         data.Place = data.targetPos;
-        Log(() => $"Move.....移动动画..结束.......{data.root.Name}.........parent={ParentName(data.root)}.....isLocal={data.isLocal}....targetPos={data.targetPos}");
+        Log(() =>
+            $"Move.....移动动画..结束.......{data.root.Name}.........parent={ParentName(data.root)}.....isLocal={data.isLocal}....targetPos={data.targetPos}");
         data.callback?.Invoke(EAnimState.e03_end, data.targetPos);
     }
 
@@ -177,7 +183,8 @@ public static partial class CTransform
             return "";
         }
         string path = currTr.Name;
-        for (Transform parent = currTr.Parent; parent != null && parent != rootParent; parent = parent.Parent) path = write(parent) + "/" + path;
+        for (Transform parent = currTr.Parent; parent != null && parent != rootParent; parent = parent.Parent)
+            path = write(parent) + "/" + path;
         return path;
     }
 
@@ -193,7 +200,8 @@ public static partial class CTransform
         foreach (Transform child in Children(tran)) child.Object.Active = isShow;
     }
 
-    static Transform[] Children(Component tran) => tran == null ? [] : [.. Enumerable.Range(0, tran.Transform.ChildCount).Select(tran.Transform.Child)];
+    static Transform[] Children(Component tran) =>
+        tran == null ? [] : [.. Enumerable.Range(0, tran.Transform.ChildCount).Select(tran.Transform.Child)];
 
     /// <summary>Keeps y and sets z to 0.</summary>
     public static void SetPositionX(Component component, float x, bool isLocalPos = false)

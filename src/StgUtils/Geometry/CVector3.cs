@@ -14,8 +14,10 @@ public static partial class CVector3
     public const int targetFrameRate = 60;
     const float toRadians = 0.017453292f, pi = 3.1415927f;
 
-    static Vector3 Project(Vector3 v, Vector3 line) => line.LengthSquared < 1e-15f ? Vector3.zero : line * (Vector3.Dot(v, line) / line.LengthSquared);
-    static Vector3 Ground(float angle, float radiusX, float radiusZ) => new(MathF.Cos(angle * toRadians) * radiusX, 0, MathF.Sin(angle * toRadians) * radiusZ);
+    static Vector3 Project(Vector3 v, Vector3 line) =>
+        line.LengthSquared < 1e-15f ? Vector3.zero : line * (Vector3.Dot(v, line) / line.LengthSquared);
+    static Vector3 Ground(float angle, float radiusX, float radiusZ) =>
+        new(MathF.Cos(angle * toRadians) * radiusX, 0, MathF.Sin(angle * toRadians) * radiusZ);
 
     /// <summary>The shortest rotation of one direction onto another.</summary>
     internal static Quaternion Turn(Vector3 from, Vector3 to)
@@ -40,22 +42,26 @@ public static partial class CVector3
         count = Math.Max(count, 1);
         if (isShowLog) CLog.i(tag, $"RoleJumpHigh..... .........new ArrLength={count}...");
         var points = new Vector3[isHasStartEndPos ? count + 1 : count];
-        for (int i = 0; i < count; i++) points[i] = RoleJumpCurrPos(startPos, endPos, (i + (isHasStartEndPos ? 0 : 0.5f)) / count, highRatio);
+        for (int i = 0; i < count; i++)
+            points[i] = RoleJumpCurrPos(startPos, endPos, (i + (isHasStartEndPos ? 0 : 0.5f)) / count, highRatio);
         if (isHasStartEndPos) points[count] = endPos;
         return points;
     }
 
-    public static Vector3[] RoleJump_FixedTime(Vector3 startPos, Vector3 endPos, float time, float highRatio = 1, bool isHasStartEndPos = false) =>
+    public static Vector3[] RoleJump_FixedTime(Vector3 startPos, Vector3 endPos, float time, float highRatio = 1,
+        bool isHasStartEndPos = false) =>
         RoleJumpHigh(startPos, endPos, (int)(time * targetFrameRate), highRatio, isHasStartEndPos);
 
-    public static Vector3[] RoleJump_FixedSpeed(Vector3 startPos, Vector3 endPos, float speed, float highRatio = 1, bool isHasStartEndPos = false) =>
+    public static Vector3[] RoleJump_FixedSpeed(Vector3 startPos, Vector3 endPos, float speed, float highRatio = 1,
+        bool isHasStartEndPos = false) =>
         RoleJump_FixedTime(startPos, endPos, Vector3.Distance(startPos, endPos) * (1 + highRatio) / speed, highRatio, isHasStartEndPos);
 
     public static float Clamp(float deltaTime) => Math.Clamp(deltaTime, 0.015f, 0.04f);
 
     // Circles and angles
 
-    public static Vector3 S_圆形_平面旋转(Vector3 centrePoint, float rediusX, float radiusZ, float angle) => centrePoint + Ground(angle, rediusX, radiusZ);
+    public static Vector3 S_圆形_平面旋转(Vector3 centrePoint, float rediusX, float radiusZ, float angle) =>
+        centrePoint + Ground(angle, rediusX, radiusZ);
     public static Vector3[] S_圆形_平面旋转Arr(Vector3 centrePoint, float rediusX, float radiusZ, int number) =>
         [.. Enumerable.Range(0, number).Select(i => S_圆形_平面旋转(centrePoint, rediusX, radiusZ, 360f / number * i))];
     public static Vector3 CircularRotationXZ(float rediusX, float radiusZ, float angle) => Ground(angle, rediusX, radiusZ);
@@ -68,7 +74,8 @@ public static partial class CVector3
         return [.. Enumerable.Range(0, skillNumber).Select(i => core + Ground(first + i * z单个度数, radius, radius))];
     }
 
-    public static float S_向量的世界角度(Vector3 vector) => Vector3.Angle(vector, Vector3.right) is var angle && vector.z < 0 ? 360 - angle : angle;
+    public static float S_向量的世界角度(Vector3 vector) =>
+        Vector3.Angle(vector, Vector3.right) is var angle && vector.z < 0 ? 360 - angle : angle;
     public static float S_向量的世界角度(Vector3 core, Vector3 z边点) => S_向量的世界角度(z边点 - core);
     /// <summary>The same on the screen, where +y counts.</summary>
     public static float S_UI方向(Vector3 vv) => Vector3.Angle(vv, Vector3.right) is var angle && vv.y < 0 ? 360 - angle : angle;
@@ -97,7 +104,8 @@ public static partial class CVector3
         return z线上A点 + across * (z距离 / across.Length);
     }
 
-    public static Vector3 S_角色_距离点(Vector3 z自身点, Vector3 z参考目标点, float distance) => Vector3.Lerp(z自身点, z参考目标点, distance / Vector3.Distance(z参考目标点, z自身点));
+    public static Vector3 S_角色_距离点(Vector3 z自身点, Vector3 z参考目标点, float distance) =>
+        Vector3.Lerp(z自身点, z参考目标点, distance / Vector3.Distance(z参考目标点, z自身点));
 
     public static Vector3 S_角色_目标半径点(Vector3 startPos, Vector3 targetPos, int z角度范围, float distance) =>
         targetPos + Ground(S_向量的世界角度(targetPos, startPos) + RandomSource.Range(-z角度范围, z角度范围), distance, distance);
@@ -105,7 +113,8 @@ public static partial class CVector3
     // Rebounds and crossings
 
     public static Vector3 S_Rebound(Vector3 velocity, Vector3 normal) => Turn(-velocity, normal) * (normal.Normalized * velocity.Length);
-    public static Vector3 S_Rebound2(Vector3 velocity, Vector3 normal) => velocity - normal.Normalized * (2 * Vector3.Dot(velocity, normal.Normalized));
+    public static Vector3 S_Rebound2(Vector3 velocity, Vector3 normal) =>
+        velocity - normal.Normalized * (2 * Vector3.Dot(velocity, normal.Normalized));
 
     /// <summary>What keeps a role at the safety distance from a wall, sliding along it with the rest of its speed.</summary>
     public static Vector3 S_GetWallReboundOffect(Vector3 rolePosi, Vector3 hitPoint, Vector3 normal, float safetyDistance, float roleSpeed)
@@ -147,7 +156,8 @@ public static partial class CVector3
     static bool Between(float value, float a, float b) => (value - a) * (value - b) <= 0;
 
     /// <summary>The crossing, and how the way to it splits along and across the wall b.</summary>
-    public static int S_GetIntersectionInfo(Vector3 a01, Vector3 a02, Vector3 b01, Vector3 b02, out Vector3 hitPoint, out Vector3 normal, out Vector3 project)
+    public static int S_GetIntersectionInfo(Vector3 a01, Vector3 a02, Vector3 b01, Vector3 b02, out Vector3 hitPoint,
+        out Vector3 normal, out Vector3 project)
     {
         normal = project = Vector3.zero;
         int result = S_GetIntersection(a01, a02, b01, b02, out hitPoint);
@@ -158,7 +168,8 @@ public static partial class CVector3
     }
 
     /// <summary>Where a role on its way from a01 to a02 goes instead when the wall b is in between.</summary>
-    public static int S_WallRebound(Vector3 a01, Vector3 a02, Vector3 b01, Vector3 b02, float safetyDistance, float roleFrameSpeed, out Vector3 targetPoint)
+    public static int S_WallRebound(Vector3 a01, Vector3 a02, Vector3 b01, Vector3 b02, float safetyDistance,
+        float roleFrameSpeed, out Vector3 targetPoint)
     {
         targetPoint = a02;
         int result = S_GetIntersectionInfo(a01, a02, b01, b02, out _, out Vector3 normal, out Vector3 project);

@@ -32,8 +32,10 @@ public static class CVector3_Extend
         (byte)(int)(originPosi.y * ratio),
         (byte)(int)(originPosi.z * ratio)
     ];
-    public static Vector3 ToVector3Int(this short[] arr, short ratio) => arr is [short x, short y, short z, ..] ? new Vector3(x, y, z) / ratio : Vector3.zero;
-    public static Vector3 ToVector3Int(this byte[] arr, byte ratio) => arr is [byte x, byte y, byte z, ..] ? new Vector3(x, y, z) / ratio : Vector3.zero;
+    public static Vector3 ToVector3Int(this short[] arr, short ratio) =>
+        arr is [short x, short y, short z, ..] ? new Vector3(x, y, z) / ratio : Vector3.zero;
+    public static Vector3 ToVector3Int(this byte[] arr, byte ratio) =>
+        arr is [byte x, byte y, byte z, ..] ? new Vector3(x, y, z) / ratio : Vector3.zero;
 
     public static void S_SetVector3(this List<float> list, Vector3 v3)
     {
@@ -60,9 +62,12 @@ public static class CVector2_Extend
     public static float[] ToFloatArr(this Vector2 vv2) => [CVector3_Extend.Round2(vv2.x), CVector3_Extend.Round2(vv2.y)];
     public static Vector2Int ToVector2Int(this Vector2 vv) => new((int)MathF.Floor(vv.x), (int)MathF.Floor(vv.y));
     public static int[] ToIntArr(this Vector2Int vv) => [vv.x, vv.y];
-    public static short[] ToShortArr(this Vector2 originPos, short ratio) => [(short)(int)(originPos.x * ratio), (short)(int)(originPos.y * ratio)];
-    public static byte[] ToByteArr(this Vector2 originPos, byte ratio) => [(byte)(int)(originPos.x * ratio), (byte)(int)(originPos.y * ratio)];
-    public static Vector2 ToVector2(this short[] arr, short ratio) => arr is [short x, short y, ..] ? new Vector2(x, y) / ratio : Vector2.zero;
+    public static short[] ToShortArr(this Vector2 originPos, short ratio) =>
+        [(short)(int)(originPos.x * ratio), (short)(int)(originPos.y * ratio)];
+    public static byte[] ToByteArr(this Vector2 originPos, byte ratio) =>
+        [(byte)(int)(originPos.x * ratio), (byte)(int)(originPos.y * ratio)];
+    public static Vector2 ToVector2(this short[] arr, short ratio) =>
+        arr is [short x, short y, ..] ? new Vector2(x, y) / ratio : Vector2.zero;
     public static Vector2 ToVector2(this byte[] arr, byte ratio) => arr is [byte x, byte y, ..] ? new Vector2(x, y) / ratio : Vector2.zero;
 
     public static void SetVector2(this List<float> list, Vector2 v2)

@@ -101,7 +101,10 @@ public sealed partial class CLogCat : ILog
         if (parameter.isSendLog) Push(type, tag, time, log, stackTrace, colorStr);
         if (!parameter.isSaveToLocal) return;
         try { CLogTxtSave.AddLog(type, tag, time, log, stackTrace, colorStr); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { Console.Error.WriteLine("The log page cannot be written. " + e.Message); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Console.Error.WriteLine("The log page cannot be written. " + e.Message);
+        }
     }
 
     /// <summary>A line of the app's own log, which this sink has passed on to the engine's console.</summary>

@@ -8,7 +8,8 @@ public class CLineNode
     /// <summary>It is part of the cut.</summary>
     public bool o_isComfirm;
 
-    public bool Equals(int _index1, int _index2) => (o_index1, o_index2) == (_index1, _index2) || (o_index2, o_index1) == (_index1, _index2);
+    public bool Equals(int _index1, int _index2) =>
+        (o_index1, o_index2) == (_index1, _index2) || (o_index2, o_index1) == (_index1, _index2);
     public override bool Equals(object obj) => obj is CLineNode line && Equals(line.o_index1, line.o_index2);
     public override int GetHashCode() => o_index1 ^ o_index2;
 }

@@ -16,7 +16,9 @@ public static class CMesh
     static Bounds Around(IEnumerable<Solid> solids, Component otherwise)
     {
         Vector3[] corners = [.. solids.Where(solid => solid != null).SelectMany(solid => solid.Bounds.Corners())];
-        return corners.Length > 0 ? Bounds.Around(corners) : new(otherwise == null ? Vector3.zero : otherwise.Transform.Position, Vector3.zero);
+        return corners.Length > 0
+            ? Bounds.Around(corners)
+            : new(otherwise == null ? Vector3.zero : otherwise.Transform.Position, Vector3.zero);
     }
 
     /// <summary>The ground that the points and the origin cover, 20 high.</summary>
@@ -28,5 +30,6 @@ public static class CMesh
         foreach (Component renderer in RenderersIn(root)) renderer.Object.Layer = layer;
     }
 
-    internal static List<Component> RenderersIn(SceneObject root) => root.GetAllInChildren<Component>().FindAll(each => each is Solid or WorldRenderer);
+    internal static List<Component> RenderersIn(SceneObject root) =>
+        root.GetAllInChildren<Component>().FindAll(each => each is Solid or WorldRenderer);
 }

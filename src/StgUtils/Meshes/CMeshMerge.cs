@@ -20,7 +20,8 @@ public static class CMeshMerge
         foreach (Solid solid in solids) EngineObject.DestroyNow(solid);
     }
 
-    public static void RoleMeshCombine(Transform role) => CombineSkinnedMeshRender(role, [.. role.Object.GetAllInChildren<SkinnedSolid>(true)], true);
+    public static void RoleMeshCombine(Transform role) =>
+        CombineSkinnedMeshRender(role, [.. role.Object.GetAllInChildren<SkinnedSolid>(true)], true);
 
     /// <summary>Puts skins on the bones of the same names below the instance.</summary>
     /// <param name="isCombine">With one picture for all; otherwise each is a surface of the one skin, in its own look.</param>
@@ -43,7 +44,9 @@ public static class CMeshMerge
             int count = Math.Min(skin.Bones.Length, skin.Mesh.BindPoses.Length);
             bones.AddRange(skin.Bones.Take(count).Select(Namesake));
             poses.AddRange(skin.Mesh.BindPoses.Take(count));
-            if (!isCombine) surfaces.Add(new(surfaces.Sum(each => each.Count), mesh.Triangles.Length, skin.Material, skin.Picture, skin.Finish));
+            if (!isCombine)
+                surfaces.Add(
+                    new(surfaces.Sum(each => each.Count), mesh.Triangles.Length, skin.Material, skin.Picture, skin.Finish));
             if (skin.Transform == instance) EngineObject.DestroyNow(skin);
             else skin.Object.Active = false;
         }

@@ -85,7 +85,9 @@ public static class CMeshMerge2
             MeshPart[] parts = Array.ConvertAll(renderers, PartOf);
             var first = renderers[0] as Solid;
             // Among solids a flat picture is cut out.
-            if (first != null) parts = [.. parts.Zip(renderers, (part, from) => from is Solid ? part : part with { Color = part.Color.WithAlpha(0) })];
+            if (first != null)
+                parts =
+                    [.. parts.Zip(renderers, (part, from) => from is Solid ? part : part with { Color = part.Color.WithAlpha(0) })];
             var merged = new SceneObject(texture == null ? "Plain" : texture.Name) { Layer = renderers[0].Object.Layer };
             merged.Transform.SetParent(root, true);
             merged.Transform.Position = parts.Aggregate(Vector3.zero, (sum, part) => sum + part.Place.Position) / parts.Length;

@@ -21,11 +21,13 @@ public static class CMeshRandom
         for (int i = 0; i < parameter.number; i++)
         {
             float half = RandomSource.Range(0.3f, 3.5f) / 2;
-            Vector3 place = new(RandomSource.Range(box.Min.x, box.Max.x), box.Max.y, RandomSource.Range(box.Min.z, box.Max.z)), normal = Vector3.up;
+            Vector3 place = new(RandomSource.Range(box.Min.x, box.Max.x), box.Max.y, RandomSource.Range(box.Min.z, box.Max.z)),
+                normal = Vector3.up;
             if (!S_Physics(ref place, ref normal, box.Size.y)) continue;
             Quaternion turn = Quaternion.FromToRotation(Vector3.up, normal) * Quaternion.Euler(0, RandomSource.Range(0, 360), 0);
             Vector3 middle = place - box.center + normal * parameter.heightOffect;
-            int Corner(int u, int v) => maker.Add(new SolidVertex(middle + turn * new Vector3(2 * u - 1, 0, 2 * v - 1) * half, normal, new(u, v)));
+            int Corner(int u, int v) =>
+                maker.Add(new SolidVertex(middle + turn * new Vector3(2 * u - 1, 0, 2 * v - 1) * half, normal, new(u, v)));
             maker.AddQuad(Corner(0, 1), Corner(1, 1), Corner(1, 0), Corner(0, 0));
         }
         Solid scattered = new SceneObject(nameof(CMeshRandom)).Add<Solid>();

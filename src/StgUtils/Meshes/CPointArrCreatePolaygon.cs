@@ -12,11 +12,13 @@ public static class CPointArrCreatePolaygon
         S_CreateMesh(polygon, [.. S_CreateTriangle(polygon, isClockwise)], mesh, isClockwise);
     }
 
-    static Vector3 Towards(Vector3[] polygon, int from, int steps) => polygon[(from + steps + polygon.Length) % polygon.Length] - polygon[from];
+    static Vector3 Towards(Vector3[] polygon, int from, int steps) =>
+        polygon[(from + steps + polygon.Length) % polygon.Length] - polygon[from];
 
     public static bool S_多边形否顺时针旋转(Vector3[] polygon)
     {
-        float angles = Enumerable.Range(0, polygon.Length).Sum(i => CVector3.S_GetAngle(Towards(polygon, i, -1), Towards(polygon, i, 1), false, out _));
+        float angles = Enumerable.Range(0, polygon.Length)
+            .Sum(i => CVector3.S_GetAngle(Towards(polygon, i, -1), Towards(polygon, i, 1), false, out _));
         return polygon.Length >= 3 && Math.Abs(angles - (polygon.Length * 180 - 360)) < 40;
     }
 
@@ -27,7 +29,8 @@ public static class CPointArrCreatePolaygon
         if (count < 3) return null;
         if (count == 3) return [new() { o_index1 = 1, o_index2 = 0, o_index3 = 2 }];
         List<CLineNode> inner = S_获取多边形的三角形填充线(polygon, _是否顺时针);
-        List<CLineNode> links = [.. inner, .. Enumerable.Range(0, count).Select(i => new CLineNode { o_index1 = i, o_index2 = (i + 1) % count })];
+        List<CLineNode> links =
+            [.. inner, .. Enumerable.Range(0, count).Select(i => new CLineNode { o_index1 = i, o_index2 = (i + 1) % count })];
         List<CTriangle> triangles = [];
         foreach (CLineNode line in inner)
             for (int third = 0; third < count; third++)
@@ -66,7 +69,11 @@ public static class CPointArrCreatePolaygon
     static bool Crosses(Vector3[] polygon, CLineNode line, int from, int to)
     {
         (int a, int b) = (line.o_index1, line.o_index2);
-        return a != from && a != to && b != from && b != to && CVector3.S_GetIntersection(polygon[a], polygon[b], polygon[from], polygon[to], out _) == 1;
+        return a != from
+            && a != to
+            && b != from
+            && b != to
+            && CVector3.S_GetIntersection(polygon[a], polygon[b], polygon[from], polygon[to], out _) == 1;
     }
 
     /// <summary>Takes the shortest line, drops those that cross it, and so on.</summary>

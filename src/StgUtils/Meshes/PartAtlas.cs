@@ -52,7 +52,8 @@ sealed class PartAtlas
     {
         Color32[] source = picture.Texture.GetPixels();
         Rect from = picture.Pixels;
-        static int Sample(int at, float length, float start, float size) => (int)(start + (Math.Clamp(at, 0, length - 1) + 0.5f) / length * size);
+        static int Sample(int at, float length, float start, float size) =>
+            (int)(start + (Math.Clamp(at, 0, length - 1) + 0.5f) / length * size);
         for (int y = -1; y <= place.height; y++)
         {
             int row = Sample(y, place.height, from.y, from.height) * picture.Texture.Width;

@@ -29,7 +29,11 @@ public static class BackgroundWork
             T found = null;
             string error = null;
             try { found = read(); }
-            catch (Exception e) when (e is IOException or InvalidDataException or UnauthorizedAccessException or ArgumentException) { error = e.Message; }
+            catch (Exception e)
+                when (e is IOException or InvalidDataException or UnauthorizedAccessException or ArgumentException)
+            {
+                error = e.Message;
+            }
             FrameLoop.Post(() => { if (madeIn == world) done(found, error); });
         }
 

@@ -51,7 +51,8 @@ public sealed class CGetNetworkTime
         mono.StartRoutine(call.SendInRoutine(mono, () =>
         {
             if (call.IsSuccess) CLog.W(tag, $"RequestGoogle---success---{call.Code}......{call.Text}");
-            else if (call.Error != null || call.Code >= 400) CLog.W(tag, "RequestGoogle----Fail--" + (call.Error?.Message ?? call.StatusMessage));
+            else if (call.Error != null || call.Code >= 400)
+                CLog.W(tag, "RequestGoogle----Fail--" + (call.Error?.Message ?? call.StatusMessage));
             else CLog.W(tag, $"RequestGoogle----Fail---{call.Code}");
             callback(call.IsSuccess ? call : null);
         }));

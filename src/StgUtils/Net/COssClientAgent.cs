@@ -15,7 +15,8 @@ public sealed class COssClientAgent(Uri endpoint, string accessKeyId, string acc
 
     static AmazonS3Client NewClient(Uri endpoint, string accessKeyId, string accessKeySecret)
     {
-        if (!WebCall.IsSafeSource(endpoint.AbsoluteUri)) throw new ArgumentException("Storage is reached over https only, not at " + endpoint);
+        if (!WebCall.IsSafeSource(endpoint.AbsoluteUri))
+            throw new ArgumentException("Storage is reached over https only, not at " + endpoint);
         return new AmazonS3Client(new BasicAWSCredentials(accessKeyId, accessKeySecret), new AmazonS3Config
         {
             ServiceURL = endpoint.AbsoluteUri,

@@ -23,7 +23,8 @@ sealed class SentBody : HttpContent
         return length >= 0;
     }
 
-    protected override Task SerializeToStreamAsync(Stream stream, TransportContext context) => SerializeToStreamAsync(stream, context, default);
+    protected override Task SerializeToStreamAsync(Stream stream, TransportContext context) =>
+        SerializeToStreamAsync(stream, context, default);
 
     protected override Task SerializeToStreamAsync(Stream stream, TransportContext context, CancellationToken stop) =>
         body.CopyToAsync(new Blocks(stream, sent), context, stop);

@@ -160,7 +160,9 @@ public sealed class WebCall(string method, string url)
             using HttpResponseMessage response = await WebConnections.Client.SendAsync(
                 request, HttpCompletionOption.ResponseHeadersRead, stop.Token)
                 .ConfigureAwait(false);
-            if (response.Headers.Location is Uri location && (int)response.StatusCode is 301 or 302 or 303 or 307 or 308 && redirects < MostRedirects)
+            if (response.Headers.Location is Uri location
+                && (int)response.StatusCode is 301 or 302 or 303 or 307 or 308
+                && redirects < MostRedirects)
             {
                 address = Follow(address, location);
                 // These two ask for the same request again; the others for a plain GET.
@@ -180,7 +182,8 @@ public sealed class WebCall(string method, string url)
     Uri Follow(Uri from, Uri location)
     {
         var next = new Uri(from, location);
-        if (next.Scheme is not ("http" or "https")) throw new HttpRequestException("The server points to an address that is no web page: " + next.Scheme);
+        if (next.Scheme is not ("http" or "https"))
+            throw new HttpRequestException("The server points to an address that is no web page: " + next.Scheme);
         bool isLessSafe = from.Scheme == "https" ? next.Scheme != "https" : from.IsLoopback && !IsSafeSource(next.AbsoluteUri);
         if (isLessSafe) throw new HttpRequestException("The server points from a safe address to plain http");
         if (next.Authority != from.Authority)
@@ -248,7 +251,8 @@ public sealed class WebCall(string method, string url)
             RenewTime();
             ReportProgress();
         }
-        if (ContentLength > 0 && received < ContentLength) throw new IOException($"The answer ended after {received} of {ContentLength} bytes");
+        if (ContentLength > 0 && received < ContentLength)
+            throw new IOException($"The answer ended after {received} of {ContentLength} bytes");
     }
 
     // One report waits at most, whatever the speed.

@@ -32,7 +32,8 @@ public static class WebStore
     }
 
     /// <summary>Whether the file is here and came from this address.</summary>
-    public static bool Has(string url, string path) => CFile.HasContent(path) && (!WebCall.IsWebAddress(url) || OwnerOf(path, AddressOf(url)) == AddressOf(url));
+    public static bool Has(string url, string path) =>
+        CFile.HasContent(path) && (!WebCall.IsWebAddress(url) || OwnerOf(path, AddressOf(url)) == AddressOf(url));
 
     /// <summary>Where the file of an address lies: the wanted place, or one beside it when that belongs to another address.</summary>
     public static string PlaceOf(string url, string wanted)

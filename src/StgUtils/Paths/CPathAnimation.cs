@@ -26,7 +26,8 @@ public sealed class CPathAnimation : Component
         for (int arc = 0; arc + 1 < way.Length; arc++)
         {
             Vector3 pivot = arc == 0 ? way[2] : path[^1];
-            for (int i = 0; i < PointsPerArc; i++) path.Add(pivot + Vector3.Slerp(way[arc] - pivot, way[arc + 1] - pivot, (i + 0.9f) / PointsPerArc));
+            for (int i = 0; i < PointsPerArc; i++)
+                path.Add(pivot + Vector3.Slerp(way[arc] - pivot, way[arc + 1] - pivot, (i + 0.9f) / PointsPerArc));
         }
         return [.. path];
     }

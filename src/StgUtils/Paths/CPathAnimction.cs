@@ -14,7 +14,8 @@ public sealed class CPathAnimction : PathMover
     public Transform Root => root;
     public Action d_AnimEndEvent { get; set; }
 
-    public void S_Play(Vector3[] targetPointArr, float speed, float lerp) => S_Play(targetPointArr, Each(targetPointArr, speed), Each(targetPointArr, lerp));
+    public void S_Play(Vector3[] targetPointArr, float speed, float lerp) =>
+        S_Play(targetPointArr, Each(targetPointArr, speed), Each(targetPointArr, lerp));
 
     /// <summary>A point that is reached is written back as it was reached, with the offset.</summary>
     public void S_Play(Vector3[] targetPointArr, float[] speedArr, float[] lerpArr)
@@ -59,7 +60,8 @@ public sealed class CPathAnimction : PathMover
 
 public static class CExtend_Anim
 {
-    public static CPathAnimction S_PathAnimction(this Transform root, Vector3[] targetArr, int speed, float lerp, Transform offsetObj = null)
+    public static CPathAnimction S_PathAnimction(this Transform root, Vector3[] targetArr, int speed, float lerp,
+        Transform offsetObj = null)
     {
         var mover = new CPathAnimction(root, offsetObj);
         mover.S_Play(targetArr, speed, lerp);

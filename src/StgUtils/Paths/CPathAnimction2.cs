@@ -12,7 +12,8 @@ public sealed class CPathAnimction2 : PathMover
 
     public void S_Init(Transform root) => this.root = root;
     public void S_Play(Transform[] targets, float speed) => Play(Array.ConvertAll(targets, target => target.Position), speed, 0.5f);
-    public void Play(Vector3[] targetPoints, float speed, float lerp) => Play(targetPoints, Each(targetPoints, speed), Each(targetPoints, lerp));
+    public void Play(Vector3[] targetPoints, float speed, float lerp) =>
+        Play(targetPoints, Each(targetPoints, speed), Each(targetPoints, lerp));
 
     /// <summary>The speeds of short legs are lowered in the caller's array.</summary>
     public void Play(Vector3[] targetPoints, float[] speeds, float[] lerps)

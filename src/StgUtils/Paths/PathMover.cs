@@ -47,7 +47,8 @@ public abstract class PathMover
     }
 
     /// <summary>How much of the leg lies behind.</summary>
-    protected float Progress => currentStateDistance > 0 ? Vector3.Distance(currentStateStartPosi, root.Position) / currentStateDistance : 1;
+    protected float Progress =>
+        currentStateDistance > 0 ? Vector3.Distance(currentStateStartPosi, root.Position) / currentStateDistance : 1;
 
     /// <summary>Slower, where the way would take fewer steps than these.</summary>
     protected float SpeedFor(Vector3 targetPoint, float speed, float deltaTime, int steps)

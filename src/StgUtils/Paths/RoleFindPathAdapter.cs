@@ -132,7 +132,9 @@ public sealed class RoleFindPathAdapter
         }
         roleRoot.Position = Vector3.Lerp(pathPosArr[index], pathPosArr[index + 1], time / stageTotalTime);
         bool isTurning = Quaternion.Angle(rotateRoot.Rotation, targetRotation) > 5;
-        rotateRoot.Rotation = isTurning ? Quaternion.Slerp(rotateRoot.Rotation, targetRotation, Time.Delta * parameter.rotationSpeed) : targetRotation;
+        rotateRoot.Rotation = isTurning
+            ? Quaternion.Slerp(rotateRoot.Rotation, targetRotation, Time.Delta * parameter.rotationSpeed)
+            : targetRotation;
         parameter.onRuningUpdateEvent?.Invoke(pathPosArr, index);
     }
 

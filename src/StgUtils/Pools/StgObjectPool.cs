@@ -25,7 +25,8 @@ public class StgWeObjectPool<TKey, TValue> : CWeObjectPool<TKey, TValue> where T
 {
     Transform _poolParent;
 
-    public Transform poolParent => _poolParent != null ? _poolParent : _poolParent = new SceneObject(typeof(TValue).Name + ".poolParent").Transform;
+    public Transform poolParent =>
+        _poolParent != null ? _poolParent : _poolParent = new SceneObject(typeof(TValue).Name + ".poolParent").Transform;
 
     public override void Clear()
     {

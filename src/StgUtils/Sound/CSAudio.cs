@@ -19,7 +19,8 @@ public static class CSAudio
     }
 
     /// <summary>Tells of each start and stop until the source has no clip any more.</summary>
-    public static void ListenerPlayEvent(AudioSource audioSource, Action<bool> callback) => CMono.mono.StartRoutine(_ListenerPlayEvent(audioSource, callback));
+    public static void ListenerPlayEvent(AudioSource audioSource, Action<bool> callback) =>
+        CMono.mono.StartRoutine(_ListenerPlayEvent(audioSource, callback));
 
     public static IEnumerator _ListenerPlayEvent(AudioSource audioSource, Action<bool> callback)
     {

@@ -15,7 +15,13 @@ public sealed class MixerOutput : IAudioOutput
 
     public IAudioVoice Play(AudioClip clip, float volume, float pitch, bool loop, float fromSecond)
     {
-        var player = new SamplePlayer(clip.Samples, clip.Channels, clip.SampleRate) { Volume = volume, Pitch = pitch, Loop = loop, Time = fromSecond };
+        var player = new SamplePlayer(clip.Samples, clip.Channels, clip.SampleRate)
+        {
+            Volume = volume,
+            Pitch = pitch,
+            Loop = loop,
+            Time = fromSecond,
+        };
         AudioSystem.Mixer.Add(player);
         return new Voice(player);
     }

@@ -21,7 +21,12 @@ public abstract class CLanguageBase
         get
         {
             if (LanguageType <= 1000) return LanguageType;
-            return LanguageType = Platform.SystemLanguage switch { SimplifiedChinese => Chinese, Undetermined => English, int code => code };
+            return LanguageType = Platform.SystemLanguage switch
+            {
+                SimplifiedChinese => Chinese,
+                Undetermined => English,
+                int code => code,
+            };
         }
         set => LanguageType = value;
     }

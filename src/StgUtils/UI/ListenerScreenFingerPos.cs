@@ -63,7 +63,8 @@ public sealed class ListenerScreenFingerPos : StgSingleton<ListenerScreenFingerP
 
         if (width != Platform.ScreenWidth || height != Platform.ScreenHeight) ScreenCalc(Platform.ScreenWidth, Platform.ScreenHeight);
         ScreenPos corner = CornerAt(Touches.PointerPosition);
-        if (screenFingerPos_isRealtimeShowLog) CLog.i(tag, $"手势路径....按下位置.......{Touches.PointerPosition}...{(int)corner}......{Zones}", false);
+        if (screenFingerPos_isRealtimeShowLog)
+            CLog.i(tag, $"手势路径....按下位置.......{Touches.PointerPosition}...{(int)corner}......{Zones}", false);
         if (corner == 0 || path.Count > 0 && path[^1] == corner) return;
         path.Add(corner);
         CLog.i(tag, "手势路径测试...新位置......." + corner, false);

@@ -11,7 +11,8 @@ public sealed class RectTransformPool : StgObjectPool<string, UiRect>
 
     public RectTransformPool()
     {
-        onObjCreateEvent = key => nameKey_prefabDic.TryGetValue(key, out UiRect prefab) ? EngineObject.Copy(prefab.Object, poolParent).Rect : null;
+        onObjCreateEvent = key =>
+            nameKey_prefabDic.TryGetValue(key, out UiRect prefab) ? EngineObject.Copy(prefab.Object, poolParent).Rect : null;
         onObjDeathEvent = (_, rect) =>
         {
             rect.SetParent(poolParent, false);

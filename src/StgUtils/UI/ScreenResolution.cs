@@ -82,7 +82,9 @@ public static class ScreenResolution
         // A screen that waits below another must fit, too, when it comes back.
         foreach (CanvasScaling scaler in SceneObject.FindComponents<CanvasScaling>(inactive: true)) CCanvas.SetCanvasScaler(scaler);
         CCanvas.Refit();
-        CLog.i(tag, $"ScreenResolution.设置分辨率...isPortrait={isPortrait}...(({width}x{height}))...{currOrientation}/{Platform.Orientation}", false);
+        CLog.i(tag,
+            $"ScreenResolution.设置分辨率...isPortrait={isPortrait}...(({width}x{height}))...{currOrientation}/{Platform.Orientation}",
+            false);
     }
 
     /// <summary>A device may turn a moment later than asked; it is asked again for up to five frames.</summary>

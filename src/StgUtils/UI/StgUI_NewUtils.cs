@@ -69,7 +69,9 @@ public static class StgUI_NewUtils
         return first;
     }
 
-    public static T2 GetNewUIEnd<T1, T2>(Transform parent, string name) where T1 : Component where T2 : Component => GetNewUI<T1, T2>(parent, name).Get<T2>();
+    public static T2 GetNewUIEnd<T1, T2>(Transform parent, string name)
+        where T1 : Component
+        where T2 : Component => GetNewUI<T1, T2>(parent, name).Get<T2>();
 
     public static UiRect ReNewRect(UiRect root, string name)
     {
@@ -105,7 +107,8 @@ public static class StgUI_NewUtils
 
         UiRect area = GetNewUI(bar.Transform, "Sliding Area").SetRectParentFull();
         Image handle = GetNewUI<Image>(area, "Handle");
-        handle.SetRect(flat ? EAnchorType.e11_竖向 : EAnchorType.e08_横向, flat ? new Rect(0, 0, 0, rect.height) : new Rect(0, 0, rect.height, 0));
+        handle.SetRect(flat ? EAnchorType.e11_竖向 : EAnchorType.e08_横向,
+            flat ? new Rect(0, 0, 0, rect.height) : new Rect(0, 0, rect.height, 0));
         handle.Color = HandleColor;
         bar.HandleRect = handle.Rect;
         bar.TargetGraphic = handle;
@@ -129,7 +132,8 @@ public static class StgUI_NewUtils
 
         UiRect handleArea = GetNewUI(slider.Transform, "Handle Slide Area").SetRect(EAnchorType.e15_全部拉满, inner);
         Image handle = GetNewUI<Image>(handleArea, "Handle");
-        handle.SetRect(flat ? EAnchorType.e11_竖向 : EAnchorType.e08_横向, flat ? new Rect(0, 0, rect.height, 0) : new Rect(0, 0, 0, rect.height));
+        handle.SetRect(flat ? EAnchorType.e11_竖向 : EAnchorType.e08_横向,
+            flat ? new Rect(0, 0, rect.height, 0) : new Rect(0, 0, 0, rect.height));
         handle.Sprite = UICconst.ui_Knob;
 
         slider.FillRect = fill.Rect;

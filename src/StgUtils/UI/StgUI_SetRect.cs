@@ -56,8 +56,10 @@ public static class StgUI_SetRect
         return new Vector2(width, height) - parent.Size;
     }
 
-    public static UiRect SetRect(this UiRect rect, EAnchorType preset, Rect r) => rect.SetRect(preset, r.width, r.height, new Vector2(r.x, r.y));
-    public static UiRect SetRect(this UiRect rect, EAnchorType preset, float width, float height) => rect.SetRect(preset, width, height, Vector2.zero);
+    public static UiRect SetRect(this UiRect rect, EAnchorType preset, Rect r) =>
+        rect.SetRect(preset, r.width, r.height, new Vector2(r.x, r.y));
+    public static UiRect SetRect(this UiRect rect, EAnchorType preset, float width, float height) =>
+        rect.SetRect(preset, width, height, Vector2.zero);
     public static UiRect SetRectParentFull(this UiRect rect, float width = 0, float height = 0) =>
         rect.SetRect(EAnchorType.e15_全部拉满, width, height, Vector2.zero);
 

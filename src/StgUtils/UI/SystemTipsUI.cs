@@ -33,9 +33,12 @@ public sealed partial class SystemTipsUI : ITips
 
     public static void RefreshData(object[] parameters)
     {
-        ToastManager.ToastParamer.toastArray_deathTime = CSConfig.GetFloat("toastArray_deathTime", ToastManager.ToastParamer.toastArray_deathTime);
-        ToastManager.ToastParamer.toastArray_maxNumber = CSConfig.GetInt("toastArray_maxNumber", ToastManager.ToastParamer.toastArray_maxNumber);
-        ToastManager.ToastParamer.toastFixed_deathTime = CSConfig.GetFloat("toastFixed_deathTime", ToastManager.ToastParamer.toastFixed_deathTime);
+        ToastManager.ToastParamer.toastArray_deathTime = CSConfig.GetFloat("toastArray_deathTime",
+            ToastManager.ToastParamer.toastArray_deathTime);
+        ToastManager.ToastParamer.toastArray_maxNumber = CSConfig.GetInt("toastArray_maxNumber",
+            ToastManager.ToastParamer.toastArray_maxNumber);
+        ToastManager.ToastParamer.toastFixed_deathTime = CSConfig.GetFloat("toastFixed_deathTime",
+            ToastManager.ToastParamer.toastFixed_deathTime);
     }
 
     public static SystemTipsUI GetInstance()
@@ -85,13 +88,16 @@ public sealed partial class SystemTipsUI : ITips
 
     public static void TipsView(string message, Action callback = null) => TipsView(null, DefaultTitle, message, Ok, callback);
     public static void TipsView(string title, string message, Action callback = null) => TipsView(null, title, message, Ok, callback);
-    public static void TipsView(string title, string message, string ok, Action callback = null) => TipsView(null, title, message, ok, callback);
-    public static void TipsView(Transform openBtn, string title, string message, Action callback = null) => TipsView(openBtn, title, message, Ok, callback);
+    public static void TipsView(string title, string message, string ok, Action callback = null) =>
+        TipsView(null, title, message, ok, callback);
+    public static void TipsView(Transform openBtn, string title, string message, Action callback = null) =>
+        TipsView(openBtn, title, message, Ok, callback);
     public static void TipsView(Transform openBtn, string title, string message, string ok, Action callback = null) =>
         GetInstance()?.tipsView.ShowMessage(openBtn, title, message, ok, callback);
 
     public static void TipsView2(string message, Action<bool> callback) => TipsView2(null, DefaultTitle, message, Ok, Cancel, callback);
-    public static void TipsView2(string title, string message, Action<bool> callback) => TipsView2(null, title, message, Ok, Cancel, callback);
+    public static void TipsView2(string title, string message, Action<bool> callback) =>
+        TipsView2(null, title, message, Ok, Cancel, callback);
     public static void TipsView2(string title, string message, string ok, string cnacel, Action<bool> callback) =>
         TipsView2(null, title, message, ok, cnacel, callback);
     public static void TipsView2(Transform openBtn, string title, string message, Action<bool> callback) =>
@@ -103,11 +109,12 @@ public sealed partial class SystemTipsUI : ITips
         Action<bool> callback) =>
         GetInstance()?.tipsView.ShowMessage2(openBtn, title, message, ok, cnacel, okBtnColor, cancleBtnColor, callback);
 
-    public static void InputFieldView(Transform openBtn, string title, string message, string ok, string cnacel, Action<bool, string> callback) =>
-        GetInstance()?.tipsView.InputFieldView(openBtn, title, message, ok, cnacel, callback);
+    public static void InputFieldView(Transform openBtn, string title, string message, string ok, string cnacel,
+        Action<bool, string> callback) => GetInstance()?.tipsView.InputFieldView(openBtn, title, message, ok, cnacel, callback);
 
     /// <summary>For the next dialog only.</summary>
-    public static void TipsView_SetFontSize(int titleFontSize, int contentFontSize) => GetInstance()?.tipsView.SetNextFontSize(titleFontSize, contentFontSize);
+    public static void TipsView_SetFontSize(int titleFontSize, int contentFontSize) =>
+        GetInstance()?.tipsView.SetNextFontSize(titleFontSize, contentFontSize);
 
     /// <summary>For the next dialog only.</summary>
     public static void TipsView_SetShow(bool isShowCloseBtn, bool isAnimOpenView)
@@ -149,7 +156,8 @@ public sealed partial class SystemTipsUI : ITips
 
     void ITips.__TipsView(string title, string content, Action endEvent) => TipsView(title, content, endEvent);
     void ITips.__TipsView2(string title, string content, Action<bool> endEvent) => TipsView2(title, content, endEvent);
-    void ITips.__TipsView2(string title, string content, string ok, string cnacel, Action<bool> endEvent) => TipsView2(title, content, ok, cnacel, endEvent);
+    void ITips.__TipsView2(string title, string content, string ok, string cnacel, Action<bool> endEvent) =>
+        TipsView2(title, content, ok, cnacel, endEvent);
     void ITips.__InputFieldView(string title, string content, string ok, string cnacel, Action<bool, string> callback) =>
         InputFieldView(null, title, content, ok, cnacel, callback);
     void ITips.__Toast(string content, EToastType type) => Toast(content, type);

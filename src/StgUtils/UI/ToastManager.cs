@@ -54,12 +54,14 @@ public sealed partial class SystemTipsUI
             return new CToastCard(this, copy.Rect);
         }
 
-        public CToastCard Open(Vector3 uiPos, string content, EToastType toastType = EToastType.Anim, int fontSize = -1, float lerp = 0.5f, float upTime = -1)
+        public CToastCard Open(Vector3 uiPos, string content, EToastType toastType = EToastType.Anim, int fontSize = -1,
+            float lerp = 0.5f, float upTime = -1)
         {
             tips.ToFront();
             toastParent.SetLast();
             FindPlace();
-            (Vector3 start, Vector3 target) = toastType == EToastType.Anim ? Way(uiPos, Math.Clamp(lerp, 0, 1)) : (Vector3.zero, Vector3.zero);
+            (Vector3 start, Vector3 target) =
+                toastType == EToastType.Anim ? Way(uiPos, Math.Clamp(lerp, 0, 1)) : (Vector3.zero, Vector3.zero);
             CToastCard card = CardFor(toastType);
             if (card == null) return null;
 
@@ -139,7 +141,8 @@ public sealed partial class SystemTipsUI
             bool isLive;
             CDelay lifeDelay;
 
-            public CToastCard Open(Vector3 startPos, Vector3 targetPos, string content, EToastType kind = EToastType.Anim, int fontSize = -1, float upTime = -1)
+            public CToastCard Open(Vector3 startPos, Vector3 targetPos, string content, EToastType kind = EToastType.Anim,
+                int fontSize = -1, float upTime = -1)
             {
                 if (fontSize < 0) fontSize = emplayer.initFontSize;
                 if (upTime < 0) upTime = 2;

@@ -99,7 +99,8 @@ public abstract class UIBase
         m_parent = parent != null ? parent : _GetUIParent();
     }
 
-    object Value(string key) => paraDic.TryGetValue(key, out object value) || paraDic.TryGetValue(key.ToLowerInvariant(), out value) ? value : null;
+    object Value(string key) =>
+        paraDic.TryGetValue(key, out object value) || paraDic.TryGetValue(key.ToLowerInvariant(), out value) ? value : null;
 
     Transform TransformOf(string key)
     {
@@ -115,7 +116,8 @@ public abstract class UIBase
         if (m_rootRt == null)
         {
             string path = Value("prefabPath") as string;
-            m_rootRt = _LoadUI(string.IsNullOrEmpty(path) ? _GetUIPrefabPath() : path, m_parent != null ? m_parent : CCanvas.m_canvas.Transform);
+            m_rootRt = _LoadUI(string.IsNullOrEmpty(path) ? _GetUIPrefabPath() : path,
+                m_parent != null ? m_parent : CCanvas.m_canvas.Transform);
         }
         if (m_rootRt == null) return false;
 

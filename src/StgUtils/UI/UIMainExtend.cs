@@ -132,7 +132,9 @@ public static class UIMainExtend
             for (int i = 0; ; i = (i + 1) % sprites.Length)
             {
                 emoticon.Sprite = sprites[i];
-                Tween.Scale(emoticon.Transform, scale, 0.6f).SetEase(Ease.InOutBack).OnEnd(() => Tween.Scale(emoticon.Transform, 0.8f * scale, 0.2f));
+                Tween.Scale(emoticon.Transform, scale, 0.6f)
+                    .SetEase(Ease.InOutBack)
+                    .OnEnd(() => Tween.Scale(emoticon.Transform, 0.8f * scale, 0.2f));
                 yield return Wait.Seconds(1.5f);
                 emoticon.Transform.LocalScale = Even(1 / scale);
                 onEndEvent?.Invoke(i);

@@ -178,7 +178,9 @@ public sealed class CSVideoPlayer : Component
         {
             bool isSaved = setSeekFrameCount == StageEngine.Time.Frame;
             if (!isSaved) SavePlace(videoPlayer.Time);
-            CLog.i(tag, $"SetPlay..Pause.{(isSaved ? "2..不用重复" : "1..")}保存进度={last_playTime}....time={videoPlayer.Time}....{Short(videoTotalLen)}", false);
+            CLog.i(tag,
+                $"SetPlay..Pause.{(isSaved ? "2..不用重复" : "1..")}保存进度={last_playTime}....time={videoPlayer.Time}....{Short(videoTotalLen)}",
+                false);
         }
         if (at >= 0)
         {
@@ -238,7 +240,9 @@ public sealed class CSVideoPlayer : Component
     /// <param name="progress">0 to 1.</param>
     public void SetVideoProgress(float progress)
     {
-        CLog.i(tag, $"设置进度.......{progress}.....{videoTotalLen * progress}....{videoPlayer.Time}/{videoTotalLen}......{currVideoPath}", false);
+        CLog.i(tag,
+            $"设置进度.......{progress}.....{videoTotalLen * progress}....{videoPlayer.Time}/{videoTotalLen}......{currVideoPath}",
+            false);
         _isSeekCompleted = false;
         videoPlayer.Time = videoTotalLen * progress;
         if (video_playTimeText != null) video_playTimeText.Value = Short(videoPlayer.Time);
@@ -267,7 +271,8 @@ public sealed class CSVideoPlayer : Component
     /// <param name="subtitleStr">The path of an ".srt" file, or what stands in one.</param>
     public void LoadSubtitle(string subtitleStr)
     {
-        if (!string.IsNullOrEmpty(subtitleStr) && subtitleStr.EndsWith(".srt", StringComparison.Ordinal)) subtitleStr = CFile.ReadAllText(subtitleStr, tag);
+        if (!string.IsNullOrEmpty(subtitleStr) && subtitleStr.EndsWith(".srt", StringComparison.Ordinal))
+            subtitleStr = CFile.ReadAllText(subtitleStr, tag);
         if (!string.IsNullOrEmpty(subtitleStr)) _subtitle = CSubtitle.Parse(subtitleStr);
     }
 
@@ -281,7 +286,8 @@ public sealed class CSVideoPlayer : Component
         if (videoPlayer.IsPlaying && _isSeekCompleted)
         {
             double time = videoPlayer.Time;
-            if (videoProgressSlider != null && videoTotalLen > 0) videoProgressSlider.SetSilently((float)Math.Clamp(time / videoTotalLen, 0, 1));
+            if (videoProgressSlider != null && videoTotalLen > 0)
+                videoProgressSlider.SetSilently((float)Math.Clamp(time / videoTotalLen, 0, 1));
             if (video_playTimeText != null) video_playTimeText.Value = Short(time);
             if (_subtitle != null && m_subtitleText != null) _subtitle.IUpdate(m_subtitleText, time);
         }

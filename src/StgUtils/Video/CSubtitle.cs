@@ -19,7 +19,13 @@ public sealed class CSubtitle
             string[] lines = block.Split("\r\n", StringSplitOptions.RemoveEmptyEntries);
             if (lines.Length < 3) return null;
             string[] times = lines[1].Split("-->", StringSplitOptions.RemoveEmptyEntries);
-            return new CText { index = index, startTime = TimeParse(times[0]), endTime = times.Length < 2 ? -1 : TimeParse(times[1]), text = lines[2] };
+            return new CText
+            {
+                index = index,
+                startTime = TimeParse(times[0]),
+                endTime = times.Length < 2 ? -1 : TimeParse(times[1]),
+                text = lines[2],
+            };
         }
 
         /// <summary>"hh:mm:ss,mmm" in seconds, -1 for anything else.</summary>

@@ -50,7 +50,10 @@ public static class FilmComposer
         {
             (_, double start, double end) = inserts[i - 1];
             // Without an end it plays to its own.
-            string shown = end > start ? FormattableString.Invariant($"between(t,{start},{end})") : FormattableString.Invariant($"gte(t,{start})");
+            string shown =
+                end > start
+                    ? FormattableString.Invariant($"between(t,{start},{end})")
+                    : FormattableString.Invariant($"gte(t,{start})");
             graph += FormattableString.Invariant($";[{i}:v]{Fit},setpts=PTS-STARTPTS+{start}/TB[insert{i}]");
             graph += $";[cut{i - 1}][insert{i}]overlay=eof_action=pass:enable='{shown}'[cut{i}]";
         }

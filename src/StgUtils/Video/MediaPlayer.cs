@@ -17,7 +17,8 @@ public sealed class MediaPlayerEvents
     Action<MediaPlayer, MediaPlayerEvent, ErrorCode>[] listeners = [];
 
     public void Add(Action<MediaPlayer, MediaPlayerEvent, ErrorCode> listener) => listeners = [.. listeners, listener];
-    public void Remove(Action<MediaPlayer, MediaPlayerEvent, ErrorCode> listener) => listeners = Array.FindAll(listeners, l => l != listener);
+    public void Remove(Action<MediaPlayer, MediaPlayerEvent, ErrorCode> listener) =>
+        listeners = Array.FindAll(listeners, l => l != listener);
     public void RemoveAll() => listeners = [];
 
     public void Raise(MediaPlayer player, MediaPlayerEvent what, ErrorCode error = ErrorCode.None)

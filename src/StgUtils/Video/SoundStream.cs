@@ -33,7 +33,8 @@ sealed class SoundStream : ISampleSource, IStereoReader, IDisposable
         if (file.HasSound)
         {
             samples = new short[Kept * 2];
-            process = file.Decode(from, "-vn", "-sn", "-af", "aresample=48000:async=1000:first_pts=0", "-f", "s16le", "-ac", "2", "-ar", "48000");
+            process = file.Decode(from, "-vn", "-sn", "-af", "aresample=48000:async=1000:first_pts=0", "-f", "s16le", "-ac", "2",
+                "-ar", "48000");
             new Thread(Read) { IsBackground = true, Name = "Video sound" }.Start();
         }
         AudioSystem.Mixer.Add(this);

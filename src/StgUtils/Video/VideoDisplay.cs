@@ -50,7 +50,8 @@ public sealed class VideoDisplay : Graphic
             message = new SceneObject("Message", typeof(UiRect)).Add<Text>();
             message.Transform.SetParent(Transform, false);
             (message.Rect.AnchorMin, message.Rect.AnchorMax, message.Rect.SizeDelta) = (Vector2.zero, Vector2.one, new Vector2(-80, -80));
-            (message.Size, message.Align, message.Wrap, message.CatchesPointer, message.Color) = (36, TextAlign.MiddleCenter, true, false, Color.white);
+            (message.Size, message.Align, message.Wrap, message.CatchesPointer, message.Color) = (36, TextAlign.MiddleCenter,
+                true, false, Color.white);
         }
         if (message.Value == text) return;
         message.Value = text;

@@ -64,7 +64,9 @@ sealed record VideoFile
         probe.WaitForExit();
 
         JsonNode json = JsonReading.Parse(text), format = json.At("format");
-        JsonNode picture = json.At("streams").Items().FirstOrDefault(s => s.Text("codec_type") == "video" && s.At("disposition").Int("attached_pic") == 0);
+        JsonNode picture = json.At("streams")
+            .Items()
+            .FirstOrDefault(s => s.Text("codec_type") == "video" && s.At("disposition").Int("attached_pic") == 0);
         if (picture == null || picture.Int("width") <= 0) throw new InvalidDataException("这个文件不是可以播放的视频。");
 
         int width = picture.Int("width"), height = picture.Int("height");

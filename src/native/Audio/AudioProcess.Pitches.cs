@@ -10,7 +10,8 @@ public static unsafe partial class AudioProcess
     public static float[] convertPitchArrToFreArr(int[] pitchArr) => Array.ConvertAll(pitchArr, getFreNew);
 
     /// <summary>Here strings count from 0.</summary>
-    public static float convertSoundToFre(byte[] tuneArr, int strIndex, int fretIndex, int capo) => getFreNew(tuneArr[strIndex] + fretIndex + capo);
+    public static float convertSoundToFre(byte[] tuneArr, int strIndex, int fretIndex, int capo) =>
+        getFreNew(tuneArr[strIndex] + fretIndex + capo);
 
     /// <summary>The frequencies of a beat that the ear can tell apart.</summary>
     public static float[] convertSoundArrToFreArr(byte[] tuneArr, int[] soundArr, int capo)
@@ -41,7 +42,8 @@ public static unsafe partial class AudioProcess
     }
 
     /// <summary>In a strum a pressed string may also sound open.</summary>
-    public static float[] validFreArr(byte[] tuneArr, int[] soundArr, int stringNum, int capo, float[] sfft_referFreArr, float[] sfft_tieFreArr)
+    public static float[] validFreArr(byte[] tuneArr, int[] soundArr, int stringNum, int capo, float[] sfft_referFreArr,
+        float[] sfft_tieFreArr)
     {
         if (sfft_referFreArr == null || sfft_tieFreArr == null) return null;
         if (soundArr == null || soundArr.Length < 6) return [];
@@ -78,7 +80,8 @@ public static unsafe partial class AudioProcess
         for (int i = 0; i + 1 < soundArr1.Length; i += 2)
         {
             bool isThere = false;
-            for (int j = 0; j + 1 < soundArr2.Length; j += 2) isThere |= soundArr1[i] == soundArr2[j] && soundArr1[i + 1] == soundArr2[j + 1];
+            for (int j = 0; j + 1 < soundArr2.Length; j += 2)
+                isThere |= soundArr1[i] == soundArr2[j] && soundArr1[i + 1] == soundArr2[j + 1];
             if (!isThere) return false;
         }
         return true;

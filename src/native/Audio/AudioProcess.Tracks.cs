@@ -12,7 +12,8 @@ public static unsafe partial class AudioProcess
     static BackingTracks tracks;
 
     /// <summary>They belong to the engine: without one, nothing plays.</summary>
-    static BackingTracks Tracks => audioProcessPtr == 0 ? null : tracks ??= new() { Failed = text => Platform.Log(LogKind.Error, Prefix + text) };
+    static BackingTracks Tracks =>
+        audioProcessPtr == 0 ? null : tracks ??= new() { Failed = text => Platform.Log(LogKind.Error, Prefix + text) };
 
     /// <summary>Changes whenever tracks are added or cleared, so that a screen can tell whether they are still its own.</summary>
     public static int TracksVersion { get; private set; }
@@ -31,7 +32,8 @@ public static unsafe partial class AudioProcess
         Tracks.Enable(flag != 0);
     }
 
-    public static void addAudioTrackFileName(string fileName, PlayEndCallbackDelegate callbackDelegate = null) => Add([fileName], null, callbackDelegate);
+    public static void addAudioTrackFileName(string fileName, PlayEndCallbackDelegate callbackDelegate = null) =>
+        Add([fileName], null, callbackDelegate);
     /// <summary>One track of several files, one after another.</summary>
     public static void addAudioTrackAppendFileNameArr(string[] fileNameArr, PlayEndCallbackDelegate callbackDelegate = null) =>
         Add(fileNameArr, null, callbackDelegate);

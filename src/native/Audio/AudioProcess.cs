@@ -110,13 +110,17 @@ public static unsafe partial class AudioProcess
     public static void audioCallBackWith<T>(T handler, APCallbackType type) where T : Delegate =>
         AudioProcess_Internal.audioProcess_audioCallBackWith(audioProcessPtr, handler, (int)type);
 
-    public static void audioCallBackWith(CallBackDelegate handler, APCallbackType type) => audioCallBackWith<CallBackDelegate>(handler, type);
-    public static void audioCallBackWith(TuneCallBackDelegate handler, APCallbackType type) => audioCallBackWith<TuneCallBackDelegate>(handler, type);
-    public static void audioCallBackWith(ChordToneCallBackDelegate handler, APCallbackType type) => audioCallBackWith<ChordToneCallBackDelegate>(handler, type);
+    public static void audioCallBackWith(CallBackDelegate handler, APCallbackType type) =>
+        audioCallBackWith<CallBackDelegate>(handler, type);
+    public static void audioCallBackWith(TuneCallBackDelegate handler, APCallbackType type) =>
+        audioCallBackWith<TuneCallBackDelegate>(handler, type);
+    public static void audioCallBackWith(ChordToneCallBackDelegate handler, APCallbackType type) =>
+        audioCallBackWith<ChordToneCallBackDelegate>(handler, type);
     public static void audioCallBackWith(AudioDelayCallbackDelegate handler, APCallbackType type) =>
         audioCallBackWith<AudioDelayCallbackDelegate>(handler, type);
 
-    public static void audioCallBackWith(RecordStreamCallBack handler, APCallbackType type) => audioCallBackWith<RecordStreamCallBack>(handler, type);
+    public static void audioCallBackWith(RecordStreamCallBack handler, APCallbackType type) =>
+        audioCallBackWith<RecordStreamCallBack>(handler, type);
     public static void setRecordVolumeCallback(RecordVolumeDelegate callback) =>
         AudioProcess_Internal.audioProcess_setRecordVolumeCallBack(audioProcessPtr, callback);
 
@@ -196,27 +200,29 @@ public static unsafe partial class AudioProcess
         }
     }
 
-    static AudioProcess_Internal.AudioEvent Native(in AudioEvent e, int* sounds, byte* tuning, float* refer, float* tie, float* valid) => new()
-    {
-        timeStamp = e.timeStamp,
-        duration = e.duration,
-        beatIndex = e.beatIndex,
-        _adKey = e._adKey,
-        sfftFlag = e.sfftFlag,
-        sfft_isFirst = e.sfft_isFirst,
-        soundArr = sounds,
-        soundLength = e.soundArr?.Length ?? 0,
-        _tuneArr = tuning,
-        _stringNum = (byte)(e._tuneArr?.Length ?? 0),
-        sfft_referFreArr = refer,
-        sfft_referLength = e.sfft_referFreArr?.Length ?? 0,
-        sfft_tieFreArr = tie,
-        sfft_tieFreLength = e.sfft_tieFreArr?.Length ?? 0,
-        sfft_validFreArr = valid,
-        sfft_validFreLength = e.sfft_validFreArr?.Length ?? 0,
-        sfft_isBeforeSame = e.sfft_isBeforeSame,
-        sfft_enableDetectEndPoint = e.sfft_enableDetectEndPoint,
-    };
+    static AudioProcess_Internal.AudioEvent Native(in AudioEvent e, int* sounds, byte* tuning, float* refer, float* tie,
+        float* valid) =>
+        new()
+        {
+            timeStamp = e.timeStamp,
+            duration = e.duration,
+            beatIndex = e.beatIndex,
+            _adKey = e._adKey,
+            sfftFlag = e.sfftFlag,
+            sfft_isFirst = e.sfft_isFirst,
+            soundArr = sounds,
+            soundLength = e.soundArr?.Length ?? 0,
+            _tuneArr = tuning,
+            _stringNum = (byte)(e._tuneArr?.Length ?? 0),
+            sfft_referFreArr = refer,
+            sfft_referLength = e.sfft_referFreArr?.Length ?? 0,
+            sfft_tieFreArr = tie,
+            sfft_tieFreLength = e.sfft_tieFreArr?.Length ?? 0,
+            sfft_validFreArr = valid,
+            sfft_validFreLength = e.sfft_validFreArr?.Length ?? 0,
+            sfft_isBeforeSame = e.sfft_isBeforeSame,
+            sfft_enableDetectEndPoint = e.sfft_enableDetectEndPoint,
+        };
 
     /// <summary>What a judged event means on the screen: 0 missed, 1 early, 4 late, 5 on time.</summary>
     public static int getNewStatus(int status, int offsetTime) => status == 0 ? 0 : offsetTime > 3 ? 4 : offsetTime < -3 ? 1 : 5;
@@ -224,7 +230,8 @@ public static unsafe partial class AudioProcess
     /// <summary>The open strings of the instrument whose chords are expected, from string 1 on.</summary>
     public static void setChordInfor(int[] tuneArr, int capo, int key)
     {
-        fixed (int* tuning = tuneArr) AudioProcess_Internal.audioProcess_setChordInfor(audioProcessPtr, tuning, tuneArr?.Length ?? 0, capo, key);
+        fixed (int* tuning = tuneArr)
+            AudioProcess_Internal.audioProcess_setChordInfor(audioProcessPtr, tuning, tuneArr?.Length ?? 0, capo, key);
     }
 
     /// <summary>Sets the expected chord from pairs of string (from 0) and fret, and returns a frequency for each pair.</summary>

@@ -81,7 +81,11 @@ static unsafe class AudioProcess_Internal
     public static AudioEngine Engine(IntPtr h) => Find(h)?.Engine;
 
     public static IntPtr audioProcess_new(int rate, int mode) =>
-        Keep(new Host(new AudioEngine { Failed = text => AudioSystem.Post(() => Platform.Log(LogKind.Error, AudioProcess.Prefix + text)) }));
+        Keep(new Host(
+            new AudioEngine
+            {
+                Failed = text => AudioSystem.Post(() => Platform.Log(LogKind.Error, AudioProcess.Prefix + text)),
+            }));
 
     public static void setFilterDB(IntPtr h, float decibels) { if (Ear(h) is { } ear) ear.Gate = MathF.Pow(10, decibels / 20); }
 
@@ -113,7 +117,8 @@ static unsafe class AudioProcess_Internal
 
     public static void audioProcess_audioCallBackWith(IntPtr h, Delegate handler, int type)
     {
-        if (objects.GetValueOrDefault(h) is LatencyTest test && handler is AudioDelayCallbackDelegate delay) test.Measured = seconds => delay(seconds);
+        if (objects.GetValueOrDefault(h) is LatencyTest test && handler is AudioDelayCallbackDelegate delay)
+            test.Measured = seconds => delay(seconds);
         if (Ear(h) is not { } ear) return;
         switch ((APCallbackType)type, handler)
         {
@@ -122,8 +127,12 @@ static unsafe class AudioProcess_Internal
                 ear.EventJudged = j => flow(j.Heard ? 2 : 0, j.Beat, 0, j.Offset, 0, 0);
                 break;
             case (APCallbackType.APCallbackType_RecordStream, RecordStreamCallBack stream): Find(h).StreamReceiver = stream; break;
-            case (APCallbackType.APCallbackType_Tune, TuneCallBackDelegate tune): ear.PitchRead = (hertz, amplitude) => tune(hertz, amplitude); break;
-            case (APCallbackType.APCallbackType_Chord, ChordToneCallBackDelegate chord): ear.ChordRead = reading => chord(Write(reading), 1); break;
+            case (APCallbackType.APCallbackType_Tune, TuneCallBackDelegate tune):
+                ear.PitchRead = (hertz, amplitude) => tune(hertz, amplitude);
+                break;
+            case (APCallbackType.APCallbackType_Chord, ChordToneCallBackDelegate chord):
+                ear.ChordRead = reading => chord(Write(reading), 1);
+                break;
         }
     }
 

@@ -32,7 +32,10 @@ public static class AudioRecorder
         CLog.W(tag, "___AudioRecorder___ startRecord : " + filePath);
         if (Engine is not { } engine || string.IsNullOrEmpty(filePath)) return;
         try { engine.Recorder.Start(filePath); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ex(tag, "The recording can't be written to " + filePath, e); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            CLog.Ex(tag, "The recording can't be written to " + filePath, e);
+        }
     }
 
     public static void pauseRecord()

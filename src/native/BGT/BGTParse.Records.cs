@@ -369,5 +369,6 @@ public static unsafe partial class BGTParse
     }
 
     static GraceRender convertGraceRender(IntPtr ptr) => ptr == 0 ? default : Unsafe.Read<GraceRender>((void*)ptr);
-    static BendRender convertBendRender(IntPtr ptr) => ptr == 0 ? default : new() { type = (char)((BGTParse_Internal.BendRender*)ptr)->type };
+    static BendRender convertBendRender(IntPtr ptr) =>
+        ptr == 0 ? default : new() { type = (char)((BGTParse_Internal.BendRender*)ptr)->type };
 }

@@ -56,8 +56,9 @@ public static unsafe partial class BGTParse
             var ask = genGroupCallback == null
                 ? null
                 : (delegate* unmanaged[Cdecl]<int*, int*, int*, int, int, int, int*, int*>)Marshal.GetFunctionPointerForDelegate(bridge);
-            return Keep(BGTParse_Internal.bgtRender_parse(bgtRenderPtr, (byte*)name, bgtConfig == null ? null : &config,
-                &weakRows, weak.Pointer, &inflexionRows, inflexion.Pointer, &directionRows, direction.Pointer, &groupRows, group.Pointer, ask));
+            return Keep(BGTParse_Internal.bgtRender_parse(bgtRenderPtr, (byte*)name, bgtConfig == null ? null : &config, &weakRows,
+                weak.Pointer, &inflexionRows, inflexion.Pointer, &directionRows, direction.Pointer, &groupRows, group.Pointer,
+                ask));
         }
         finally { Marshal.FreeCoTaskMem(name); }
     }
@@ -82,7 +83,14 @@ public static unsafe partial class BGTParse
     static BGTParse_Internal.BgtConfig Native(BgtConfig? config)
     {
         var c = config.GetValueOrDefault();
-        return new() { headNum = c.headNum, isNolinear = c.isNolinear, isGame = c.isGame, gameIndex = c.gameIndex, isTieLyrics = c.isTieLyrics };
+        return new()
+        {
+            headNum = c.headNum,
+            isNolinear = c.isNolinear,
+            isGame = c.isGame,
+            gameIndex = c.gameIndex,
+            isTieLyrics = c.isTieLyrics,
+        };
     }
 
     /// <summary>Rows of numbers in native memory, for the time of one call.</summary>
@@ -95,7 +103,9 @@ public static unsafe partial class BGTParse
 
     /// <param name="indexArr">The tracks to lay out; null means track 0 only.</param>
     /// <param name="multipleWidth">Width of a line; 0 or less for one endless line.</param>
-    public static MusicScoreRender render(RenderInfor renderInfor, int[] indexArr, int[] voiceArr = null, float multipleWidth = -1, int isNoTail = -1) =>
+    public static MusicScoreRender render(RenderInfor renderInfor, int[] indexArr, int[] voiceArr = null,
+        float multipleWidth = -1,
+        int isNoTail = -1) =>
         _render(out musicScoreRenderPtr, bgtRenderPtr, renderInfor, default, indexArr, voiceArr, multipleWidth, isNoTail);
 
     public static MusicScoreRender render(RenderInfor renderInfor, RenderParams renderParams = null)
@@ -106,14 +116,15 @@ public static unsafe partial class BGTParse
             renderParams.voiceArr, renderParams.multipleWidth, renderParams.isNoTail);
     }
 
-    public static MusicScoreRender _render(out IntPtr _musicScoreRenderPtr, IntPtr _bgtRenderPtr, RenderInfor renderInfor, PercussionInfor percussionInfor,
-        int[] indexArr, int[] voiceArr, float multipleWidth, int isNoTail)
+    public static MusicScoreRender _render(out IntPtr _musicScoreRenderPtr, IntPtr _bgtRenderPtr, RenderInfor renderInfor,
+        PercussionInfor percussionInfor, int[] indexArr, int[] voiceArr, float multipleWidth, int isNoTail)
     {
         _musicScoreRenderPtr = 0;
         if (_bgtRenderPtr == 0) return default;
 
         indexArr ??= [0];
-        Log(string.Create(CultureInfo.InvariantCulture,
+        Log(string.Create(
+            CultureInfo.InvariantCulture,
             $"bgtRender_render() baseNoteWidth={renderInfor.baseNoteWidth}, spaceHeight={renderInfor.spaceHeight}, "
                 + $"viewHeight={renderInfor.viewHeight}, viewWidth={renderInfor.viewWidth}, type={renderInfor.type}, "
                 + $"showIndexArr={BgtInfor.List(indexArr)}, voiceArr={BgtInfor.List(voiceArr)}, multipleWidth={multipleWidth}, isNoTail={isNoTail}"));
@@ -145,8 +156,10 @@ public static unsafe partial class BGTParse
                 length = percussionInfor.instrumentArr?.Length ?? 0,
             };
             bool hasLines = multipleWidth > 0;
-            _musicScoreRenderPtr = (IntPtr)BGTParse_Internal.bgtRender_render(_bgtRenderPtr, &paper, drums.length > 0 ? &drums : null, tracks, &trackCount,
-                voices, voices == null ? null : &voiceCount, hasLines ? &multipleWidth : null, hasLines && isNoTail >= 0 ? &isNoTail : null);
+            _musicScoreRenderPtr = (IntPtr)
+                BGTParse_Internal.bgtRender_render(_bgtRenderPtr, &paper, drums.length > 0 ? &drums : null, tracks, &trackCount,
+                    voices, voices == null ? null : &voiceCount, hasLines ? &multipleWidth : null,
+                    hasLines && isNoTail >= 0 ? &isNoTail : null);
         }
         return convertMusicScoreRender(_musicScoreRenderPtr, indexArr);
     }

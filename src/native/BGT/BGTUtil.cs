@@ -98,7 +98,8 @@ public static class BGTUtil
     /// <summary>A chord without a name is drawn too; its name is then empty.</summary>
     static bool HasChord(in BeatRender beat) => beat.chordName != null;
 
-    static LineRender[] BreakLines(RenderInfor paper, TrackRender track, float maxLineWidth, float minNoteWidth, float margin, bool playMode)
+    static LineRender[] BreakLines(RenderInfor paper, TrackRender track, float maxLineWidth, float minNoteWidth, float margin,
+        bool playMode)
     {
         var (beats, measures) = (track.beatRenderArr, track.measureRenderArr);
         var lines = new List<LineRender>();
@@ -111,7 +112,8 @@ public static class BGTUtil
             {
                 int first = measures[m].beatOffsetLength;
                 if (m == 0 && HasChord(beats[0])) width += FirstChordWidth;
-                for (int b = first; b < first + measures[m].length; b++) width += calBeatWidthScale(beats[b], beats, playMode) * minNoteWidth;
+                for (int b = first; b < first + measures[m].length; b++)
+                    width += calBeatWidthScale(beats[b], beats, playMode) * minNoteWidth;
                 if (width > maxLineWidth)
                 {
                     if (m > firstMeasure) break;
@@ -141,7 +143,8 @@ public static class BGTUtil
         return [.. lines];
     }
 
-    static void PlaceLine(ref LineRender line, RenderInfor paper, TrackRender track, float maxLineWidth, float minNoteWidth, float margin, bool playMode)
+    static void PlaceLine(ref LineRender line, RenderInfor paper, TrackRender track, float maxLineWidth, float minNoteWidth,
+        float margin, bool playMode)
     {
         var (beats, measures) = (track.beatRenderArr, track.measureRenderArr);
         float units = 0;
@@ -176,7 +179,13 @@ public static class BGTUtil
             total += inMeasure;
         }
         line.lineWidth = x;
-        line.lineHeight = line.chordHeight + line.lyricsHeight + line.bottomHeight + line.topHeight + paper.detMargin + paper.spaceHeight * track.stringNum
+        line.lineHeight =
+            line.chordHeight
+            + line.lyricsHeight
+            + line.bottomHeight
+            + line.topHeight
+            + paper.detMargin
+            + paper.spaceHeight * track.stringNum
             + (line.lineIndex == 0 ? FirstLineExtra : 0);
     }
 
@@ -229,7 +238,13 @@ public static class BGTUtil
         if (playMode) return beatRender.duration switch { 1 => 8, 2 => 4, 4 => 2, 8 or 16 or 32 or 64 => 1, _ => 1.2f };
 
         float scale = beatRender.duration switch { 1 => 4, 2 => 2.5f, 4 => 1.5f, 64 => 1, _ => 1.2f };
-        if (beatRender.isEmpty == 1) scale = beatRender.duration switch { 1 => 2, 64 when string.IsNullOrEmpty(beatRender.lyrics) => 1, _ => 1.2f };
+        if (beatRender.isEmpty == 1)
+            scale = beatRender.duration switch
+            {
+                1 => 2,
+                64 when string.IsNullOrEmpty(beatRender.lyrics) => 1,
+                _ => 1.2f,
+            };
         if (!string.IsNullOrEmpty(beatRender.lyrics)) scale = Math.Max(scale, calLyricsWidth(beatRender.lyrics));
         int next = beatRender.beatRenderIndex + 1;
         if (HasChord(beatRender) && next < beatRenderArr.Length && HasChord(beatRenderArr[next])) scale = Math.Max(scale, 2.2f);
@@ -259,7 +274,9 @@ public static class BGTUtil
     internal static int lineIndexOfMeasureRenderIndex(LineRender[] lineRenderArr, int measureRenderIndex, int lastLineIndex)
     {
         for (int i = lastLineIndex; i < lineRenderArr.Length; i++)
-            if (measureRenderIndex >= lineRenderArr[i].measureStartIndex && measureRenderIndex <= lineRenderArr[i].measureEndIndex) return i;
+            if (measureRenderIndex >= lineRenderArr[i].measureStartIndex
+                && measureRenderIndex <= lineRenderArr[i].measureEndIndex)
+                return i;
         return -1;
     }
 }

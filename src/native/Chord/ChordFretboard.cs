@@ -38,7 +38,8 @@ public static class ChordFretboard
     {
         chordArrArr = [.. Found.Select(f => f.Frets)];
         fingerArrArr = [.. Found.Select(f => f.Fingers)];
-        chordNameArrarr = [.. Found.Select(f => f.Frets.Select((fret, s) => fret < 0 ? null : ChordNamer.Tones[(tuning[s] + fret) % 12]).ToArray())];
+        chordNameArrarr = [.. Found.Select(f =>
+            f.Frets.Select((fret, s) => fret < 0 ? null : ChordNamer.Tones[(tuning[s] + fret) % 12]).ToArray())];
         chordCoefArr = Found.Count == 0 ? null : [.. Found.Select(f => f.Effort)];
         chordTransformArr = Found.Count == 0 ? null : [.. Found.Select(f => f.Inversion)];
         return Found.Count;

@@ -26,7 +26,8 @@ public static class ChordRecognize
         found = isCreated ? ChordNamer.Find(tuning, searchArr) : [];
     }
 
-    public static int getSearchData(int stringNum, out string[] searchNameArr, out int[][] searchArrArr, out int[] searchRootArr, out int[] searchLenArr)
+    public static int getSearchData(int stringNum, out string[] searchNameArr, out int[][] searchArrArr, out int[] searchRootArr,
+        out int[] searchLenArr)
     {
         searchNameArr = [.. found.Select(chord => chord.Name)];
         searchArrArr = [.. found.Select(chord => chord.Intervals)];

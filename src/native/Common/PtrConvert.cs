@@ -22,7 +22,8 @@ public static unsafe class PtrConvert
     }
 
     /// <param name="fDeleteOld">Has no meaning for plain values; callers pass it on.</param>
-    public static void StructureToPtr<T>(T obj, IntPtr ptr, bool fDeleteOld = false) where T : unmanaged => Unsafe.WriteUnaligned((void*)ptr, obj);
+    public static void StructureToPtr<T>(T obj, IntPtr ptr, bool fDeleteOld = false)
+        where T : unmanaged => Unsafe.WriteUnaligned((void*)ptr, obj);
     public static void StructureToPtr<T>(T[] objArr, IntPtr ptr, bool fDeleteOld = false) where T : unmanaged =>
         objArr.CopyTo(new Span<T>((void*)ptr, objArr.Length));
 
@@ -42,7 +43,8 @@ public static unsafe class PtrConvert
 
     public static int[] convertIntArr(IntPtr ptr, int length) => Run<int>(ptr, length);
     public static float[] convertFloatArr(IntPtr ptr, int length) => Run<float>(ptr, length);
-    static T[] Run<T>(IntPtr ptr, int length) where T : unmanaged => length <= 0 || ptr == 0 ? null : new Span<T>((void*)ptr, length).ToArray();
+    static T[] Run<T>(IntPtr ptr, int length)
+        where T : unmanaged => length <= 0 || ptr == 0 ? null : new Span<T>((void*)ptr, length).ToArray();
 
     public static string convertString(IntPtr ptr) => Marshal.PtrToStringUTF8(ptr);
 

@@ -31,7 +31,10 @@ public static class MidiPlayer
             stop();
             Release();
         }
-        string stops = stopArr == null ? "" : $"stopArr={ConvertUtil.arrToString(stopArr)} stopBankArr={ConvertUtil.arrToString(stopBankArr)} ";
+        string stops =
+            stopArr == null
+                ? ""
+                : $"stopArr={ConvertUtil.arrToString(stopArr)} stopBankArr={ConvertUtil.arrToString(stopBankArr)} ";
         if (stopArr != null) Log(stops);
         Platform.Log(LogKind.Log, "___MidiPlayer____ setMuiscScoreRender");
 

@@ -48,7 +48,8 @@ public static class MidiToolbox
         trackCount--;
     }
 
-    public static void midiToolbox_changeTrackPreset(int trackIndex, int presetId, int bankId) => notes?.SetPreset(trackIndex, bankId, presetId);
+    public static void midiToolbox_changeTrackPreset(int trackIndex, int presetId, int bankId) =>
+        notes?.SetPreset(trackIndex, bankId, presetId);
     public static int midiToolbox_getTrackCount() => trackCount;
     public static void midiToolbox_setTrackVolume(int trackIndex, int volume) { }
 
@@ -60,7 +61,8 @@ public static class MidiToolbox
     public static void midiToolbox_playArpeggio(int[] pitchArr, int[] dynamicArr, int trackIndex, float interval, float duration)
     {
         if (notes == null || pitchArr == null || dynamicArr == null) return;
-        notes.Play(trackIndex, intToByte(pitchArr), intToByte(dynamicArr), interval < 0 ? UsualInterval : interval, duration < 0 ? UsualDuration : duration);
+        notes.Play(trackIndex, intToByte(pitchArr), intToByte(dynamicArr), interval < 0 ? UsualInterval : interval,
+            duration < 0 ? UsualDuration : duration);
     }
 
     public static void midiToolbox_stopNode(int[] pitchArr, int[] dynamicArr, int trackIndex)

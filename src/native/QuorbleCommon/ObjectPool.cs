@@ -66,7 +66,8 @@ public sealed class ObjectPool
     public bool hasPool(string name) => name != null && Current.Pools.ContainsKey(name);
 
     /// <summary>What a pool's objects are copies of; null without such a pool.</summary>
-    public EngineObject templateOf(string name) => Current.Pools.TryGetValue(name, out Pool pool) && pool.Template != null ? pool.Template : null;
+    public EngineObject templateOf(string name) =>
+        Current.Pools.TryGetValue(name, out Pool pool) && pool.Template != null ? pool.Template : null;
 
     /// <summary>Getting gives an active copy, or null without such a pool; setting gives one back.</summary>
     public EngineObject this[string name]
@@ -111,7 +112,8 @@ public sealed class ObjectPool
     public void cullPool(string name, int above, int most)
     {
         if (!Current.Pools.TryGetValue(name, out Pool pool)) return;
-        for (; most > 0 && pool.Size > above && pool.Stored.TryPop(out EngineObject spare); most--, pool.Size--) EngineObject.DestroyNow(spare);
+        for (; most > 0 && pool.Size > above && pool.Stored.TryPop(out EngineObject spare); most--, pool.Size--)
+            EngineObject.DestroyNow(spare);
     }
 
     static void DestroyStored(Pool pool)

@@ -66,7 +66,12 @@ public sealed partial class @testg : DevScript
 
     public void testTeacher()
     {
-        Dictionary<string, object> parameters = new() { ["channel"] = channelInput.Value, ["uid"] = userIdInput.Value, ["lessonId"] = lessonIDInput.Value };
+        Dictionary<string, object> parameters = new()
+        {
+            ["channel"] = channelInput.Value,
+            ["uid"] = userIdInput.Value,
+            ["lessonId"] = lessonIDInput.Value,
+        };
         if (Scenes.Source("BITTeacher") != null) CSceneManager.Open("BITTeacher", parameters);
         else SystemTipsUI.Toast("没有这个场景：BITTeacher");
     }

@@ -35,7 +35,8 @@ public sealed class ErrTesk : Component
 
     void Draw()
     {
-        Rect lowerRight = new(Platform.ScreenWidth / 2f, Platform.ScreenHeight * 0.6f, Platform.ScreenWidth / 2f, Platform.ScreenHeight * 0.4f);
+        Rect lowerRight = new(Platform.ScreenWidth / 2f, Platform.ScreenHeight * 0.6f, Platform.ScreenWidth / 2f,
+            Platform.ScreenHeight * 0.4f);
         if (printLog) m_scroll = DevGui.Scroll(lowerRight, m_logs, m_scroll);
     }
 }

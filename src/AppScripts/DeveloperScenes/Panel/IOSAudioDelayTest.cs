@@ -15,7 +15,8 @@ public sealed class IOSAudioDelayTest : AudioDelayOverlay
     }
 
     protected override float DefaultDelay => 2 * AudioProcess.AudioLatency;
-    protected override string Figures => $"当前audioLatency={audioLatency} bufferLatency={bufferLatency} setAudioLatency={setAudioLatencyValue}";
+    protected override string Figures =>
+        $"当前audioLatency={audioLatency} bufferLatency={bufferLatency} setAudioLatency={setAudioLatencyValue}";
 
     protected override void OnFrame()
     {

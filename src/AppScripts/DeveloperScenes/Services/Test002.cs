@@ -50,7 +50,8 @@ public sealed class Test002 : DevScript
     }
 
     public void Test_MainAssetsManager() =>
-        MainAssetsManager.StartUpdate(false, "", (_, _) => { }, (_, _) => LogError("ddddd....." + MainAssetsManager.Load<Font>("Font/FZY4JW").Name));
+        MainAssetsManager.StartUpdate(false, "", (_, _) => { },
+            (_, _) => LogError("ddddd....." + MainAssetsManager.Load<Font>("Font/FZY4JW").Name));
 
     public void Test_LittleGameAssetsTools()
     {

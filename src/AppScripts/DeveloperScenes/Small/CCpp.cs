@@ -7,9 +7,11 @@ public static unsafe class CCpp
 {
     const int OutputSize = 415811;
 
-    static nint Entry(string library, string name) => NativeLibrary.GetExport(NativeLibrary.Load(Path.Combine(AppContext.BaseDirectory, library)), name);
+    static nint Entry(string library, string name) =>
+        NativeLibrary.GetExport(NativeLibrary.Load(Path.Combine(AppContext.BaseDirectory, library)), name);
 
-    public static void sent(byte* message, int length) => ((delegate* unmanaged<byte*, int, void>)Entry("test.dll", "sent"))(message, length);
+    public static void sent(byte* message, int length) =>
+        ((delegate* unmanaged<byte*, int, void>)Entry("test.dll", "sent"))(message, length);
 
     public static void sent(long socket, byte* message, int length) =>
         ((delegate* unmanaged<long, byte*, int, void>)Entry("test.dll", "sent"))(socket, message, length);

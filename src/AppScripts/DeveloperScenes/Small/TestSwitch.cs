@@ -15,7 +15,8 @@ public sealed class TestSwitch : DevScript
 
     protected override void DrawPanel()
     {
-        static bool At(int place, string label) => DevGui.Button(new Rect(Platform.ScreenWidth - 100 * place, Platform.ScreenHeight - 50, 100, 50), label);
+        static bool At(int place, string label) =>
+            DevGui.Button(new Rect(Platform.ScreenWidth - 100 * place, Platform.ScreenHeight - 50, 100, 50), label);
         if (At(1, "Restart")) return;
         if (At(2, "Play"))
         {

@@ -17,6 +17,7 @@ public static class Varint_test
         int length = VarintUtil.ComputeRawVarint32Size(value);
         byte[] bytes = VarintUtil.WriteRawVarint32(value, length), buffer = new byte[5];
         bytes.CopyTo(buffer, 0);
-        CLog.E(tag, $"...:.{value}/{length}....{CString.ToStr(bytes)},...........{VarintUtil.GetVarintValue(buffer)}......{CString.ToStr(buffer)}");
+        CLog.E(tag,
+            $"...:.{value}/{length}....{CString.ToStr(bytes)},...........{VarintUtil.GetVarintValue(buffer)}......{CString.ToStr(buffer)}");
     }
 }

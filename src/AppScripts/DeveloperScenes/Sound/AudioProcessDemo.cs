@@ -153,7 +153,8 @@ public sealed class AudioProcessDemo : AudioTestPanel
         }
     }
 
-    public static void audioEventCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
+    public static void audioEventCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength,
+        int collisionIndex)
     {
         audioEventResult = $"status={status} index={reserve} isExistEndPoint={isExistEndPoint} offsetTime={offsetTime}";
         Log("audioCallBack " + audioEventResult);

@@ -15,9 +15,11 @@ sealed class CCClass(Xml_Class xml) : DescribedClass(xml)
     public string Path => $"{o_namespace}/{o_FullName}";
 
     /// <summary>The class's own name loses every capital C.</summary>
-    public static string StructName(string fullName) => FolderName(fullName) + "_" + Source.Identifier(Source.Split(fullName).Name.Replace("C", ""));
+    public static string StructName(string fullName) =>
+        FolderName(fullName) + "_" + Source.Identifier(Source.Split(fullName).Name.Replace("C", ""));
 
-    static string FolderName(string fullName) => Source.Split(fullName).Space is [_, ..] space ? Source.Identifier(space.Replace('.', '_')) : "Global";
+    static string FolderName(string fullName) =>
+        Source.Split(fullName).Space is [_, ..] space ? Source.Identifier(space.Replace('.', '_')) : "Global";
 }
 
 sealed class CCField(Xml_Field xml) : DescribedField(xml)

@@ -26,7 +26,8 @@ sealed class NativeOutput(string root)
     /// <summary>The assemblies that have record classes.</summary>
     public static Xml_Assembly[] Describe(WeAssembly[] assemblies, string tag)
     {
-        foreach ((int i, WeAssembly assembly) in assemblies.Index()) CLog.i(tag, $"程序集__{i}_____{assembly.o_namespace}_____{assembly.o_savePath}");
+        foreach ((int i, WeAssembly assembly) in assemblies.Index())
+            CLog.i(tag, $"程序集__{i}_____{assembly.o_namespace}_____{assembly.o_savePath}");
         return [.. assemblies.Where(assembly => assembly.o_classList.Count > 0).Select(assembly => assembly.S_ToXml())];
     }
 
@@ -35,7 +36,8 @@ sealed class NativeOutput(string root)
 
     /// <param name="headers">For each assembly the paths of its headers, without the extension.</param>
     public static string RegisterIncludes(IEnumerable<IEnumerable<string>> headers) =>
-        $"\r\n\r\n\r\n#include \"{RegisterHeader}\"\r\n\r\n" + headers.Each(paths => "\n" + paths.Each(path => $"#include \"{path}.h\"\r\n"));
+        $"\r\n\r\n\r\n#include \"{RegisterHeader}\"\r\n\r\n"
+        + headers.Each(paths => "\n" + paths.Each(path => $"#include \"{path}.h\"\r\n"));
 
     public void Write(string path, params string[] pieces) => Save($"{root}/{path}", string.Concat(pieces), withByteOrderMark: true);
 }

@@ -40,7 +40,8 @@ public static class We_GenerateCodeEditor05_c
         string name = record.o_FullName;
         if (!named.TryAdd(name, record))
         {
-            CLog.Ee(tag, $"{record.xml.o_fullName} is left out: its C name {name} is that of {named[name].xml.o_fullName}. Rename one of them.");
+            CLog.Ee(tag,
+                $"{record.xml.o_fullName} is left out: its C name {name} is that of {named[name].xml.o_fullName}. Rename one of them.");
             return false;
         }
         CCClass.o_dic[name] = record;
@@ -49,18 +50,22 @@ public static class We_GenerateCodeEditor05_c
 
     static void S_GenRegister(CCClass[][] groups, NativeOutput output)
     {
-        output.Write(NativeOutput.RegisterHeader, "#pragma once", NativeOutput.Includes(ss_using0, ""), "void S_RegisterAllWeProtoType();\r\n", ss_end);
+        output.Write(NativeOutput.RegisterHeader, "#pragma once", NativeOutput.Includes(ss_using0, ""),
+            "void S_RegisterAllWeProtoType();\r\n", ss_end);
         output.Write("WeProto_Register.c",
             NativeOutput.RegisterIncludes(groups.Select(group => group.Select(record => record.Path))),
             "\n\nvoid S_RegisterAllWeProtoType(){\n\n",
-            groups.Each(group => $"\r\n\r\n\t//{TagList(group.Select(record => record.Tag))}\r\n\r\n"
-                + group.Each(record => $"\tWeProto_RegisterWeProtoType({record.Id}, {record.o_FullName}_new(), {Quoted(record.Tag)}, NULL);\r\n")),
+            groups.Each(group =>
+                $"\r\n\r\n\t//{TagList(group.Select(record => record.Tag))}\r\n\r\n"
+                + group.Each(record =>
+                    $"\tWeProto_RegisterWeProtoType({record.Id}, {record.o_FullName}_new(), {Quoted(record.Tag)}, NULL);\r\n")),
             "\r\n}");
     }
 
     static string S_GenHead(CCClass record, string name) => string.Concat(
         "#pragma once\n\n\n",
-        record.o_fields.Each(field => CCClass.o_dic.TryGetValue(field.HeldStruct ?? "", out CCClass held) ? $"#include \"../{held.Path}.h\"\n" : ""),
+        record.o_fields.Each(field =>
+            CCClass.o_dic.TryGetValue(field.HeldStruct ?? "", out CCClass held) ? $"#include \"../{held.Path}.h\"\n" : ""),
         NativeOutput.Includes(ss_using0, "../"),
         $"\n\n#define {name}_TypeTag  {Quoted(record.Tag)};\r\n",
         $"\n\n\n//----{Remark(record.Tag)}---\r\n",

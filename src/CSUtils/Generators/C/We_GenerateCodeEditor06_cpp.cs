@@ -37,8 +37,10 @@ public static class We_GenerateCodeEditor06_cpp
         output.Write("WeProto_Register.cpp",
             NativeOutput.RegisterIncludes(groups.Select(group => group.Select(record => record.Path))),
             "namespace WeProto {\r\n\tvoid WeProto_Register::S_RegisterWeProtoType(){\n\n",
-            groups.Each(group => $"\r\n\r\n\t\t//{TagList(group.Select(record => record.Tag))}\r\n\r\n"
-                + group.Each(record => $"\t\t{e_BataBase}::S_RegisterWeProtoType({record.Id},new {record.FullName}(),{Quoted(record.Tag)},NULL);\r\n")),
+            groups.Each(group =>
+                $"\r\n\r\n\t\t//{TagList(group.Select(record => record.Tag))}\r\n\r\n"
+                + group.Each(record =>
+                    $"\t\t{e_BataBase}::S_RegisterWeProtoType({record.Id},new {record.FullName}(),{Quoted(record.Tag)},NULL);\r\n")),
             "\r\n\t}\r\n}");
     }
 

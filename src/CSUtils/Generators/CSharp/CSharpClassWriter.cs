@@ -182,7 +182,8 @@ sealed class CSharpClassWriter(WeClass record, StringBuilder text)
 
     void _this_GetSet() => text.Add(
         "\t\tpublic override object this[int fieldIndex]{\n\t\t\tget{\n\t\t\t\tswitch (fieldIndex) {\n",
-        fields.Each(field => $"\t\t\t\t\tcase {field.Index}:\n\t\t\t\t\t\treturn {(field.eFieldType == e017_Enum ? "(int)" : "")}{Own(field)};\n"),
+        fields.Each(field =>
+            $"\t\t\t\t\tcase {field.Index}:\n\t\t\t\t\t\treturn {(field.eFieldType == e017_Enum ? "(int)" : "")}{Own(field)};\n"),
         "\t\t\t\t}\n\t\t\t\treturn 0;\n\t\t\t}\n\t\t\tset{\n",
         "\t\t\t    if(false){\n",
         "\t\t\t        var field = __fieldIndex_fieldDic[fieldIndex];\n",

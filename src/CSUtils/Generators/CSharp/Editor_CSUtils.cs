@@ -10,7 +10,9 @@ public static class Editor_CSUtils
     public static void S_WriteCodeArr(StringBuilder text, Array values, EBaseType kind, string typeName)
     {
         if (values == null) text.Append("null");
-        else text.Add($"new {typeName}[]{{", string.Join(',', values.Cast<object>().Select(value => S_WriteCodeObj(value, kind, typeName))), "}");
+        else
+            text.Add($"new {typeName}[]{{",
+                string.Join(',', values.Cast<object>().Select(value => S_WriteCodeObj(value, kind, typeName))), "}");
     }
 
     public static void S_WriteCodeArrArr(StringBuilder text, Array rows, EBaseType kind, string typeName)

@@ -44,7 +44,8 @@ public static class We_GenerateCodeEditor12_cs
         $"\n\n\t\t\t//{TagList(assembly.o_classList.Select(record => record.title4.o_tag))}\n\n",
         assembly.o_classList.Where(record => record.title4.o_tag != "").Each(Registration),
         "\n\n\n",
-        assembly.weCustomTypeList.Where(codec => !codec.IsAbstract).Each(codec => $"\t\t\tCBaseType.RegisterWeCustomType(new {Dotted(codec)}());\n"),
+        assembly.weCustomTypeList.Where(codec => !codec.IsAbstract)
+            .Each(codec => $"\t\t\tCBaseType.RegisterWeCustomType(new {Dotted(codec)}());\n"),
         "\n\n\t\t}\n\t}\n}\n\n\n\n\n\n");
 
     static string Registration(WeClass record)

@@ -37,7 +37,8 @@ sealed partial class JavaClassWriter
     }
 
     string DeSerializationDataByte() => string.Concat(
-        Override + "\tprotected void DeSerializationDataByte(BinaryReader binaryReader, Map<Integer, WeProto> uintObjDic,long endPosition) {\n",
+        Override
+            + "\tprotected void DeSerializationDataByte(BinaryReader binaryReader, Map<Integer, WeProto> uintObjDic,long endPosition) {\n",
         $"\t\t//CLog.LogErrorFormat(\".反序列化...开始.___________________________.{record.FullName}.____{{0}}.___.{{1}}\",",
         "binaryReader.BaseStream.Position, endPosition);\n",
         "\t\tClearData();\n",
@@ -77,7 +78,8 @@ sealed partial class JavaClassWriter
         Override + "\tprotected void SerializeDataString(StringBuilder ssb, boolean isAddExplain) {\r\n",
         "\t\tssb.append(String.format(\"%s〓%d\", m_typeId().toString(), m__serializeId));\r\n",
         $"\t\tif (isAddExplain) {{ ssb.append(\" //___.{Escaped(record.Tag)}______.{record.FullName}\\r\\n \"); }}\r\n",
-        fields.Each(field => $"\t\tssb.append(\" 〓{field.Index}= \");\r\n{WriteText(field)}"
+        fields.Each(field =>
+            $"\t\tssb.append(\" 〓{field.Index}= \");\r\n{WriteText(field)}"
             + $"\t\tif (isAddExplain) {{ ssb.append(\" //______.{Escaped(field.Label)}______.{Escaped(field.Explanation)} \\r\\n \"); }}\r\n"),
         "\t}\n");
 

@@ -29,13 +29,15 @@ public static class We_GenerateCodeEditor13_java
     {
         Java_Class[] records = [.. assembly.o_classList.Select(xml => new Java_Class(xml))];
         foreach (var namesakes in records.GroupBy(record => record.FullName).Where(group => group.Count() > 1))
-            CLog.Ee(tag, $"{string.Join(" and ", namesakes.Select(record => record.xml.o_fullName))} share the Java name {namesakes.Key}. Rename one.");
+            CLog.Ee(tag,
+                $"{string.Join(" and ", namesakes.Select(record => record.xml.o_fullName))} share the Java name {namesakes.Key}. Rename one.");
         string package = Java_Class.PackageOf(assembly.o_namespace), folder = $"{root}/{package.Replace('.', '/')}";
         CLog.i(tag, "生成路径....." + folder);
         Save(folder + "/WeProto_RegisterWeProto.java", Head(package, records.Select(record => record.FullName)) + S_GenRegister(records));
         foreach (Java_Class record in records)
         {
-            var held = record.o_fields.Where(field => field.HoldsRecords).Select(field => Java_Class.FullNameOf(field.xml.o_arraySubTypeName));
+            var held = record.o_fields.Where(field => field.HoldsRecords)
+                .Select(field => Java_Class.FullNameOf(field.xml.o_arraySubTypeName));
             Save($"{root}/{record.FullName.Replace('.', '/')}.java", Head(record.o_namespace, held) + new JavaClassWriter(record).Write());
         }
     }

@@ -40,7 +40,8 @@ public sealed class EWeField
     {
         // Descriptions name no element for generic types.
         bool hasElement = !o_fieldType.FullName.Contains("[[");
-        return new(Name, o_fieldType.FullName, aField, eFieldType, hasElement ? o_fieldSubType.FullName : "null", hasElement ? efieldSubType : eFieldType);
+        return new(Name, o_fieldType.FullName, aField, eFieldType, hasElement ? o_fieldSubType.FullName : "null",
+            hasElement ? efieldSubType : eFieldType);
     }
 
     public override string ToString() => m_fieldInfo.ToString();

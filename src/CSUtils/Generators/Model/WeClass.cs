@@ -23,9 +23,12 @@ public sealed class WeClass
         try { fresh = Activator.CreateInstance(type); }
         catch (Exception) { CLog.Ex(tag, "没有无参构造方法......." + type.FullName); }
 
-        weFieldArr = [.. StoredMember.Of(type).Select(each => new EWeField().Init(each.Member.Info, each.Field, fresh)).OrderBy(each => each.Index)];
+        weFieldArr = [.. StoredMember.Of(type)
+            .Select(each => new EWeField().Init(each.Member.Info, each.Field, fresh))
+            .OrderBy(each => each.Index)];
         foreach (var shared in weFieldArr.GroupBy(each => each.Index).Where(group => group.Count() > 1))
-            CLog.Ee(tag, $"{type.FullName} uses the field index {shared.Key} more than once: {string.Join(", ", shared.Select(each => each.Name))}");
+            CLog.Ee(tag,
+                $"{type.FullName} uses the field index {shared.Key} more than once: {string.Join(", ", shared.Select(each => each.Name))}");
         return this;
     }
 

@@ -70,7 +70,10 @@ sealed class ScriptClassWriter(WeClass record)
 
     string WriteField(EWeField field)
     {
-        string name = field.Name, exists = name + " != null", hasLength = $"{exists} && {name}.Length > 0", hasCount = $"{exists} && {name}.Count > 0";
+        string name = field.Name,
+            exists = name + " != null",
+            hasLength = $"{exists} && {name}.Length > 0",
+            hasCount = $"{exists} && {name}.Count > 0";
         (string guard, string write) = field.eFieldType switch
         {
             e001_bool => (name + " != false", $"Write({name});//ֵ"),

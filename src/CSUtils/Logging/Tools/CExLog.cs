@@ -32,7 +32,14 @@ public sealed class CExLog
         string first = lines.ElementAtOrDefault(0), second = lines.ElementAtOrDefault(1);
         if (!ex_CExDic.TryGetValue(key, out CExLog group) || !group.ComesFrom(first, second))
         {
-            ex_CExDic[key] = group = new CExLog { ex = ex, exKey = key, stackTrace = stackTrace, stackTrace0 = first, stackTrace1 = second };
+            ex_CExDic[key] = group = new CExLog
+            {
+                ex = ex,
+                exKey = key,
+                stackTrace = stackTrace,
+                stackTrace0 = first,
+                stackTrace1 = second,
+            };
             if (first != null) stackTrace0_CExDic[first] = group;
             if (second != null) stackTrace1_CExDic[second] = group;
         }

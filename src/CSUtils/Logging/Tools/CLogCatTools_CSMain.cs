@@ -23,7 +23,8 @@ public static class CLogCatTools_CSMain
         public bool Holds(long day) => day >= (First ?? long.MinValue) && day <= (Last ?? long.MaxValue);
     }
 
-    static long? Digits(string text) => long.TryParse(string.Concat((text ?? "").Where(char.IsAsciiDigit)), out long number) ? number : null;
+    static long? Digits(string text) =>
+        long.TryParse(string.Concat((text ?? "").Where(char.IsAsciiDigit)), out long number) ? number : null;
 
     public static void __Main(Dictionary<string, object> paraDic)
     {

@@ -61,8 +61,13 @@ public static class CSOutputData
         if (unshown > 0) page.Append($"\t\t<a class='st' href=\"#\"> 文件太多了....还有{unshown}文件不在显示 <br/></a>\r\n");
     }
 
-    public static string UrlEncode(string text, Encoding encoding = null) => string.Concat((encoding ?? Encoding.UTF8).GetBytes(text).Select(b =>
-        IsUrlSafeChar((char)b) ? ((char)b).ToString() : b == ' ' ? "+" : $"%{IntToHex(b >> 4)}{IntToHex(b & 15)}"));
+    public static string UrlEncode(string text, Encoding encoding = null) =>
+        string.Concat((encoding ?? Encoding.UTF8)
+            .GetBytes(text)
+            .Select(b =>
+                IsUrlSafeChar((char)b) ? ((char)b).ToString()
+                : b == ' ' ? "+"
+                : $"%{IntToHex(b >> 4)}{IntToHex(b & 15)}"));
 
     public static bool IsUrlSafeChar(char c) => char.IsAsciiLetterOrDigit(c) || "!()*-._".Contains(c);
     public static char IntToHex(int digit) => "0123456789ABCDEF"[digit];

@@ -63,7 +63,8 @@ public sealed class CReqInfo(CWebClient_MsgHandle msgHandle)
         string[] parts = target.Split('?');
         fileName = Uri.UnescapeDataString(parts[0]).Trim();
         foreach (string item in parts.ElementAtOrDefault(1)?.Split('&') ?? [])
-            if (item.Split('=') is [string key, string value, ..]) Enter(dataDic, WebUtility.UrlDecode(key).Trim(), WebUtility.UrlDecode(value).Trim());
+            if (item.Split('=') is [string key, string value, ..])
+                Enter(dataDic, WebUtility.UrlDecode(key).Trim(), WebUtility.UrlDecode(value).Trim());
         foreach (string line in handerStrArr.Skip(1))
             if (line.Split(':', 2) is [not "" and string name, string value]) Enter(headerDic, name.Trim(), value.Trim());
         header_ContentLength = FieldGet_Dictionary.GetLong(headerDic, "Content-Length");
@@ -76,7 +77,8 @@ public sealed class CReqInfo(CWebClient_MsgHandle msgHandle)
     public string Header(string name) => FieldGet_Dictionary.GetStr(headerDic, name);
 
     /// <summary>A parameter without which the request fails.</summary>
-    public string Need(string name) => FieldGet_Dictionary.GetStr(dataDic, name, null) ?? throw new KeyNotFoundException($"'{name}' is missing");
+    public string Need(string name) =>
+        FieldGet_Dictionary.GetStr(dataDic, name, null) ?? throw new KeyNotFoundException($"'{name}' is missing");
 
     /// <summary>"bytes=first-last". Without a last byte the range reaches two megabytes further.</summary>
     public void GetRange(out int startPos, out long endPos)

@@ -96,7 +96,8 @@ public sealed class CWebClient_MsgHandle
     void Dispatch()
     {
         isAnswered = true;
-        if (reqInfo.postDataType is "json" or "txt") reqInfo.dataStr = Encoding.UTF8.GetString([.. reqInfo.dataBytesList.SelectMany(b => b)]);
+        if (reqInfo.postDataType is "json" or "txt")
+            reqInfo.dataStr = Encoding.UTF8.GetString([.. reqInfo.dataBytesList.SelectMany(b => b)]);
         if (reqInfo.postDataType == "json" && JsonReading.Parse(reqInfo.dataStr) is JsonObject members)
             foreach ((string name, JsonNode value) in members) CReqInfo.Enter(reqInfo.dataDic, name, value?.ToString() ?? "");
 
@@ -173,7 +174,8 @@ public sealed class CWebClient_MsgHandle
 
     bool SendPage(string status, string page)
     {
-        webClient.SendMessage($"HTTP/1.1 {status} \r\nContent-Type:text/html \r\nContent-Length:{Encoding.UTF8.GetByteCount(page)}\r\n\r\n{page}");
+        webClient.SendMessage(
+            $"HTTP/1.1 {status} \r\nContent-Type:text/html \r\nContent-Length:{Encoding.UTF8.GetByteCount(page)}\r\n\r\n{page}");
         webClient.ExpectMore();
         return true;
     }

@@ -26,7 +26,8 @@ public static class CWebServer
     public static void __StartupWebListener(Dictionary<string, object> paraDic)
     {
         string Folder(string name, string otherwise) =>
-            Path.TrimEndingDirectorySeparator(SafePath.Full(FieldGet_DictionarySO.GetStr(paraDic, name) is { Length: > 0 } dir ? dir : otherwise));
+            Path.TrimEndingDirectorySeparator(
+                SafePath.Full(FieldGet_DictionarySO.GetStr(paraDic, name) is { Length: > 0 } dir ? dir : otherwise));
 
         int port = FieldGet_DictionarySO.GetInt(paraDic, "port", 0, true);
         if (port == 0)
@@ -78,5 +79,6 @@ public static class CWebServer
     }
 
     /// <summary>Adds or replaces the handler of a path. It fills the response, which is then sent for it.</summary>
-    public static void Register(string interfaceName, Action<CReqInfo> callback) => CWebClient_MsgHandle._eventMap[interfaceName] = callback;
+    public static void Register(string interfaceName, Action<CReqInfo> callback) =>
+        CWebClient_MsgHandle._eventMap[interfaceName] = callback;
 }

@@ -54,8 +54,9 @@ public static class Req_localDir
         reqInfo.Send();
     }
 
-    public static void SetTable(StringBuilder ssb, string iconUrl, string alt, string href, string name, string lastWriteTime, string fileSize) => ssb
-        .Append("\t\t\t<tr>\n")
+    public static void SetTable(StringBuilder ssb, string iconUrl, string alt, string href, string name, string lastWriteTime,
+        string fileSize) =>
+        ssb.Append("\t\t\t<tr>\n")
         .Append($"\t\t\t\t<td valign=\"top\"><img src=\"{iconUrl}\" width=\"20\" height=\"20\" alt = \"{alt}\"></td>\n")
         .Append($"\t\t\t\t<td><a href=\"{HtmlEncode(href)}\">{HtmlEncode(name)}</a></td>")
         .Append($"<td align=\"right\">{lastWriteTime}</td>")

@@ -34,7 +34,8 @@ static partial class WebAccess
     }
 
     // A site can point its own name at this machine, and would then be allowed to read what we answer.
-    static bool NamesThisMachine(string host) => host == "" || Uri.TryCreate("http://" + host, UriKind.Absolute, out Uri uri) && uri.IsLoopback;
+    static bool NamesThisMachine(string host) =>
+        host == "" || Uri.TryCreate("http://" + host, UriKind.Absolute, out Uri uri) && uri.IsLoopback;
 
     static bool IsCode(string text) =>
         Code != "" && CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(text), Encoding.UTF8.GetBytes(Code));
@@ -64,5 +65,6 @@ static partial class WebAccess
         return (path + "/").StartsWith(root.TrimEnd('/') + "/", StringComparison.Ordinal) ? Below(root, path[root.Length..]) : null;
     }
 
-    public static string NeedInWebRoot(string path) => InWebRoot(path) ?? throw new UnauthorizedAccessException($"'{path}' is outside the web root");
+    public static string NeedInWebRoot(string path) =>
+        InWebRoot(path) ?? throw new UnauthorizedAccessException($"'{path}' is outside the web root");
 }

@@ -59,8 +59,10 @@ public sealed class CTcpClientL3
         Close(error == null ? "信息长度没有超过2" : "接收消息出错");
     }
 
-    public void SendMessageObs(byte moduleType, byte msgType, string msg) => _SendMessage(CBytes.MessageSerialize(moduleType, msgType, msg));
-    public void SendMessageObs(byte moduleType, byte msgType, byte[] bytes) => _SendMessage(CBytes.MessageSerialize(moduleType, msgType, bytes));
+    public void SendMessageObs(byte moduleType, byte msgType, string msg) =>
+        _SendMessage(CBytes.MessageSerialize(moduleType, msgType, msg));
+    public void SendMessageObs(byte moduleType, byte msgType, byte[] bytes) =>
+        _SendMessage(CBytes.MessageSerialize(moduleType, msgType, bytes));
     public bool SendMessage(string msg) => _SendMessage(CBytes.MessageSerialize(msg));
     public bool SendMessage(byte[] bytes) => _SendMessage(CBytes.MessageSerialize([bytes]));
 

@@ -10,7 +10,8 @@ public sealed class DatagramPort
     volatile bool isClosed;
 
     /// <summary>Fails when the port cannot be had.</summary>
-    public DatagramPort(int port, IPAddress address = null) => Client = new UdpClient(new IPEndPoint(address ?? Acceptor.ListenAddress(), port));
+    public DatagramPort(int port, IPAddress address = null) =>
+        Client = new UdpClient(new IPEndPoint(address ?? Acceptor.ListenAddress(), port));
 
     public UdpClient Client { get; }
     public int Port => ((IPEndPoint)Client.Client.LocalEndPoint).Port;
@@ -23,7 +24,8 @@ public sealed class DatagramPort
     public void Send(byte[] bytes, IPEndPoint to) => Client.Send(bytes, to);
 
     /// <summary>Neither kind of error ends the receiving; closing does, quietly.</summary>
-    public void Receive(string threadName, Action<byte[], IPEndPoint> onDatagram, Action<Exception> onHandlerError, Action<Exception> onReceiveError)
+    public void Receive(string threadName, Action<byte[], IPEndPoint> onDatagram, Action<Exception> onHandlerError,
+        Action<Exception> onReceiveError)
     {
         void Run()
         {

@@ -39,7 +39,8 @@ public static partial class CToot
             foreach ((string group, List<C节点> entries) in ccc.o_数据列表)
             {
                 CLog.i(tag, group);
-                foreach (C节点 entry in entries) CLog.i(tag, Secrets.Shown(group, $"      {entry.m01}    {entry.m02}   {entry.m03}   {entry.m值}"));
+                foreach (C节点 entry in entries)
+                    CLog.i(tag, Secrets.Shown(group, $"      {entry.m01}    {entry.m02}   {entry.m03}   {entry.m值}"));
             }
             return ccc.o_数据列表;
         }

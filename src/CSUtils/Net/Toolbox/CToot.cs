@@ -44,7 +44,12 @@ public static partial class CToot
 
     internal static string OutputOf(string program, string argument)
     {
-        var start = new ProcessStartInfo(program, [argument]) { CreateNoWindow = true, RedirectStandardInput = true, RedirectStandardOutput = true };
+        var start = new ProcessStartInfo(program, [argument])
+        {
+            CreateNoWindow = true,
+            RedirectStandardInput = true,
+            RedirectStandardOutput = true,
+        };
         using Process process = Process.Start(start);
         string output = process.StandardOutput.ReadToEnd();
         process.WaitForExit();

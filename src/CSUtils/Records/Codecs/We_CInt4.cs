@@ -11,7 +11,8 @@ public sealed class We_CInt4 : IWeCustomType
     protected override object _ReadByteObj(BinaryReader reader) => reader.ReadCInt4();
     protected override void _WriteByteObj(BinaryWriter writer, object value) => writer.Write((CInt4)value);
     protected override object _ReadStrObj(string text) => CInt4.Get(text);
-    protected override void _WriteStrObj(StringBuilder text, object value) => text.Append(((CInt4)value).isNull() ? "0" : ((CInt4)value).strId);
+    protected override void _WriteStrObj(StringBuilder text, object value) =>
+        text.Append(((CInt4)value).isNull() ? "0" : ((CInt4)value).strId);
 
     protected override void _WriteNewCode(StringBuilder text, object value) =>
         text.Append(((CInt4)value).isNull() ? o_defNull : $"{o_type.FullName}.Get({((CInt4)value).ToString(",")})");

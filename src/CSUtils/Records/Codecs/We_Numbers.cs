@@ -25,11 +25,16 @@ public abstract class We_Numbers<T>(string kinds, T zero, Func<T, double[]> take
     }
 
     protected override object _ReadByteObj(BinaryReader reader) =>
-        canBeMissing && reader.ReadByte() == 0 ? null : make([.. kinds.Select(kind => kind == 'f' ? reader.ReadFloat() : (double)reader.ReadInt32())]);
+        canBeMissing && reader.ReadByte() == 0
+            ? null
+            : make([.. kinds.Select(kind => kind == 'f' ? reader.ReadFloat() : (double)reader.ReadInt32())]);
 
     /// <summary>The value's numbers, each decimal with the suffix behind it.</summary>
     protected virtual string[] Texts(T value, string suffix) =>
-        [.. take(value).Zip(kinds, (number, kind) => kind == 'f' ? WeProtoStrTools.WithoutPlus(((float)number).ToString("G7", plain)) + suffix : ((int)number).ToString(plain))];
+        [.. take(value).Zip(kinds, (number, kind) =>
+                kind == 'f'
+                    ? WeProtoStrTools.WithoutPlus(((float)number).ToString("G7", plain)) + suffix
+                    : ((int)number).ToString(plain))];
 
     protected override void _WriteStrObj(StringBuilder text, object value) => text.AppendJoin('_', Texts((T)value, ""));
 
@@ -68,5 +73,7 @@ public sealed class We_C4Curve() : We_Numbers<C4Curve>(
     protected override string[] Texts(C4Curve value, string suffix) => base.Texts(value, suffix)[..(value.endLevel < 1 ? 1 : 4)];
 
     protected override object _ReadStrObj(string text) =>
-        text.Split('_', ',') is { Length: < 4 } parts ? new C4Curve(float.Parse(parts[0], CultureInfo.InvariantCulture)) : base._ReadStrObj(text);
+        text.Split('_', ',') is { Length: < 4 } parts
+            ? new C4Curve(float.Parse(parts[0], CultureInfo.InvariantCulture))
+            : base._ReadStrObj(text);
 }

@@ -34,17 +34,20 @@ public sealed class AField : ATable
 
     // With one hint for tables each.
 
-    public AField(int index, string chineseName, string chineseExplain, int o_tableColumeMinWidth) : this(index, chineseName, OneLine(chineseExplain)) =>
+    public AField(int index, string chineseName, string chineseExplain, int o_tableColumeMinWidth)
+        : this(index, chineseName, OneLine(chineseExplain)) =>
         tableShow = new() { o_tableColumeMinWidth = o_tableColumeMinWidth };
 
-    public AField(int index, string chineseName, string chineseExplain, string o_excelDefValue) : this(index, chineseName, OneLine(chineseExplain)) =>
-        tableShow = new() { o_excelDefValue = o_excelDefValue };
+    public AField(int index, string chineseName, string chineseExplain, string o_excelDefValue)
+        : this(index, chineseName, OneLine(chineseExplain)) => tableShow = new() { o_excelDefValue = o_excelDefValue };
 
     public AField(int index, string chineseName, float o_valueMin, float o_valueMax, byte o_sortLayer) : this(index, chineseName) =>
         tableShow = new() { o_valueMin = o_valueMin, o_valueMax = o_valueMax, o_sortLayer = o_sortLayer };
 
-    public AField(int index, string chineseName, byte o_sortLayer) : this(index, chineseName) => tableShow = new() { o_sortLayer = o_sortLayer };
-    public AField(int index, string chineseName, EFieldShowType o_showType) : this(index, chineseName) => tableShow = new() { o_showType = o_showType };
+    public AField(int index, string chineseName, byte o_sortLayer)
+        : this(index, chineseName) => tableShow = new() { o_sortLayer = o_sortLayer };
+    public AField(int index, string chineseName, EFieldShowType o_showType)
+        : this(index, chineseName) => tableShow = new() { o_showType = o_showType };
     public AField(byte index, EFieldShowType showType, string chineseName) : this(index, chineseName, showType) { }
 
     public string chineseName { get; }

@@ -16,7 +16,8 @@ public sealed class ATableShow()
     public byte o_sortLayer;
     public Type o_rfStruct;
 
-    public ATableShow(AField aField, EFieldShowType showType, string valueMin, string valueMax, Type linkStruct, byte sortLayer, string excelDefValue)
+    public ATableShow(AField aField, EFieldShowType showType, string valueMin, string valueMax, Type linkStruct, byte sortLayer,
+        string excelDefValue)
         : this()
     {
         this.aField = aField;
@@ -36,5 +37,6 @@ public sealed class ATableShow()
         }
     }
 
-    static float Bound(string text, float fallback) => float.TryParse(text, CultureInfo.InvariantCulture, out float bound) ? bound : fallback;
+    static float Bound(string text, float fallback) =>
+        float.TryParse(text, CultureInfo.InvariantCulture, out float bound) ? bound : fallback;
 }

@@ -8,9 +8,11 @@ public class ATitle4(
     int a, int b, int c, int d, string tag,
     Type linkType = null, string assetFilePath = "", int genType = 1, EFileType fileType = EFileType.e00_form) : ATable4(a, b, c, d)
 {
-    public ATitle4(int a, int b, int c, int d, EFileType fileType, string tag, int genType) : this(a, b, c, d, tag, null, "", genType, fileType) { }
+    public ATitle4(int a, int b, int c, int d, EFileType fileType, string tag, int genType)
+        : this(a, b, c, d, tag, null, "", genType, fileType) { }
 
-    public ATitle4(WeProto weObj, int a, int b, int c, int d, string tag, Type linkType, string assetFilePath, int genType, EFileType fileType)
+    public ATitle4(WeProto weObj, int a, int b, int c, int d, string tag, Type linkType, string assetFilePath, int genType,
+        EFileType fileType)
         : this(a, b, c, d, tag, linkType, assetFilePath, genType, fileType) => this.weObj = weObj;
 
     /// <summary>The record that first asked for the title.</summary>

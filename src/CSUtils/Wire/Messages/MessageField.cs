@@ -21,7 +21,8 @@ abstract class MessageField(uint number, ProtoWireType wireType)
 delegate ref T MemberOf<T>(TableMessage message);
 
 /// <summary>The three operations of a field's encoding.</summary>
-sealed record FieldCodec<T>(ProtoTool.FunByteSize<T, ulong> ByteSize, ProtoTool.FunCode<T, ulong> Code, ProtoTool.FunDecode<T, ulong> Decode);
+sealed record FieldCodec<T>(ProtoTool.FunByteSize<T, ulong> ByteSize, ProtoTool.FunCode<T, ulong> Code,
+    ProtoTool.FunDecode<T, ulong> Decode);
 
 /// <summary>A field with one value; the containers add their operations to it.</summary>
 class MessageField<T>(uint number, ProtoWireType wireType, MemberOf<T> member, FieldCodec<T> codec, Func<T> make = null)

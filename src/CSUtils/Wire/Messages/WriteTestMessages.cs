@@ -64,7 +64,8 @@ public sealed class WriteTestMessages : Microsoft.Build.Utilities.Task
         });
         Message("proto2", "MsgTestSet", () =>
         {
-            foreach (Kind kind in Keys) Set("m_" + kind.Word, kind, kind.Word is "sint32" or "sint64" or "string" ? "HashSet" : "SortedSet");
+            foreach (Kind kind in Keys)
+                Set("m_" + kind.Word, kind, kind.Word is "sint32" or "sint64" or "string" ? "HashSet" : "SortedSet");
         });
         Message("proto2", "MsgTestMap", () =>
         {
@@ -99,7 +100,8 @@ public sealed class WriteTestMessages : Microsoft.Build.Utilities.Task
     void Single(string name, Kind kind)
     {
         string codec = $"new(ProtoTool.{kind.Codec}ByteSize, ProtoTool.{kind.Codec}Code, ProtoTool.{kind.Codec}Decode)";
-        string field = Field(name, kind.Type, $"MessageField<{kind.Type}>", kind.Marker + ".GetWireType()", kind.IsMessage ? codec + ", () => new()" : codec);
+        string field = Field(name, kind.Type, $"MessageField<{kind.Type}>", kind.Marker + ".GetWireType()",
+            kind.IsMessage ? codec + ", () => new()" : codec);
         Line($"public {kind.Type} {name} {{ get => {name}_; set => {field}.Assign(this, value); }}\n");
     }
 

@@ -38,7 +38,8 @@ sealed class BusService(string address, string name) : IDisposable
     public Task Call(string path, string face, string method, string signature = null, Arguments arguments = null) =>
         connection.CallMethodAsync(Request(path, face, method, signature, arguments));
 
-    public Task<T> Ask<T>(string path, string face, string method, Func<Message, T> read, string signature = null, Arguments arguments = null) =>
+    public Task<T> Ask<T>(string path, string face, string method, Func<Message, T> read, string signature = null,
+        Arguments arguments = null) =>
         connection.CallMethodAsync(Request(path, face, method, signature, arguments), (message, _) => read(message));
 
     public Task<Properties> GetAll(string path, string face) => Ask(

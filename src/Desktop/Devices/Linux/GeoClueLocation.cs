@@ -48,7 +48,8 @@ sealed class GeoClueLocation(string busAddress) : ILocationService
         var place = await bus.GetAll(path, Name + ".Location");
         double Number(string name) => place[name].GetDouble();
         double altitude = Number("Altitude") == double.MinValue ? 0 : Number("Altitude");
-        LastReading = new(Number("Latitude"), Number("Longitude"), altitude, Number("Accuracy"), 0, place["Timestamp"].GetItem(0).GetUInt64());
+        LastReading = new(Number("Latitude"), Number("Longitude"), altitude, Number("Accuracy"), 0,
+            place["Timestamp"].GetItem(0).GetUInt64());
         Reach(LocationStatus.Running);
     }
 

@@ -46,7 +46,8 @@ sealed unsafe class CoreBluetoothRadio : IBluetoothRadio
             ["centralManager:didFailToConnectPeripheral:error:"] = (nint)(delegate* unmanaged<nint, nint, nint, nint, void>)&Disconnected,
             ["centralManager:didDisconnectPeripheral:error:"] = (nint)(delegate* unmanaged<nint, nint, nint, nint, void>)&Disconnected,
             ["peripheral:didDiscoverServices:"] = (nint)(delegate* unmanaged<nint, nint, nint, void>)&ServicesFound,
-            ["peripheral:didDiscoverCharacteristicsForService:error:"] = (nint)(delegate* unmanaged<nint, nint, nint, nint, void>)&CharacteristicsFound,
+            ["peripheral:didDiscoverCharacteristicsForService:error:"] = (nint)
+                (delegate* unmanaged<nint, nint, nint, nint, void>)&CharacteristicsFound,
             ["peripheral:didUpdateValueForCharacteristic:error:"] = (nint)(delegate* unmanaged<nint, nint, nint, nint, void>)&Notified,
         });
         manager = Send(Send(Class("CBCentralManager"), "alloc"), "initWithDelegate:queue:", listener, queue);

@@ -53,7 +53,11 @@ sealed unsafe class CoreLocationService : ILocationService
         nint place = Send(places, "lastObject");
         Pair degrees = Numbers(place, "coordinate");
         only.LastReading = new(
-            degrees.First, degrees.Second, Number(place, "altitude"), Number(place, "horizontalAccuracy"), Number(place, "verticalAccuracy"),
+            degrees.First,
+            degrees.Second,
+            Number(place, "altitude"),
+            Number(place, "horizontalAccuracy"),
+            Number(place, "verticalAccuracy"),
             Number(Send(place, "timestamp"), "timeIntervalSince1970"));
         only.Status = LocationStatus.Running;
     }

@@ -75,7 +75,9 @@ sealed unsafe class CoreMidiPorts : IMidiPorts
         public void Send(byte[] message)
         {
             // One packet whose time is 0, which means now.
-            byte[] list = [.. BitConverter.GetBytes(1), .. new byte[TimeSize], .. BitConverter.GetBytes((ushort)message.Length), .. message];
+            byte[] list =
+                [.. BitConverter.GetBytes(1), .. new byte[TimeSize], .. BitConverter.GetBytes((ushort)message.Length),
+                .. message];
             if (destination != 0) MIDISend(owner.output, destination, list);
         }
 
@@ -98,5 +100,6 @@ sealed unsafe class CoreMidiPorts : IMidiPorts
     [DllImport(Library)] static extern int MIDISend(uint port, uint destination, byte[] list);
 
     [DllImport(Library)]
-    static extern int MIDIInputPortCreate(uint client, nint name, delegate* unmanaged<byte*, nint, nuint, void> heard, nint context, out uint port);
+    static extern int MIDIInputPortCreate(uint client, nint name, delegate* unmanaged<byte*, nint, nuint, void> heard,
+        nint context, out uint port);
 }

@@ -30,7 +30,8 @@ static unsafe class ObjC
 
     public static string Text(nint text) => Marshal.PtrToStringUTF8(Send(text, "UTF8String"));
     public static byte[] Bytes(nint data) => new ReadOnlySpan<byte>((void*)Send(data, "bytes"), (int)Send(data, "length")).ToArray();
-    public static nint[] Items(nint array) => [.. Enumerable.Range(0, (int)Send(array, "count")).Select(i => Send(array, "objectAtIndex:", i))];
+    public static nint[] Items(nint array) =>
+        [.. Enumerable.Range(0, (int)Send(array, "count")).Select(i => Send(array, "objectAtIndex:", i))];
 
     /// <summary>The caller releases it.</summary>
     public static nint NewData(byte[] bytes)
@@ -41,7 +42,8 @@ static unsafe class ObjC
     /// <summary>The caller releases it.</summary>
     public static nint NewText(string text)
     {
-        fixed (byte* start = Encoding.UTF8.GetBytes(text + '\0')) return Send(Send(Class("NSString"), "alloc"), "initWithUTF8String:", (nint)start);
+        fixed (byte* start = Encoding.UTF8.GetBytes(text + '\0'))
+            return Send(Send(Class("NSString"), "alloc"), "initWithUTF8String:", (nint)start);
     }
 
     /// <summary>An object of a new class whose methods take objects and give nothing back.</summary>

@@ -23,8 +23,8 @@ public static partial class BGTParse_Internal
         public sbyte fret;
         public byte dynamic, index;
         public sbyte* fingerArr;
-        public byte isTied, isLeftHandTapping, isHammerOnOrPullOff, isPalmMute, isDead, isStaccato, isAccented, isHeavyAccented, isTremoloPicking,
-            isLetRing;
+        public byte isTied, isLeftHandTapping, isHammerOnOrPullOff, isPalmMute, isDead, isStaccato, isAccented,
+ isHeavyAccented, isTremoloPicking, isLetRing;
         public GraceRender* graceRender;
         public BendRender* bendRender;
         public byte trill, slide, isGhost, isLeftHandVibrato, isWideVibrato, harmonic;

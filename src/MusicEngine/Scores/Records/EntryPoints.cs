@@ -20,8 +20,9 @@ public static unsafe partial class BGTParse_Internal
     static ScoreEngine Engine(nint handle) => engines.TryGetValue(handle, out var engine) ? engine : engines[handle] = new();
 
     /// <summary>The four tables are accepted and not used: what they would tell is worked out from the score.</summary>
-    public static BgtInfor* bgtRender_parse(nint engine, byte* fileName, BgtConfig* config, int* weakLength, int** weak, int* inflexionLength, int** inflexion,
-        int* directionLength, int** direction, int* groupLength, int** group, delegate* unmanaged[Cdecl]<int*, int*, int*, int, int, int, int*, int*> askGroups)
+    public static BgtInfor* bgtRender_parse(nint engine, byte* fileName, BgtConfig* config, int* weakLength, int** weak,
+        int* inflexionLength, int** inflexion, int* directionLength, int** direction, int* groupLength, int** group,
+        delegate* unmanaged[Cdecl]<int*, int*, int*, int, int, int, int*, int*> askGroups)
     {
         var document = ScoreFile.Read(Marshal.PtrToStringUTF8((nint)fileName));
         var score = Engine(engine).Score = Played(document, config);
@@ -87,14 +88,20 @@ public static unsafe partial class BGTParse_Internal
         nint engine, RenderInfor* paper, PercussionInfor* drums, int* tracks, int* trackCount, int* voices, int* voiceCount,
         float* lineWidth, int* isNoTail)
     {
-        var request = new LayoutRequest { SpaceHeight = paper->spaceHeight, NoteWidth = paper->baseNoteWidth, LineWidth = lineWidth == null ? -1 : *lineWidth };
+        var request = new LayoutRequest
+        {
+            SpaceHeight = paper->spaceHeight,
+            NoteWidth = paper->baseNoteWidth,
+            LineWidth = lineWidth == null ? -1 : *lineWidth,
+        };
         if (tracks != null) request.Tracks = new Span<int>(tracks, *trackCount).ToArray();
         if (voices != null) request.Voices = new Span<int>(voices, *voiceCount).ToArray();
         for (int i = 0; drums != null && i < drums->length; i++)
         {
             var staff = new DrumStaff { Lines = drums->stringNumArr == null ? 5 : drums->stringNumArr[i] };
             // A pitch may stand in the table twice; the first place counts.
-            for (int p = 0; p < drums->pitchLengthArr[i]; p++) staff.Positions.TryAdd(drums->pitchArrArr[i][p], drums->positionArrArr[i][p]);
+            for (int p = 0; p < drums->pitchLengthArr[i]; p++)
+                staff.Positions.TryAdd(drums->pitchArrArr[i][p], drums->positionArrArr[i][p]);
             request.Drums[drums->instrumentArr[i]] = staff;
         }
         return Engine(engine).Render(request);

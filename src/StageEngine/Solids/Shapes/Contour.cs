@@ -24,7 +24,8 @@ static class Contour
             else
             {
                 float weight = verb == SKPathVerb.Conic ? steps.ConicWeight() : 1;
-                for (int i = 1; i <= CurveSteps; i++) Extend(lines[^1], OnCurve(p, verb == SKPathVerb.Cubic, weight, (float)i / CurveSteps));
+                for (int i = 1; i <= CurveSteps; i++)
+                    Extend(lines[^1], OnCurve(p, verb == SKPathVerb.Cubic, weight, (float)i / CurveSteps));
             }
         }
         lines.RemoveAll(line => line.Count < 2);

@@ -17,7 +17,8 @@ sealed class DistanceField
         this.grain = grain;
         origin = box.Min;
         Vector3 size = box.Size / grain + Vector3.one * 2;
-        if (!(size.x * size.y * size.z < MostPoints)) throw new ArgumentException($"A grain of {grain} is too fine for a shape of {box.Size}.");
+        if (!(size.x * size.y * size.z < MostPoints))
+            throw new ArgumentException($"A grain of {grain} is too fine for a shape of {box.Size}.");
         (width, height, depth) = ((int)size.x, (int)size.y, (int)size.z);
         strides = [1, width, width * height];
         distances = new float[width * height * depth];

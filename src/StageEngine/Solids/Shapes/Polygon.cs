@@ -20,7 +20,9 @@ public static class Polygon
         {
             at %= left.Count;
             int a = left[(at + left.Count - 1) % left.Count], b = left[at], c = left[(at + 1) % left.Count];
-            bool isEar = Turn(points[a], points[b], points[c]) > 0 && !left.Exists(i => IsInside(points[i], points[a], points[b], points[c]));
+            bool isEar =
+                Turn(points[a], points[b], points[c]) > 0
+                && !left.Exists(i => IsInside(points[i], points[a], points[b], points[c]));
             // After a round without an ear only slivers are left, and any corner will do.
             if (!isEar && misses++ < left.Count) continue;
             if (isEar) triangles.AddRange(a, b, c);

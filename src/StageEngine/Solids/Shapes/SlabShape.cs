@@ -51,7 +51,8 @@ public sealed class SlabShape : Shape
         {
             int first = maker.Count;
             foreach (int i in corners) maker.Add(Corner(i, side, 1));
-            for (int i = 0; i < triangles.Count; i += 3) maker.AddTriangle(first + triangles[i], first + triangles[i + 1], first + triangles[i + 2]);
+            for (int i = 0; i < triangles.Count; i += 3)
+                maker.AddTriangle(first + triangles[i], first + triangles[i + 1], first + triangles[i + 2]);
         }
     }
 

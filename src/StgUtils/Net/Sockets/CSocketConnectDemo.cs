@@ -14,7 +14,8 @@ public sealed class CSocketConnectDemo : Component
 
     protected override void OnFirstFrame() => StartConnect();
 
-    public void StartConnect() => CTcpConnectT2L4.BeginConnect(new("127.0.0.1", Port, false) { onConnectResultCallBack = _ConnectResultCallBack });
+    public void StartConnect() =>
+        CTcpConnectT2L4.BeginConnect(new("127.0.0.1", Port, false) { onConnectResultCallBack = _ConnectResultCallBack });
 
     void _ConnectResultCallBack(CTcpConnectT2L4 connection, CTcpConnectT2L4.CParameter para)
     {

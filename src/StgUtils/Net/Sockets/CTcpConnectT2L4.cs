@@ -109,8 +109,10 @@ public sealed class CTcpConnectT2L4
         if (isAccepted) connectState = EConnectState.e03_Fail;
     }
 
-    public bool SendMessageObs(byte moduleType, byte msgType, string msg) => _SendMessage(CBytes.MessageSerialize(moduleType, msgType, msg));
-    public bool SendMessageObs(byte moduleType, byte msgType, byte[] bytes) => _SendMessage(CBytes.MessageSerialize(moduleType, msgType, bytes));
+    public bool SendMessageObs(byte moduleType, byte msgType, string msg) =>
+        _SendMessage(CBytes.MessageSerialize(moduleType, msgType, msg));
+    public bool SendMessageObs(byte moduleType, byte msgType, byte[] bytes) =>
+        _SendMessage(CBytes.MessageSerialize(moduleType, msgType, bytes));
     public bool SendMessage(string msg) => _SendMessage(CBytes.MessageSerialize(msg));
     /// <summary>A finished frame goes out as it is.</summary>
     public bool SendMessage(byte[] bytes) => _SendMessage(CBytes.Framed(bytes));

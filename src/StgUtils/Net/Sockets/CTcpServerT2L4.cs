@@ -44,7 +44,8 @@ public static class CTcpServerT2L4
     public static void CloseListener() => Interlocked.Exchange(ref listener, null)?.Stop();
 
     internal static void Add(CTcpConnectT2L4 connection) => ImmutableInterlocked.Update(ref connections, list => list.Add(connection));
-    internal static void Remove(CTcpConnectT2L4 connection) => ImmutableInterlocked.Update(ref connections, list => list.Remove(connection));
+    internal static void Remove(CTcpConnectT2L4 connection) =>
+        ImmutableInterlocked.Update(ref connections, list => list.Remove(connection));
 
     internal static void CloseAll()
     {

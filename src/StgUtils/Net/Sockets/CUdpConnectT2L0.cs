@@ -65,7 +65,8 @@ public sealed class CUdpConnectT2L0
     public void SendMessageObs(byte moduleType, byte msgType, string msg, IPEndPoint to) =>
         _SendMessage(DatagramPort.Message(msg, moduleType, msgType), to);
 
-    public void SendMessageObs(byte moduleType, byte msgType, byte[] data, IPEndPoint to) => _SendMessage([moduleType, msgType, .. data], to);
+    public void SendMessageObs(byte moduleType, byte msgType, byte[] data, IPEndPoint to) =>
+        _SendMessage([moduleType, msgType, .. data], to);
     public void SendMessage(string msg, string ipAddress) => SendMessage(msg, IPEndPoint.Parse(ipAddress));
     public void SendMessage(string msg, string ip, int port) => SendMessage(msg, DatagramPort.At(ip, port));
     public void SendMessage(string msg, IPEndPoint to) => _SendMessage(DatagramPort.Message(msg), to);

@@ -11,12 +11,14 @@ public struct BgtInfor
     public float totalTime;
     public int tempo, key;
 
-    public override readonly string ToString() => string.Create(CultureInfo.InvariantCulture,
-        $"trackNum: {trackNum}, lyricsTrackIndex: {lyricsTrackIndex}, measureRenderLength: {measureRenderLength}, "
-            + $"measureInforLength: {measureInforLength}, instrumentArr: {List(instrumentArr)}, presetArr: "
-            + $"{List(presetArr)}, bankArr: {List(bankArr)}, partArr: {List(partArr)}, capoArr: {List(capoArr)}, "
-            + $"stringNumArr: {List(stringNumArr)}, tuneArrArr: "
-            + $"{List(tuneArrArr == null ? null : Array.ConvertAll(tuneArrArr, List))}, totalTime: {totalTime}, tempo: {tempo}, key: {key}");
+    public override readonly string ToString() =>
+        string.Create(
+            CultureInfo.InvariantCulture,
+            $"trackNum: {trackNum}, lyricsTrackIndex: {lyricsTrackIndex}, measureRenderLength: {measureRenderLength}, "
+                + $"measureInforLength: {measureInforLength}, instrumentArr: {List(instrumentArr)}, presetArr: "
+                + $"{List(presetArr)}, bankArr: {List(bankArr)}, partArr: {List(partArr)}, capoArr: {List(capoArr)}, "
+                + $"stringNumArr: {List(stringNumArr)}, tuneArrArr: "
+                + $"{List(tuneArrArr == null ? null : Array.ConvertAll(tuneArrArr, List))}, totalTime: {totalTime}, tempo: {tempo}, key: {key}");
 
     /// <summary>"[1,2,]", or "null" for a missing array.</summary>
     internal static string List<T>(T[] values) => values == null ? "null" : "[" + string.Concat(values.Select(v => v + ",")) + "]";

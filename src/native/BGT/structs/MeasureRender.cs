@@ -25,7 +25,8 @@ public struct MeasureRender
     public int[] tupletArr, tupletIndexArr, tupletCountArr;
     public int tupletLength;
     public int[] numArr, denArr, durationArr;
-    public int isEmpty, isChord, isMono, isResolve, isStroke, isResolveMix, isStrokeMix, resolveTypeIndex, strokeTypeIndex, resolveRhythmIndex,
+    public int isEmpty, isChord, isMono, isResolve, isStroke, isResolveMix, isStrokeMix, resolveTypeIndex, strokeTypeIndex,
+        resolveRhythmIndex,
         strokeRhythmIndex;
     public int[] directionArr;
     public int validLength, isBeginRepeat, endRepeatNum;

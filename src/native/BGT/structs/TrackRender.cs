@@ -59,7 +59,8 @@ public struct TrackRender
     public byte part;
     public int _adKey, flag1, flag2;
     public int[] data1, data2;
-    public int emptyMeasureLength, monoMeasureLength, chordMeasureLength, rsMeasureLength, validBeatLength, standardBeatLength, resolveMeasureLength,
+    public int emptyMeasureLength, monoMeasureLength, chordMeasureLength, rsMeasureLength, validBeatLength, standardBeatLength,
+        resolveMeasureLength,
         strokeMeasureLength, resolveMixMeasureLength, strokeMixMeasureLength;
     public int[] resolveIndexStartArr, resolveIndexEndArr;
     public int resolveIndexLen;
