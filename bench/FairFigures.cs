@@ -5,7 +5,7 @@ namespace Bench;
 
 /// <summary>
 /// How fairly each judged game counts ordinary songs: all scores of tests/Fair are played, some 750 rounds. That needs a build of the tests
-/// and takes an hour; with TEST_SHARD=0/10 in the environment it plays a tenth of them.
+/// and takes an hour, so it is measured only when asked for by name; with TEST_SHARD=0/10 in the environment it plays a tenth of them.
 /// </summary>
 sealed partial class FairFigures : IFigures
 {
@@ -16,7 +16,7 @@ sealed partial class FairFigures : IFigures
 
     public void Measure(Table table)
     {
-        if (!table.Wants(Row)) return;
+        if (!table.WantsExpressly(Row)) return;
         Match[] verdicts = Verdict().Matches(PlayAll()).ToArray();
         table.Add(Row, Share(verdicts), "%", "100");
         foreach (var game in verdicts.GroupBy(verdict => verdict.Groups["game"].Value).OrderBy(game => game.Key, StringComparer.Ordinal))

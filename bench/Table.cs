@@ -9,6 +9,8 @@ public sealed class Table(string filter)
 {
     /// <summary>False when the caller asked for other figures: skip the preparations too.</summary>
     public bool Wants(string name) => name.Contains(filter, StringComparison.OrdinalIgnoreCase);
+    /// <summary>For what takes too long to stand among all the others.</summary>
+    public bool WantsExpressly(string name) => filter != "" && Wants(name);
 
     public void Add(string name, double value, string unit, string goal = "") =>
         Console.WriteLine(FormattableString.Invariant($"{name,-62} {value,12:0.####} {unit,-16} {goal}"));

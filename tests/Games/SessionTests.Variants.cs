@@ -360,7 +360,7 @@ public sealed partial class SessionTests
         try
         {
             Enter();
-            Platform.SetScreen(width, 1000);
+            Platform.SetScreen(1334, 1000);
             Open("我的小舞台", with);
             Child.Wait(0.5f);
             room.TakePicture("stage tablet");

@@ -22,6 +22,8 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
     {
         room.Enter();
         room.Service.Faults.Clear();
+        // The test before may have left a result that the service refused until now.
+        Child.WaitUntil(() => Outbox.Count == 0, "earlier results on their way", 120);
         room.Journal.Clear();
     }
 
