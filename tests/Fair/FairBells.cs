@@ -8,6 +8,7 @@ namespace Fair;
 sealed class FairBells : IFairGames
 {
     const string Screen = "the screen", Desk = "the desk", Panel = "PianoResultRankPanel/View/Buttons/Next";
+    const string WithSharps = "another key";
     static readonly string[] names = ["Do", "Re", "Mi", "Fa", "Sol", "La", "Ti", "Do_H"];
 
     public IEnumerable<FairGame> Games =>
@@ -16,7 +17,7 @@ sealed class FairBells : IFairGames
         new(91, Leave(round => Tap(round, lowest: 60)), Card: "小钟叮当") { On = Screen },
         new(91, Leave(Ring), Card: "小钟叮当") { On = Desk },
         new(96, Leave(Blow)),
-        new(102, round => FairKeys.Answer(round, null, note => Press(round, note)), Card: "小鳄鱼的钟") { Waits = true, IsLong = true },
+        new(102, round => FairKeys.Answer(round, null, note => Press(round, note)), Card: "小鳄鱼的钟", Without: [WithSharps]) { Waits = true, IsLong = true },
         new(114, round => Answer(round, pitch => $"Item_Clocks/{BellOf(pitch, 60)}"), Card: "听音按铃"),
         new(114, round => Answer(round, pitch => $"Keys/{(IsWhite(pitch) ? "whiteKey" : "blackKey")}_{pitch}"), Card: "听音弹琴"),
     ];
@@ -45,7 +46,8 @@ sealed class FairBells : IFairGames
         int[] right = [.. note.Pitches.Select(pitch => BellOf(pitch, lowest)).Where(bell => bell > 0)];
         // Far from the right one, and none of the chord's.
         int WrongFor(int bell) => Enumerable.Range(bell + 3, 8).Select(i => i % 8 + 1).Except(right).First();
-        return right.Select(bell => round.Manner == Manner.Wrong ? WrongFor(bell) : bell).Select(bell => Child.PlaceOf(round.Child.Find("clocks/Clock_" + names[bell - 1])));
+        return right.Select(bell => round.Manner == Manner.Wrong ? WrongFor(bell) : bell)
+            .Select(bell => Child.PlaceOf(round.Child.Find("clocks/Clock_" + names[bell - 1])));
     });
 
     static void Ring(FairRound round) => MadeSound.Bell.Follow(round, () => FairTaps.StaffTime, note =>

@@ -27,7 +27,7 @@ sealed class FairKeys : IFairGames
         new(82, round => Cards(round, "PianoToggle", PressEach), Card: "看示范弹卡片") { On = Keys, Change = Unfilmed, Waits = true },
         new(82, round => Cards(round, null, SoundEach), Card: "看示范弹卡片") { On = Piano, Change = Unfilmed, Waits = true, IsLong = true },
         InTime(132, "双手口风琴", Keys, Press) with { IsLong = true },
-        InTime(132, "双手口风琴", "a mouth organ", Blow) with { Change = entry => { Parts(4)(entry); entry["pianoOrKey"] = 0; }, IsLong = true },
+        InTime(132, "双手口风琴", "a mouth organ", Blow) with { Change = Blown, IsLong = true },
         InTime(138, "双手陪练", Keys, Press) with { IsLong = true },
         new(116, round => PressBlocks(round, SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>()), "completed=0", "completed=1") { IsLong = true },
         new(89, NameNotes, Card: "钢琴认音高", Write: FairScore.Rhythm) { Waits = true, IsLong = true },
@@ -129,6 +129,12 @@ sealed class FairKeys : IFairGames
 
     static Action<JsonNode> Parts(int mode) =>
         entry => entry["parts"] = JsonNode.Parse($$"""[{"index":0,"mode":{{mode}},"data":{"temp":0,"part_index":-1},"next":[{"index":-1,"precent":0}]}]""");
+
+    static void Blown(JsonNode entry)
+    {
+        Parts(4)(entry);
+        entry["pianoOrKey"] = 0;
+    }
 
     static void Unfilmed(JsonNode entry) => (entry["video"], entry["wait_time"]) = ("", 1);
 

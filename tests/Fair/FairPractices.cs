@@ -22,8 +22,13 @@ sealed class FairPractices : IFairGames
     [
         Practice("staff", new("MusicalNotationScene", "PlayButton", RankPanel), round => FairKeys.Sound(round, () => StaffTime - round.Score.CountIn)),
         Practice("falling blocks", new("WaterfallFlowScene", "PauseButton", "ResultRankPanel/View/Grade"), PressBlocks),
-        Practice("djembe", new("DrumDjembePracticeScene", "Bottom/Ctrl", RankPanel), round => FairTaps.Clap(round, () => DjembeTime - round.Score.CountIn)) with { HasWrong = false },
-        Practice("drum kit", new("JazzDrumScene", "playButton", "scoreText", () => kit = new MadeMidi()), StrikeKit) with { Best = "S", Lowest = "D", Write = Kit },
+        Practice("djembe", new("DrumDjembePracticeScene", "Bottom/Ctrl", RankPanel), ClapDjembe) with { HasWrong = false },
+        Practice("drum kit", new("JazzDrumScene", "playButton", "scoreText", () => kit = new MadeMidi()), StrikeKit) with
+        {
+            Best = "S",
+            Lowest = "D",
+            Write = Kit,
+        },
     ];
 
     static FairGame Practice(string name, FairScreen screen, Action<FairRound> play) => new(0, play, Best, Lowest, name) { Screen = screen };
@@ -31,6 +36,7 @@ sealed class FairPractices : IFairGames
     static double? StaffTime => MusicalNotationLayer.mnLayer is { IsRun: 1 } staff ? staff.curPlayTime : null;
     static double? DjembeTime => DrumDjembeLayer.ddLayer is { isRun: 1 } strip ? strip.curPlayTime : null;
 
+    static void ClapDjembe(FairRound round) => FairTaps.Clap(round, () => DjembeTime - round.Score.CountIn);
     static void PressBlocks(FairRound round) => FairKeys.PressBlocks(round, WaterfallFlowMoved.instance);
 
     static FairScore Kit(string name) => FairScore.Write(
@@ -38,6 +44,8 @@ sealed class FairPractices : IFairGames
 
     void StrikeKit(FairRound round)
     {
+        // It is practised slowly, until somebody asks for the song's own tempo.
+        SceneObject.FindComponent<JazzDrumScene>().OnSpeedSliderChanged((float)round.Score.Tempo);
         double? KitTime() => SceneObject.FindComponent<MultiScoreLayer>() is { IsRun: 1 } sheet ? sheet.CurPlayTime - round.Score.CountIn : null;
         round.Child.WaitUntil(() => KitTime() != null, "music", 40);
         if (round.Manner == Manner.Silent) return;

@@ -13,7 +13,7 @@ sealed class FairRhythms : IFairGames
     public IEnumerable<FairGame> Games =>
     [
         new(11, AlongTheStaff, Write: name => FairScore.OnPulses(name)),
-        new(85, PressLit, Write: name => FairScore.Write(name, pitch => blackKeys[pitch % blackKeys.Length]))
+        new(85, PressLit, Write: name => FairScore.Write(name, BlackKeyFor))
         {
             Waits = true,
             IsLong = true,
@@ -28,7 +28,8 @@ sealed class FairRhythms : IFairGames
         new(61, SpinAndTap, "completed=0", "completed=2", Write: FairScore.Rhythm) { IsLong = true },
     ];
 
-    static readonly string[] blackKeys = ["c#", "d#", "f#", "g#", "a#"];
+    /// <summary>The notes of a chord come to the same group of keys.</summary>
+    static string BlackKeyFor(int pitch) => (pitch % 12) switch { 0 => "f#", 4 => "g#", 7 or 9 => "a#", 2 => "c#", _ => "d#" };
 
     /// <summary>The child answers a moment after the keys have lit up; who errs plays white ones.</summary>
     static void PressLit(FairRound round)

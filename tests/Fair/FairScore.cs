@@ -34,16 +34,19 @@ public sealed partial class FairScore
     /// <summary>Where something begins, be it a note or a rest.</summary>
     readonly List<double> starts = [];
 
-    /// <summary>Seconds of an empty measure before the first, as strips put there.</summary>
-    public double CountIn
+    /// <summary>Beats and their length as the metre says them, and the tempo; all of the first measure.</summary>
+    double[] Head
     {
         get
         {
             Match said = Regex.Match(Text, @"\\time (\d+)/(\d+) \\tempo (\d+)");
-            double[] numbers = [.. said.Groups.Values.Skip(1).Select(number => double.Parse(number.Value, CultureInfo.InvariantCulture))];
-            return numbers[0] * 4 / numbers[1] * 60 / numbers[2];
+            return [.. said.Groups.Values.Skip(1).Select(number => double.Parse(number.Value, CultureInfo.InvariantCulture))];
         }
     }
+
+    public double Tempo => Head[2];
+    /// <summary>Seconds of an empty measure before the first, as strips put there.</summary>
+    public double CountIn => Head[0] * 4 / Head[1] * 60 / Tempo;
 
     public FairScore(string name, string text)
     {
@@ -51,7 +54,10 @@ public sealed partial class FairScore
         Notes =
         [
             .. Read(text).GroupBy(note => Math.Round(note.At, 3)).OrderBy(chord => chord.Key)
-                .Select(chord => new FairNote(chord.First().At, chord.Max(note => note.Length), [.. chord.SelectMany(note => note.Pitches).Distinct().Order()])),
+                .Select(chord => new FairNote(
+                    chord.First().At,
+                    chord.Max(note => note.Length),
+                    [.. chord.SelectMany(note => note.Pitches).Distinct().Order()])),
         ];
     }
 

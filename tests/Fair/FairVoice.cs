@@ -10,13 +10,16 @@ sealed class FairVoice : IFairGames
 {
     public IEnumerable<FairGame> Games =>
     [
-        new(2, FreeGroups, Write: FairScore.Rhythm) { Waits = true, Change = InAHurry },
-        new(9, FreeGroups, Lowest: "getStar=0", Write: FairScore.Rhythm) { Waits = true, Change = InAHurry, IsLong = true },
+        new(2, FreeGroups, Write: FairScore.Rhythm, Without: forTwo) { Waits = true, Change = InAHurry },
+        new(9, FreeGroups, Lowest: "getStar=0", Write: FairScore.Rhythm, Without: forTwo) { Waits = true, Change = InAHurry, IsLong = true },
         new(14, round => Sing(round, () => MNModeSingLayer.mnLayer is { IsRun: 1 } staff ? staff.curPlayTime : null), Card: "看谱唱歌"),
         new(93, round => Sing(round, () => FairTaps.StaffTime), Card: "来视唱啦"),
         new(113, SingBack, Card: "泡泡里的歌"),
         new(119, FreeBirds, Card: "唱飞小鸟"),
     ];
+
+    /// <summary>A bird sings one note, the lowest.</summary>
+    static readonly string[] forTwo = ["a bass held under a melody"];
 
     static int Off(FairRound round) => round.Manner == Manner.Wrong ? 2 : 0;
 

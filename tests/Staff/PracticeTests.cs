@@ -80,6 +80,23 @@ public sealed class PracticeTests : IDisposable
         Assert.Equal(Color.green, node.Color);
     }
 
+    /// <summary>It stands at the cursor already, and a pause does not bring it back.</summary>
+    [Fact]
+    public void A_note_that_a_score_begins_with_is_asked_for_once()
+    {
+        List<string> told = [];
+        practice.onKeyDownEvent = (_, beat, _) => told.Add($"key {beat}");
+        practice.onGameAudioTrackCallBackEvent = (status, beat, _, _) => told.Add($"heard {beat}: {status}");
+        practice.initMSData("""@M{\time 2/4 \tempo 60}`4 4 `,c e;""");
+        Run(0.3f);
+        practice.Play();
+        Run(0.5f);
+        practice.Pause();
+        practice.Play();
+        Run(1.2f);
+        Assert.Equal(["key 0", "heard 0: 5", "key 1", "heard 1: 5"], told);
+    }
+
     /// <summary>Three minutes: the cursor enters each beat when it is heard.</summary>
     [Fact]
     public void The_notes_stay_in_step_with_their_sound()
@@ -98,7 +115,7 @@ public sealed class PracticeTests : IDisposable
         };
         practice.Play();
         Run(182);
-        Assert.True(beats == 85 * 7 - 1 && worst < 0.02, $"{beats} beats, at worst {worst * 1000:0} ms off");
+        Assert.True(beats == 85 * 7 && worst < 0.02, $"{beats} beats, at worst {worst * 1000:0} ms off");
     }
 
     [Fact]

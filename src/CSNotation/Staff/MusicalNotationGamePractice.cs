@@ -51,6 +51,8 @@ public sealed partial class MusicalNotationGamePractice : Component
 
     readonly StripEar ear = new();
     readonly StripScore score;
+    /// <summary>In this run.</summary>
+    bool hasToldFirstBeats;
 
     public MusicalNotationGamePractice() => score = new StripScore(now => onGameScoreUpdateEvent?.Invoke(now));
 
@@ -130,6 +132,7 @@ public sealed partial class MusicalNotationGamePractice : Component
     public void Reset()
     {
         ear.BeginRun();
+        hasToldFirstBeats = false;
         score.Reset();
         onGameScoreUpdateEvent?.Invoke(score.Current);
         mnLayer.Reset();
@@ -137,7 +140,9 @@ public sealed partial class MusicalNotationGamePractice : Component
 
     protected override void OnFrame()
     {
-        if (mnLayer.IsRun == 1) Sound.Step();
+        if (mnLayer.IsRun != 1) return;
+        Sound.Step();
+        if (!hasToldFirstBeats) TellFirstBeats();
     }
 
     // ---- the ear ----
@@ -165,6 +170,20 @@ public sealed partial class MusicalNotationGamePractice : Component
 
     /// <summary>The ear goes on listening.</summary>
     public void stopAudioProcess() { }
+
+    /// <summary>The staff tells of beats that come to the cursor. Notes that a score begins with stand there already.</summary>
+    void TellFirstBeats()
+    {
+        hasToldFirstBeats = true;
+        Dictionary<int, BeatRender> beats = [];
+        foreach ((int hand, int track) in new[] { (0, mnLayer.CurTrackIndex), (1, mnLayer.CombineTrackIndex) })
+        {
+            if (track < 0 || mnLayer.GetCurBeatIndex(track) > 0 || mnLayer.GetBeatRender(track, 0) is not { isEmpty: not 1 } first) continue;
+            mnLayer.onBeatCollisionEvent?.Invoke(0, track, 0);
+            beats[hand] = first;
+        }
+        if (beats.Count > 0) OnBeatCollisionEvent(0, beats);
+    }
 
     /// <summary>
     /// Sounding beats have reached the cursor: asks the game for their keys and the ear for their sound. Of a note that is only held on

@@ -141,10 +141,11 @@ public sealed partial class GRhythm_StudyPitchGame
         if (MathF.Abs(note.Transform.Position.y - monster.Transform.Position.y) < 0.3f * Stride) Eat(note);
     }
 
+    float HertzOff(float heard) => Asked.Min(pitch => MathF.Abs(AudioProcess.getFreNew(pitch) - heard));
+
     void JudgeTone()
     {
-        if (!beatStartMove || Detector.currentFre <= 0 || MathF.Abs(AudioProcess.getFreNew(Expected) - Detector.currentFre) >= InTune)
-            return;
+        if (!beatStartMove || Detector.currentFre <= 0 || HertzOff(Detector.currentFre) >= InTune) return;
         (isRight, Detector.isStartTune) = (true, false);
     }
 
@@ -159,7 +160,7 @@ public sealed partial class GRhythm_StudyPitchGame
     void OnAudioTune(float fre)
     {
         if (isPause || isPitchError || !beatStartMove) return;
-        if (fre <= Rumble || MathF.Abs(fre - AudioProcess.getFreNew(Expected)) <= OutOfTune) return;
+        if (fre <= Rumble || HertzOff(fre) <= OutOfTune) return;
         Detector.isStartTune = false;
         Miss();
     }

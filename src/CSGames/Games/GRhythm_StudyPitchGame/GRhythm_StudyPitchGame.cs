@@ -1,4 +1,3 @@
-using com.quorble.BGT.structs;
 using com.quorble.common;
 using com.quorble.MusicalNotation;
 

@@ -88,13 +88,16 @@ public partial class SmallCrocodileGame
     void JudegMulitNoteRender(ClockData data, SceneObject bell)
     {
         if (!JudgeSingleNoteRender(DeskBells.FrequencyOf(data.numbered)) || bell == CurrentClock) MissChord();
-        else if (CurrentClock != null) AnswerChord();
+        else if (CurrentClock != null || IsAllThatIsStruck(data)) AnswerChord();
         else
         {
             CurrentClock = bell;
             After(ChordTime, MissChord);
         }
     }
+
+    /// <summary>The other notes of the card are held on from the one before, and need not ring again.</summary>
+    bool IsAllThatIsStruck(ClockData data) => Stroke.StruckOf(curBeatRender, degrees) is [int only] && only == data.numbered;
 
     /// <summary>A bell of this sound belongs to the card.</summary>
     public bool JudgeSingleNoteRender(float fre) => degrees.Any(degree => MathF.Abs(DeskBells.FrequencyOf(degree) - fre) < BellTolerance);
