@@ -60,7 +60,6 @@ public sealed partial class ScorePractice
         while (isFetching) yield return null;
         if (Data.bgtPath != null) initStave();
         yield return Wait.Seconds(3);
-        stavecuttimepanel.Active = false;
         if (Data.bgtPath == null) Tip("曲谱没有下载成功，请检查网络");
         Play();
     }
@@ -100,6 +99,7 @@ public sealed partial class ScorePractice
 
     void Play()
     {
+        stavecuttimepanel.Active = false;
         if (isStavePlaying || layer == null) return;
         (isStavePlaying, playSign.Sprite) = (true, playingSprite);
         layer.Play(true, -1, currentSpeed);
