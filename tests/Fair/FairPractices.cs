@@ -1,11 +1,6 @@
-using com.quorble.Audio;
-using com.quorble.MusicalNotation;
-using CSAppScripts;
 using CSNotation;
-using Games;
 using MultiScore;
 using StageEngine;
-using StgComm;
 using Tests.Devices;
 
 namespace Fair;

@@ -93,6 +93,8 @@ public static class CommParameterAdapter
         NativeBridgeHelper.LogoutEaseMob();
     }
 
-    /// <summary>A finger wandering along the lower corners asks for the developers' password. Without one in the settings there is no way in.</summary>
+    /// <summary>
+    /// A finger wandering along the lower corners asks for the developers' password. Without one in the settings there is no way in.
+    /// </summary>
     public static void SetOpenBLETest() => CommParameter.AddDeveloperGate(developerPath, () => CSceneManager.Open("BLETest"));
 }

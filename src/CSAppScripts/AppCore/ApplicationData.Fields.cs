@@ -45,7 +45,8 @@ public sealed partial class ApplicationData
     public string default_notification_txt, update_notification_txt;
 
     // Lessons and games
-    public bool isGameEnd, isChallenge, isChoiceSong = true, isShowEvaluation, isInitRecordTip, current_is_song_course, nsTestModeEnable, drumTestModeEnable;
+    public bool isGameEnd, isChallenge, isChoiceSong = true, isShowEvaluation, isInitRecordTip,
+        current_is_song_course, nsTestModeEnable, drumTestModeEnable;
     public string sceneSign = "", AddType = "1", lessonId, courseId, roomId, evaluating_json;
     public string drumGamePracticeVideoPath = "", drumDjembePracticeVideoPath = "";
     public int vflag, curPlayType, curSongListClassIndex = -1, curSongListIndex = -1, current_songlist_id = -1, ORG_MeiYu_Level;
@@ -71,7 +72,8 @@ public sealed partial class ApplicationData
     public string lastNoticeContent = "";
 
     // Home page
-    public string background_image, background_video, welcome_title, welcome_subtitle, welcome_button, welcome_button_value, welcome_bottom_text;
+    public string background_image, background_video, welcome_title, welcome_subtitle,
+        welcome_button, welcome_button_value, welcome_bottom_text;
     public CardButtonType welcome_button_type, card1_type, card2_type;
     public int welcome_bottom_progress;
     public string card1_title, card1_desc, card1_button, card1_value, card2_title, card2_desc, card2_button, card2_value;
@@ -79,7 +81,8 @@ public sealed partial class ApplicationData
     public string local_Advertising_video_path = StageEngine.Platform.PackagedFolder + "/video/beginvideo.mp4";
 
     // Pages and contacts
-    public string help_url, about_url, problems_url, user_agreement_url, privacy_policy_url, invite_url = "", business_cooperation_url, app_download_qr;
+    public string help_url, about_url, problems_url, user_agreement_url, privacy_policy_url,
+        invite_url = "", business_cooperation_url, app_download_qr;
     public string service_wechat_id, service_wechat_url, kefu_phonenum, kefu_servertime, kefu_wxnum;
     public string sales_wechat_id, sales_wechat_qrcode_url, sales_service_uid, sales_telphone;
     public int kefu_iscall;
@@ -91,7 +94,8 @@ public sealed partial class ApplicationData
     public string ukulele_wechat_url = Contact("ukulele_wechat_url");
     public string kalimba_wechat_url = Contact("ukulele_wechat_url");
     public string djembe_wechat_url = Contact("djembe_wechat_url");
-    public string customer_service_wechat = Contact("customer_service_wechat"), customer_service_wechat_url = Contact("customer_service_wechat_url");
+    public string customer_service_wechat = Contact("customer_service_wechat"),
+        customer_service_wechat_url = Contact("customer_service_wechat_url");
 
     static string Contact(string setting) => CSUtils.CSConfig.GetStr(setting);
 

@@ -11,16 +11,30 @@ public enum Appersion
     InstitutionLivePC = 10000, Harvoke = 5, Plumvey = 6,
 }
 
-public enum InstrumentType { none = -1, guitar = 0, ukulele = 1, kalimba = 2, djembe = 3, piano = 4, music_basis = 5, harmonica = 6, enlightenment = 7 }
+public enum InstrumentType
+{
+    none = -1,
+    guitar = 0,
+    ukulele = 1,
+    kalimba = 2,
+    djembe = 3,
+    piano = 4,
+    music_basis = 5,
+    harmonica = 6,
+    enlightenment = 7,
+}
 public enum AddPointsType { None = 0, MusicalInstruments = 1 }
 public enum CardButtonType { Hidden = -1, Tutorial = 0, Parenting = 1, Advance = 2, Scores = 3, Web = 4, Goods = 5 }
 /// <summary>What a lesson consists of, 0 to 18. Only the ends of the range have names.</summary>
 public enum MaterialType { e00_None = 0, e07_ZuoYe = 7, e12_ZuoYe2 = 12, e18_YinYueShow4 = 18 }
 
-/// <summary>The state of the whole program: its edition, the instrument, what the service said at the start, and what was calibrated.</summary>
+/// <summary>
+/// The state of the whole program: its edition, the instrument, what the service said at the start, and what was calibrated.
+/// </summary>
 public sealed partial class ApplicationData : Singleton<ApplicationData>
 {
-    const string InstrumentKey = "InstrumentType", DelayKey = "android_audio_delay_new", SelfRecordKey = "android_audio_self_record", UseTimeKey = "AppUseTime";
+    const string InstrumentKey = "InstrumentType", DelayKey = "android_audio_delay_new",
+        SelfRecordKey = "android_audio_self_record", UseTimeKey = "AppUseTime";
     const string StandardId = "com.quorble.zentari";
     const float LongestDelay = 2, SlowTabletDelay = 0.3f;
 

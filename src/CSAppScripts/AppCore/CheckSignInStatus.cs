@@ -22,7 +22,9 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
         CEventManager.Instance.Register("RefreshLoginStatus", AskSoon);
     }
 
-    /// <summary>Any call may be the first to meet the end of the login. What follows its answer, such as a result panel, comes first.</summary>
+    /// <summary>
+    /// Any call may be the first to meet the end of the login. What follows its answer, such as a result panel, comes first.
+    /// </summary>
     void AskSoon(object[] _)
     {
         if (UserHelper.Instance.LostLogin != null && ApplicationData.Instance.appType == Appersion.StandardEdition)
@@ -67,24 +69,25 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     public static SceneObject GetCurrentSceneCanvas(string name, Scene scene) => scene.Roots.Find(o => o.Name == name);
 
     /// <param name="doLoadResourceAction">Runs after a new sign-in here.</param>
-    public void ShowAlert(bool needBackSence, Action doLoadResourceAction) => PanelManager.ShowPanel(DialogName, null, new Dictionary<object, object>
-    {
-        [1] = "账号提示",
-        [2] = "该账号已在其他手机登录，\n如非本人，请立即重新登录并联系客服处理！",
-        [3] = "我知道了",
-        [8] = "1",
-        [9] = 2,
-        [5] = (Action<int>)(button =>
+    public void ShowAlert(bool needBackSence, Action doLoadResourceAction) =>
+        PanelManager.ShowPanel(DialogName, null, new Dictionary<object, object>
         {
-            if (button == SignOut)
+            [1] = "账号提示",
+            [2] = "该账号已在其他手机登录，\n如非本人，请立即重新登录并联系客服处理！",
+            [3] = "我知道了",
+            [8] = "1",
+            [9] = 2,
+            [5] = (Action<int>)(button =>
             {
-                UserHelper.Instance.LogOut();
-                PanelManager.ClosePanel(DialogName);
-                ShowSignIn(needBackSence);
-            }
-            else if (button == SignInHere) AskForCode(needBackSence, doLoadResourceAction);
-        }),
-    });
+                if (button == SignOut)
+                {
+                    UserHelper.Instance.LogOut();
+                    PanelManager.ClosePanel(DialogName);
+                    ShowSignIn(needBackSence);
+                }
+                else if (button == SignInHere) AskForCode(needBackSence, doLoadResourceAction);
+            }),
+        });
 
     /// <summary>The service has ended the login already; only the phone number is left of it. The alert stays below.</summary>
     void AskForCode(bool needBackSence, Action then)

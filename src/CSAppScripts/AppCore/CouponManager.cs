@@ -11,5 +11,6 @@ public sealed class CouponManager : Singleton<CouponManager>
     static CouponManager() => FrameLoop.Beginning += () => _CouponManagerTable = null;
 
     public static void Init(LuaTable tb) => _CouponManagerTable = tb ?? _CouponManagerTable;
-    public static void SetOnBackSceneCall(params object[] parameters) => _CouponManagerTable?.Function("SetOnBackSceneCall")?.Run((object)parameters);
+    public static void SetOnBackSceneCall(params object[] parameters) =>
+        _CouponManagerTable?.Function("SetOnBackSceneCall")?.Run((object)parameters);
 }

@@ -42,7 +42,8 @@ public static class GameCatalog
         string name = menu.Text("name", material.Text("name"));
         // A session plays several games, or none.
         bool isSession = menu.Flag("session");
-        return new(isSession ? 0 : material.Int("game_type"), name, menu.Text("subject", "更多"), menu.Text("picture"), file, !menu.Flag("hidden"));
+        return new(isSession ? 0 : material.Int("game_type"), name, menu.Text("subject", "更多"),
+            menu.Text("picture"), file, !menu.Flag("hidden"));
     }
 
     /// <summary>Null when there is no such sample.</summary>

@@ -19,7 +19,8 @@ public static class LessonCatalog
     static string Folder => Platform.PackagedFolder + "/lessons";
 
     public static IReadOnlyList<LessonEntry> All => all ??= Directory.Exists(Folder)
-        ? [.. Directory.EnumerateFiles(Folder, "*.json").Select(Read).Where(l => l != null).OrderBy(l => l.Order).ThenBy(l => l.Id, StringComparer.Ordinal)]
+        ? [.. Directory.EnumerateFiles(Folder, "*.json").Select(Read).Where(l => l != null)
+            .OrderBy(l => l.Order).ThenBy(l => l.Id, StringComparer.Ordinal)]
         : [];
 
     /// <summary>Lessons without an entry for the menu are parts of others.</summary>

@@ -41,7 +41,9 @@ public sealed class PanelManager : Singleton<PanelManager>
         hideView = PanelFunction("HideView");
         popPanel = tb?.Function("PopStackLayer") is { } pop ? panelName => pop.Run(panelName) is true : null;
         closePanel = tb?.Function("ClosePanel") is { } close ? panelName => close.Run(panelName) : null;
-        showToast = tb?.Function("ShowToast") is { } show ? (toast, parent) => show.RunFor((string)toast["data"], [toast, NodeOf(parent)]) : null;
+        showToast = tb?.Function("ShowToast") is { } show
+            ? (toast, parent) => show.RunFor((string)toast["data"], [toast, NodeOf(parent)])
+            : null;
         hideToast = tb?.Function("HideToast") is { } hide ? isDestroy => hide.Run(isDestroy) : null;
     }
 
@@ -66,7 +68,8 @@ public sealed class PanelManager : Singleton<PanelManager>
         return null;
     }
 
-    public static void ShowView(string panelName, Transform parent = null, object data = null) => showView?.Invoke(panelName, NodeOf(parent), data);
+    public static void ShowView(string panelName, Transform parent = null, object data = null) =>
+        showView?.Invoke(panelName, NodeOf(parent), data);
     public static void HideView(string panelName, object param = null) => hideView?.Invoke(panelName, param);
     public static void ClosePanel(string panelName) => closePanel?.Invoke(panelName);
     /// <summary>Closes the panel of this name, or the top one.</summary>
@@ -85,7 +88,8 @@ public sealed class PanelManager : Singleton<PanelManager>
     public static void ShowIntegralPanel(int integral, SceneObject parent, int totalIntegral)
     {
         if (integral != 0)
-            showPanel?.Invoke("IntegralTipPanel", parent, new Dictionary<object, object> { [1] = "+" + integral, [2] = totalIntegral }, null);
+            showPanel?.Invoke("IntegralTipPanel", parent,
+                new Dictionary<object, object> { [1] = "+" + integral, [2] = totalIntegral }, null);
     }
 
     public static void ShowIntegralTipPanel(int contentType, int integral, SceneObject parent) { }

@@ -9,7 +9,8 @@ public static class QuestionBankUtils
 {
     const int FolderLetters = 3;
 
-    public static string GetRootPath() => Directory.CreateDirectory(Platform.DataFolder + "/questionBank").FullName.Replace('\\', '/') + "/";
+    public static string GetRootPath() =>
+        Directory.CreateDirectory(Platform.DataFolder + "/questionBank").FullName.Replace('\\', '/') + "/";
 
     public static string getLastPath(string url) => (url ?? "").Split('?')[0].Split('/')[^1];
 

@@ -41,7 +41,9 @@ public static class SignIn
     /// <summary>Whoever waited does so no longer, and hears nothing.</summary>
     public static void Cancel() => sending?.Cancel();
 
-    /// <summary>The sample service's account for whoever wants to play at once; it takes any number with the code that it publishes.</summary>
+    /// <summary>
+    /// The sample service's account for whoever wants to play at once; it takes any number with the code that it publishes.
+    /// </summary>
     public static void SendTrial(Action<bool, string> answered) => Send("13800000000", "1234", answered);
 
     public static UserData Read(JsonNode data, string phone, string zone) => new()

@@ -9,7 +9,8 @@ public static class Tipsmanager
 {
     public static void ShowTips(TipType type, SceneObject parent, string content)
     {
-        if (type is TipType.TipType_none or TipType.TipType_wait) PanelManager.ShowToast(type == TipType.TipType_none ? 1 : 2, content, parent);
+        if (type is TipType.TipType_none or TipType.TipType_wait)
+            PanelManager.ShowToast(type == TipType.TipType_none ? 1 : 2, content, parent);
     }
 
     public static void HideTips() => PanelManager.HideToast();

@@ -2,7 +2,9 @@ using StageEngine;
 
 namespace CSAppScripts;
 
-/// <summary>For a page that is drawn upright. On a lying device it shrinks until all its buttons are in sight, and still fills its parent.</summary>
+/// <summary>
+/// For a page that is drawn upright. On a lying device it shrinks until all its buttons are in sight, and still fills its parent.
+/// </summary>
 public sealed class UprightFit : Component
 {
     const float PageHeight = 1334;

@@ -18,7 +18,8 @@ public sealed class AICountDownUtil : StgNoSingleton<AICountDownUtil>
     Action _doneCallback;
     CountDownDelegate _updateCallback;
 
-    public void Begin(int tempo, int numerator, int denominator, Action doneCallback, CountDownDelegate updateCallback = null, bool isSpeak = true)
+    public void Begin(int tempo, int numerator, int denominator, Action doneCallback,
+        CountDownDelegate updateCallback = null, bool isSpeak = true)
     {
         Object.Active = true;
         Transform.SetLast();

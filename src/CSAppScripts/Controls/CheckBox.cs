@@ -20,7 +20,8 @@ public sealed class CheckBox : StateButton
     public override void setSelected(bool selected)
     {
         Show(selected ? selectedSprite : defaultSprite);
-        if (text != null && !string.IsNullOrEmpty(defaultStr) && !string.IsNullOrEmpty(selectedStr)) text.Value = selected ? selectedStr : defaultStr;
+        if (text != null && !string.IsNullOrEmpty(defaultStr) && !string.IsNullOrEmpty(selectedStr))
+            text.Value = selected ? selectedStr : defaultStr;
         isSelected = selected;
     }
 }

@@ -19,7 +19,12 @@ public sealed class Colliter2DListener : Component, IOverlap, IContact
     }
 
     public void OnContact(SceneObject other, ContactPhase phase) =>
-        (phase switch { ContactPhase.Began => onCollisionEnter, ContactPhase.Stays => onCollisionStay, _ => onCollisionExit })?.Invoke(other);
+        (phase switch
+        {
+            ContactPhase.Began => onCollisionEnter,
+            ContactPhase.Stays => onCollisionStay,
+            _ => onCollisionExit,
+        })?.Invoke(other);
 
     public void OnOverlapBegin(OverlapShape other) => onColliderEnter?.Invoke(other.Object);
     public void OnOverlapEnd(OverlapShape other) => onColliderExit?.Invoke(other.Object);

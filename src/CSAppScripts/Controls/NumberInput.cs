@@ -27,7 +27,8 @@ public sealed class NumberInput : Component
     public void SetNumber(int num) => _input.Value = TextOf(num);
 
     /// <summary>The lowest number while the field holds none.</summary>
-    public int GetNumer() => int.TryParse(_input.Value, NumberStyles.Integer, CultureInfo.InvariantCulture, out int number) ? number : minNumber;
+    public int GetNumer() =>
+        int.TryParse(_input.Value, NumberStyles.Integer, CultureInfo.InvariantCulture, out int number) ? number : minNumber;
 
     void Edited(string typed)
     {

@@ -2,7 +2,10 @@ using StageEngine;
 
 namespace CSAppScripts;
 
-/// <summary>A floating window that can be dragged about inside its area, and clicked once or twice. One that fills the screen stays where it is.</summary>
+/// <summary>
+/// A floating window that can be dragged about inside its area, and clicked once or twice.
+/// One that fills the screen stays where it is.
+/// </summary>
 public sealed class OnScreenUIDrag : Component, IPointerDown, IPointerUp, IBeginDrag, IDrag, IEndDrag
 {
     const float WideScreen = 1.7777778f;
@@ -23,7 +26,8 @@ public sealed class OnScreenUIDrag : Component, IPointerDown, IPointerUp, IBegin
     {
         Vector2 size = screenSize = Object.GetInParents<Canvas>().Rect.Size;
         maxRect ??= size;
-        if (isInLiveMode) screenSize = size.x / size.y < WideScreen ? new Vector2(size.x, size.x / WideScreen) : new Vector2(size.y * WideScreen, size.y);
+        if (isInLiveMode)
+            screenSize = size.x / size.y < WideScreen ? new Vector2(size.x, size.x / WideScreen) : new Vector2(size.y * WideScreen, size.y);
         unitsPerPixel = new Vector2(size.x / Platform.ScreenWidth, size.y / Platform.ScreenHeight);
     }
 

@@ -12,7 +12,8 @@ public sealed class TransitionAnimation : Component
 
     /// <param name="texture1">A picture of the old screen; without one the dark begins at once.</param>
     /// <param name="texture2">Not needed: the new screen stands behind.</param>
-    public void DoTransition(Texture texture1, Texture texture2, Action callback, SceneObject TransitionQuadNode, SceneObject TransitionBGNode)
+    public void DoTransition(Texture texture1, Texture texture2, Action callback,
+        SceneObject TransitionQuadNode, SceneObject TransitionBGNode)
     {
         Stop();
         curCallback = callback;

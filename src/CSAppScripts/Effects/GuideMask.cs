@@ -76,5 +76,6 @@ public sealed class GuideMask : Graphic
     }
 
     public override bool HitFilter(Vector2 screenPoint, Camera camera) =>
-        _targetArea == null || !UiSpace.ScreenToLocal(_targetArea, screenPoint, camera, out Vector2 at) || !_targetArea.LocalRect.Contains(at);
+        _targetArea == null || !UiSpace.ScreenToLocal(_targetArea, screenPoint, camera, out Vector2 at)
+            || !_targetArea.LocalRect.Contains(at);
 }

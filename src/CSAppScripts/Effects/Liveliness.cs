@@ -10,7 +10,8 @@ public static class Liveliness
         Tween.Scale(somebody, new Vector3(1.025f, 0.965f, 1), seconds).SetEase(Ease.InOutSine).Loops(-1, LoopKind.ThereAndBack);
 
     /// <summary>Yes, that is right.</summary>
-    public static Tween Hop(Transform somebody) => Anew(somebody, nameof(Hop), () => Tween.PunchScale(somebody, new Vector3(0.12f, 0.12f, 0), 0.35f, 6));
+    public static Tween Hop(Transform somebody) =>
+        Anew(somebody, nameof(Hop), () => Tween.PunchScale(somebody, new Vector3(0.12f, 0.12f, 0), 0.35f, 6));
 
     /// <summary>A short no, left and right.</summary>
     public static Tween Shake(Transform somebody) =>

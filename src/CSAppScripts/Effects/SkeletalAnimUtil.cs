@@ -14,7 +14,8 @@ public static class SkeletalAnimUtil
             ? null
             : CreateSkeletalAnimation(texture, skeleton, atlas, name);
 
-    public static Figure CreateSkeletalGraphic(string texturePath, string skeletonJSONPath, string atlasDataPath, Transform parent, string name) =>
+    public static Figure CreateSkeletalGraphic(string texturePath, string skeletonJSONPath,
+        string atlasDataPath, Transform parent, string name) =>
         _LoadAssets(texturePath, skeletonJSONPath, atlasDataPath, out Texture texture, out string skeleton, out string atlas)
             ? null
             : CreateSkeletalGraphic(texture, skeleton, atlas, parent, name);
@@ -70,7 +71,8 @@ public static class SkeletalAnimUtil
 
     /// <returns>True when it failed.</returns>
     public static bool _LoadAssets(
-        string texturePath, string skeletonJSONPath, string atlasDataPath, out Texture texture, out string skeletonJSON, out string atlasData)
+        string texturePath, string skeletonJSONPath, string atlasDataPath, out Texture texture,
+        out string skeletonJSON, out string atlasData)
     {
         (texture, skeletonJSON, atlasData) = (null, null, null);
         string textureFile = CString.SetWWWPath(texturePath ?? "");

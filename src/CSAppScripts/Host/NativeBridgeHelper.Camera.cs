@@ -26,8 +26,10 @@ public sealed partial class NativeBridgeHelper
     public static void videoProcessChangeCamera() => Tell("videoProcessChangeCamera");
 
     internal static int videoProcess_getTex(int process) => Ask(0, "videoProcess_getTex", process);
-    internal static void videoProcess_setUpdateCallback(VideoProcessUpdateCallback callback) => Tell("videoProcess_setUpdateCallback", callback);
-    internal static void videoProcess_setFinishCallback(VideoProcessFinishCallback callback) => Tell("videoProcess_setFinishCallback", callback);
+    internal static void videoProcess_setUpdateCallback(VideoProcessUpdateCallback callback) =>
+        Tell("videoProcess_setUpdateCallback", callback);
+    internal static void videoProcess_setFinishCallback(VideoProcessFinishCallback callback) =>
+        Tell("videoProcess_setFinishCallback", callback);
     internal static void setFrameCallback(OnFrameAvailableCallback listener) => Tell("setFrameCallback", listener);
     internal static void composeVideo(string json, AndroidShortVideoCallback listener) => Tell("composeVideo", json, listener);
 

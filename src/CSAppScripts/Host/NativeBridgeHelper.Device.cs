@@ -26,7 +26,8 @@ public sealed partial class NativeBridgeHelper
     public static string getDeviceModel() => Platform.DeviceModel + "__" + Platform.DeviceName;
     public static string getSystemVersion() => Platform.SystemText;
     public static string getAppVersion() => Platform.AppVersion;
-    public static string getAssetBundleVersion() => AppConfig.isUseAssetBundleLoad ? $"{BuildInfo.buildTime}/{MainAssetsManager.versionStr()}" : "FileMode";
+    public static string getAssetBundleVersion() =>
+        AppConfig.isUseAssetBundleLoad ? $"{BuildInfo.buildTime}/{MainAssetsManager.versionStr()}" : "FileMode";
     public static bool isMobileNet() => Platform.Network == NetworkKind.Carrier;
     public static string getIPAddress() => IPManager.GetIP(ADDRESSFAM.IPv4);
 

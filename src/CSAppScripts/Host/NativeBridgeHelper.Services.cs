@@ -82,9 +82,11 @@ public sealed partial class NativeBridgeHelper
 
     // Messages and notices
 
-    public static void LoginEaseMob(string uid, string token, string nickname, string avatar) => Tell("loginEaseMob", uid, token, nickname, avatar);
+    public static void LoginEaseMob(string uid, string token, string nickname, string avatar) =>
+        Tell("loginEaseMob", uid, token, nickname, avatar);
     public static void LogoutEaseMob() => Tell("logoutEaseMob");
-    public static void UpdateUserInfo(string uid, string token, string nickname, string avatar) => Tell("updateUserInfo", uid, token, nickname, avatar);
+    public static void UpdateUserInfo(string uid, string token, string nickname, string avatar) =>
+        Tell("updateUserInfo", uid, token, nickname, avatar);
     public static void SetEaseMobSound(bool open) => Tell("setEaseMobSound", open);
     public static void OpenChatWithUID(string uid)
     {
@@ -108,7 +110,9 @@ public sealed partial class NativeBridgeHelper
         if (string.IsNullOrEmpty(text)) return;
         string[] parts = text.Split('-');
         if (parts.Length < 2) return;
-        int instrument = parts.Length == 3 && int.TryParse(parts[2], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int i) ? i : -1;
+        int instrument = parts.Length == 3 && int.TryParse(parts[2], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int i)
+            ? i
+            : -1;
         if (instrument == -1 || instrument == ApplicationData.Instance.instrumentTypeInt)
         {
             msgJumpTo(parts[0], parts[1]);
@@ -139,7 +143,8 @@ public sealed partial class NativeBridgeHelper
         }
     }
 
-    static void ChangeView(string view, object value) => CEventManager.Instance.Send(nameof(AIEventType.ChangeViewFromHomePanel), view, value);
+    static void ChangeView(string view, object value) =>
+        CEventManager.Instance.Send(nameof(AIEventType.ChangeViewFromHomePanel), view, value);
 
     // Sound, light, radio
 

@@ -37,7 +37,9 @@ public sealed partial class NativeBridgeHelper
         }
     }
 
-    /// <summary>The callback comes once, with the file's full path; never for a file that is on its way already, nor without an owner.</summary>
+    /// <summary>
+    /// The callback comes once, with the file's full path; never for a file that is on its way already, nor without an owner.
+    /// </summary>
     public static void UploadToCDN(
         string localFilePath, string remoteFilePath, string token, object gameObj, Action<bool, string> onEndCallback,
         Action<float> onProgress = null)
@@ -125,7 +127,8 @@ public sealed partial class NativeBridgeHelper
     }
 
     /// <summary>The callback gets "1" when the copy exists.</summary>
-    public static void SavePNGToPhotoAlbum(string startPath, string pngName, Action<string> cbk) => SaveToAlbum("savePhotoAlbum", startPath, pngName, cbk);
+    public static void SavePNGToPhotoAlbum(string startPath, string pngName, Action<string> cbk) =>
+        SaveToAlbum("savePhotoAlbum", startPath, pngName, cbk);
 
     public void SaveVideoToPhotoAlbum(string startPath, string pngName, Action<string> cbk)
     {

@@ -107,7 +107,8 @@ public sealed partial class NativeBridgeHelper : Component
         object answer = Host.Call(method, arguments);
         if (answer is T fitting) return fitting;
         if (answer != null && AppConfig.isDebug)
-            Platform.Log(LogKind.Warning, $"The host answers {method} with {answer.GetType().Name} in place of {typeof(T).Name}, so {withoutHost} counts.");
+            Platform.Log(LogKind.Warning,
+                $"The host answers {method} with {answer.GetType().Name} in place of {typeof(T).Name}, so {withoutHost} counts.");
         return withoutHost;
     }
 
@@ -138,7 +139,9 @@ public sealed partial class NativeBridgeHelper : Component
 
     // From the host
 
-    /// <summary>From any thread: a message with at most one text. It arrives on a later frame, never inside the call that caused it.</summary>
+    /// <summary>
+    /// From any thread: a message with at most one text. It arrives on a later frame, never inside the call that caused it.
+    /// </summary>
     public static void Receive(string message, string text = "")
     {
         if (!messages.TryGetValue(message, out var handler)) throw new ArgumentException($"The app takes no message '{message}'.");

@@ -13,7 +13,10 @@ public static class FLog
 {
     const string ModuleTag = "hoxfix", Green = "008877", Brown = "993400";
 
-    /// <summary>The module, with every log call turned to the method here that takes the same arguments, and its components to <see cref="ModuleComponents"/>.</summary>
+    /// <summary>
+    /// The module, with every log call turned to the method here that takes the same arguments,
+    /// and its components to <see cref="ModuleComponents"/>.
+    /// </summary>
     internal static (byte[] Code, byte[] Symbols) RegisterCrossBinding(byte[] code, byte[] symbols)
     {
         using DefaultAssemblyResolver resolver = new();
@@ -29,7 +32,8 @@ public static class FLog
         {
             if (step.Operand is GenericInstanceMethod made && ModuleComponents.InPlaceOf(made, module) is { } component)
                 (step.OpCode, step.Operand) = (OpCodes.Call, component);
-            else if (step.Operand is MethodReference called && HandlerOf(called) is { } handler) step.Operand = module.ImportReference(handler);
+            else if (step.Operand is MethodReference called && HandlerOf(called) is { } handler)
+                step.Operand = module.ImportReference(handler);
         }
 
         using MemoryStream newCode = new(), newSymbols = new();
@@ -44,7 +48,8 @@ public static class FLog
         string name = called.DeclaringType.Name + "_" + called.Name;
         IEnumerable<string> arguments = called.Parameters.Select(p => p.ParameterType.FullName);
         return typeof(FLog).GetMethods()
-            .FirstOrDefault(method => method.Name == name && method.GetParameters().Select(p => p.ParameterType.FullName).SequenceEqual(arguments));
+            .FirstOrDefault(method => method.Name == name
+                && method.GetParameters().Select(p => p.ParameterType.FullName).SequenceEqual(arguments));
     }
 
     static void Write(byte type, string tag, string message, string color, Exception exception = null)
@@ -63,8 +68,10 @@ public static class FLog
     public static void Debug_Log(object message) => Write(TLogType.Log, ModuleTag, $"{message}", Green);
     public static void Debug_LogError(object message) => Write(TLogType.Error, ModuleTag, $"{message}", Brown);
 
-    public static void CLog_i(string tag, string msg, bool isShowStackTrace, string colorStr) => Write(TLogType.Log, tag, msg, colorStr ?? Green);
-    public static void CLog_E(string tag, string msg, bool isShowStackTrace, string colorStr) => Write(TLogType.Error, tag, msg, colorStr ?? Brown);
+    public static void CLog_i(string tag, string msg, bool isShowStackTrace, string colorStr) =>
+        Write(TLogType.Log, tag, msg, colorStr ?? Green);
+    public static void CLog_E(string tag, string msg, bool isShowStackTrace, string colorStr) =>
+        Write(TLogType.Error, tag, msg, colorStr ?? Brown);
 
     public static void CLog_Ex(string tag, string msg, Exception exception, string colorStr) =>
         Write(TLogType.Exception, tag, msg, colorStr ?? Green, exception);

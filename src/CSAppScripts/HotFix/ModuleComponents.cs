@@ -8,7 +8,9 @@ using StageEngine;
 
 namespace CSAppScripts;
 
-/// <summary>Where hot-fix modules add and look for components: on an object that is gone they get nothing, and the log tells from where.</summary>
+/// <summary>
+/// Where hot-fix modules add and look for components: on an object that is gone they get nothing, and the log tells from where.
+/// </summary>
 public static class ModuleComponents
 {
     const string tag = nameof(StgHotFixManage);

@@ -14,7 +14,8 @@ namespace CSAppScripts;
 public sealed class StgHotFixManage : StgSingleton<StgHotFixManage>
 {
     const string tag = "StgHotFixManage", KeyFile = "/hotfix.pem";
-    const BindingFlags Callable = BindingFlags.InvokeMethod | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DoNotWrapExceptions;
+    const BindingFlags Callable =
+        BindingFlags.InvokeMethod | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DoNotWrapExceptions;
 
     /// <summary>Called at the start, before any module is loaded.</summary>
     public static Action<AssemblyLoadContext> onRegister;

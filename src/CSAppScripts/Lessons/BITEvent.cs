@@ -9,7 +9,8 @@ public enum BITEventType
     BITEventType_Scroll = 5,
     BITEventType_Drag = 6,
     BITEventType_SetIndex = 7,
-    BITEventType_TunerData = 8, BITEventType_ChordData = 9, BITEventType_StaveData = 10, BITEventType_Recognize = 11, BITEventType_BranchTimeline = 12,
+    BITEventType_TunerData = 8, BITEventType_ChordData = 9, BITEventType_StaveData = 10,
+    BITEventType_Recognize = 11, BITEventType_BranchTimeline = 12,
 }
 
 /// <summary>Who asks a view to show itself.</summary>

@@ -26,7 +26,13 @@ public static partial class BITParse
     public static void initRenderInfor()
     {
         float width = ScreenResolution.width;
-        renderInfor = new() { baseNoteWidth = width / 22.2f, spaceHeight = 32, viewWidth = width, viewHeight = 2 * ScreenResolution.height / 5f };
+        renderInfor = new()
+        {
+            baseNoteWidth = width / 22.2f,
+            spaceHeight = 32,
+            viewWidth = width,
+            viewHeight = 2 * ScreenResolution.height / 5f,
+        };
         bgtMusicScoreRenders.Clear();
         waitingScores.Clear();
     }
@@ -46,8 +52,10 @@ public static partial class BITParse
         if (resource.type is ResourceType.ResourceType_NumberedScore or ResourceType.ResourceType_NumberedScoreVideo
             or ResourceType.ResourceType_StaveGame) return;
         int gameType = resource.type is ResourceType.ResourceType_MusicalNotation or ResourceType.ResourceType_MusicalNotationVideo ? 1 : 0;
-        if (resource.data is StaveData stave) parseAndSaveMusicScoreRender(stave.bgtName, stave.startIndex, stave.endIndex, gameType, false);
-        if (resource.data is VideoStaveData video) parseAndSaveMusicScoreRender(video.bgtName, video.startIndex, video.endIndex, gameType, false);
+        if (resource.data is StaveData stave)
+            parseAndSaveMusicScoreRender(stave.bgtName, stave.startIndex, stave.endIndex, gameType, false);
+        if (resource.data is VideoStaveData video)
+            parseAndSaveMusicScoreRender(video.bgtName, video.startIndex, video.endIndex, gameType, false);
     }
 
     public static void parseAndSaveMusicScoreRender(string bgtName, int startIndex, int endIndex, int gameType, bool combineFlag)
@@ -63,7 +71,8 @@ public static partial class BITParse
         renderInfor.type = gameType == 1 ? 1 : 0;
         try
         {
-            BgtInfor score = BGTParse.parse(LessonUtil.findBgtPath(LessonUtil.URLtoLessonPath(bgtName, false)), new BgtConfig { headNum = 1 });
+            BgtInfor score = BGTParse.parse(LessonUtil.findBgtPath(LessonUtil.URLtoLessonPath(bgtName, false)),
+                new BgtConfig { headNum = 1 });
             int[] tracks = TracksOf(score, combineFlag);
             bgtMusicScoreRenders[key] = (BGTParse.render(renderInfor, tracks, null, -1, 1), BGTParse.currentMSRenderPtr());
         }

@@ -65,8 +65,10 @@ public static partial class BITParse
                     chordInforArr = ConvertChordInforArr(data.At("chordInforArr"), "baseFret", "fretArr", "fingerArr"),
                 };
             case ResourceType_Tuner or ResourceType_KalimbaTuner:
-                return ReadTuner(data, data.Int("type"), data.Int("stringNum"), "guideType", "tunerInfo", "voiceArr", "videoArr", "durArr", "offArr");
-            case ResourceType_Stave or ResourceType_NumberedScore or ResourceType_DrumStave or ResourceType_MusicalNotation or ResourceType_StaveGame:
+                return ReadTuner(data, data.Int("type"), data.Int("stringNum"), "guideType",
+                    "tunerInfo", "voiceArr", "videoArr", "durArr", "offArr");
+            case ResourceType_Stave or ResourceType_NumberedScore or ResourceType_DrumStave
+                or ResourceType_MusicalNotation or ResourceType_StaveGame:
                 return new StaveData
                 {
                     bgtName = data.Text("bgtName", null),
@@ -228,8 +230,10 @@ public static partial class BITParse
                 countdown = node.Int("countdown"),
             },
             BITEventType_Pause => new BITEvent_Pause { time = time, type = type, resourceId = resourceId, x = x },
-            BITEventType_Scroll => new BITEvent_Scroll { time = time, type = type, resourceId = resourceId, children = ConvertMoveDataArr(children) },
-            BITEventType_Drag => new BITEvent_Drag { time = time, type = type, resourceId = resourceId, children = ConvertMoveDataArr(children) },
+            BITEventType_Scroll =>
+                new BITEvent_Scroll { time = time, type = type, resourceId = resourceId, children = ConvertMoveDataArr(children) },
+            BITEventType_Drag =>
+                new BITEvent_Drag { time = time, type = type, resourceId = resourceId, children = ConvertMoveDataArr(children) },
             BITEventType_SetIndex =>
                 new BITEvent_SetIndex
                 {
@@ -239,10 +243,14 @@ public static partial class BITParse
                     index = node.Int("index"),
                     beatIndex = node.Int("beatIndex")
                 },
-            BITEventType_TunerData => new BITEvent_TunerData { time = time, type = type, resourceId = resourceId, children = ConvertTunerDataArr(children) },
-            BITEventType_ChordData => new BITEvent_ChordData { time = time, type = type, resourceId = resourceId, children = ConvertChordDataArr(children) },
-            BITEventType_StaveData => new BITEvent_StaveData { time = time, type = type, resourceId = resourceId, children = ConvertStaveDataArr(children) },
-            BITEventType_Recognize => new BITEvent_SetRecognize { time = time, type = type, resourceId = resourceId, isTurn = node.Int("isTurn") },
+            BITEventType_TunerData =>
+                new BITEvent_TunerData { time = time, type = type, resourceId = resourceId, children = ConvertTunerDataArr(children) },
+            BITEventType_ChordData =>
+                new BITEvent_ChordData { time = time, type = type, resourceId = resourceId, children = ConvertChordDataArr(children) },
+            BITEventType_StaveData =>
+                new BITEvent_StaveData { time = time, type = type, resourceId = resourceId, children = ConvertStaveDataArr(children) },
+            BITEventType_Recognize =>
+                new BITEvent_SetRecognize { time = time, type = type, resourceId = resourceId, isTurn = node.Int("isTurn") },
             BITEventType_BranchTimeline => new BITEvent_BranchTimeline
             {
                 time = time,

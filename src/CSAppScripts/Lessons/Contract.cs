@@ -24,7 +24,8 @@ public interface IBITResourceObject : IBITResourceObjectBase
     /// <summary>The user closed it.</summary>
     void onClose();
     void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback);
-    void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1);
+    void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate,
+        onResRemoveCallBack callback, onRecognizeClickCallback callback1);
     bool isShowing();
     SceneObject GetGameObject();
     BITResource GetBITResource();

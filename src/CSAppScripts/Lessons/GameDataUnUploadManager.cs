@@ -24,7 +24,8 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
     /// <param name="isAwaited">Off when nobody waits for the answer: then it is told however late it comes.</param>
     /// <returns>The result's id, which its recording may follow.</returns>
     public static string Post(
-        string url, Dictionary<string, string> fields, APIRequest.APIResponseCallback answered = null, EHttpMethod? method = null, bool isKept = true,
+        string url, Dictionary<string, string> fields, APIRequest.APIResponseCallback answered = null,
+        EHttpMethod? method = null, bool isKept = true,
         int seconds = 10, bool isAwaited = true, string id = null)
     {
         bool isStored = isKept && ApplicationData.Instance.isOpenUploadGameData;
@@ -48,7 +49,8 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
 
     /// <summary>The same for results that the service reads from the address.</summary>
     public static void Get(
-        string url, Dictionary<string, string> fields, APIRequest.APIResponseCallback answered = null, int seconds = 10, bool isAwaited = true) =>
+        string url, Dictionary<string, string> fields, APIRequest.APIResponseCallback answered = null,
+        int seconds = 10, bool isAwaited = true) =>
         Post(url, fields, answered, APIRequest.kHttpMethodGET, seconds: seconds, isAwaited: isAwaited);
 
     /// <summary>Sends what an earlier version has left. Its files hold a line for each field, then the address.</summary>
@@ -67,7 +69,10 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
                 File.Delete(file);
             }
             catch (Exception e) when (e is FormatException or ArgumentException or IndexOutOfRangeException) { SetAside(file, e); }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee(tag, "A kept result can't be read: " + file, e); }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                CLog.Ee(tag, "A kept result can't be read: " + file, e);
+            }
         }
     }
 

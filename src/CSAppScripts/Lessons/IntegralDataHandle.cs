@@ -54,10 +54,12 @@ public sealed class IntegralDataHandle
     // Winning some
 
     /// <summary>Coins that could not be asked for are asked for later; the screen then hears of none.</summary>
-    public static void _CurrencyRequest(Dictionary<string, string> parameters, Action<JsonNode, string> callback, Action show = null, string url = "")
+    public static void _CurrencyRequest(Dictionary<string, string> parameters,
+        Action<JsonNode, string> callback, Action show = null, string url = "")
     {
         if (string.IsNullOrEmpty(url)) url = AddCoins;
-        APIRequest.Create().Quiet().SetFailReUpload(url == AddCoins).Send(APIRequest.kHttpMethodGET, url, parameters, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().SetFailReUpload(url == AddCoins)
+            .Send(APIRequest.kHttpMethodGET, url, parameters, (_, isSuccess, text) =>
         {
             show?.Invoke();
             callback(isSuccess ? JsonReading.Parse(text) : null, text);

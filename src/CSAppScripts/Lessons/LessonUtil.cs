@@ -35,7 +35,8 @@ public static class LessonUtil
     {
         if (string.IsNullOrEmpty(url)) return null;
         // SoundFonts are shared by all lessons.
-        string folder = lessonPath(url.EndsWith(".sf2", StringComparison.Ordinal) ? "0" : lessonId), name = UtilTools.SafeName(getLastPath(url));
+        string folder = lessonPath(url.EndsWith(".sf2", StringComparison.Ordinal) ? "0" : lessonId),
+            name = UtilTools.SafeName(getLastPath(url));
         bool isNamed = name.Contains('.') && !(isMp4 && !url.Trim().EndsWith(".mp4", StringComparison.Ordinal));
         string path = folder + (isNamed ? name : name + ".mp4");
         // In a folder that is given by its path, others look for the plain name.
@@ -47,9 +48,12 @@ public static class LessonUtil
         WebStore.PlaceOf(url ?? "", SafePath.In(Root + "/" + folder, SafePath.Name(getLastPath(url))));
 
     public static string URLtoDemoPath(string url, string demoId, bool isMp4) => UtilTools.URLtoDemoPath(url, demoId, isMp4);
-    public static string URLGamePath(string url, string id, bool isMp4) => lessonPath(id) + UtilTools.SafeName(getLastPath(url)) + (isMp4 ? ".mp4" : "");
-    public static string lessonLastFilePath(string lessonId, string url, string extension) => UtilTools.lessonLastFilePath(lessonId, url, extension);
-    public static string lessonFilePath1(string lessonId, string url, string extension) => UtilTools.lessonFilePath1(lessonId, url, extension);
+    public static string URLGamePath(string url, string id, bool isMp4) =>
+        lessonPath(id) + UtilTools.SafeName(getLastPath(url)) + (isMp4 ? ".mp4" : "");
+    public static string lessonLastFilePath(string lessonId, string url, string extension) =>
+        UtilTools.lessonLastFilePath(lessonId, url, extension);
+    public static string lessonFilePath1(string lessonId, string url, string extension) =>
+        UtilTools.lessonFilePath1(lessonId, url, extension);
 
     public static void CreateLessonPath(string lessonId) => Directory.CreateDirectory(lessonPath(lessonId));
     public static void CreateGamePath(string id) => Directory.CreateDirectory($"{Root}/games/{UtilTools.SafeName(id)}");
@@ -59,7 +63,8 @@ public static class LessonUtil
     {
         string name = bgtName ?? "";
         if (!name.StartsWith('/') && !Path.IsPathRooted(name)) name = "/" + name;
-        foreach (string path in (string[])[name, Root + name, Platform.PackagedFolder + name, Root + "/bgt" + name, Platform.PackagedFolder + "/bgt" + name])
+        foreach (string path in (string[])[name, Root + name, Platform.PackagedFolder + name,
+            Root + "/bgt" + name, Platform.PackagedFolder + "/bgt" + name])
             if (File.Exists(path)) return path;
         string demo = Root + "/bgt/demo.bgt";
         return File.Exists(demo) ? demo : Platform.PackagedFolder + "/bgt/demo.bgt";
@@ -76,7 +81,8 @@ public static class LessonUtil
         {
             Directory.CreateDirectory(Lessons);
             if (string.IsNullOrEmpty(lessonId)) return;
-            string path = lessonPath(lessonId).TrimEnd('/') + ".txt", seconds = GetTimeStamp(DateTime.UtcNow).ToString(CultureInfo.InvariantCulture);
+            string path = lessonPath(lessonId).TrimEnd('/') + ".txt",
+                seconds = GetTimeStamp(DateTime.UtcNow).ToString(CultureInfo.InvariantCulture);
             File.WriteAllText(path, seconds);
             CLog.i(tag, $"限制本地下载课程大小.设置标签.....path={path}.....totalSeconds={seconds}");
         }
@@ -91,7 +97,8 @@ public static class LessonUtil
         try
         {
             if (!Directory.Exists(Lessons)) return;
-            DirData[] folders = [.. new DirectoryInfo(Lessons).GetDirectories().Select(Measure).OrderByDescending(folder => folder.refreshTime)];
+            DirData[] folders = [.. new DirectoryInfo(Lessons).GetDirectories().Select(Measure)
+                .OrderByDescending(folder => folder.refreshTime)];
             long total = 0;
             for (int i = 0; i < folders.Length; i++)
             {
@@ -108,7 +115,8 @@ public static class LessonUtil
         var mark = new FileInfo(folder.FullName + ".txt");
         DateTime used = mark.Exists ? mark.LastWriteTimeUtc : folder.CreationTimeUtc;
         var data = new DirData(folder.FullName, folder.GetFiles().Sum(file => file.Length), GetTimeStamp(used));
-        CLog.i(tag, $"限制本地下载课程大小.文件信息..........size={data.size >> 20}.MB..........refreshTime={data.refreshTime}............fullName={data.fullName}");
+        CLog.i(tag,
+            $"限制本地下载课程大小.文件信息..........size={data.size >> 20}.MB..........refreshTime={data.refreshTime}............fullName={data.fullName}");
         return data;
     }
 

@@ -14,7 +14,8 @@ public static class PracticeResults
     /// <param name="keepsCopy">Off when a next question follows at once: its result replaces this one.</param>
     /// <param name="answered">With the answer, or null when there was none.</param>
     public static void Post(
-        string materialId, Dictionary<string, string> fields, bool keepsCopy, Action<JsonNode> answered, EHttpMethod? method = null, int seconds = 10)
+        string materialId, Dictionary<string, string> fields, bool keepsCopy, Action<JsonNode> answered,
+        EHttpMethod? method = null, int seconds = 10)
     {
         void Answered(APIRequest request, bool isSuccess, string text) => answered(isSuccess ? JsonReading.Parse(text) : null);
         GameDataUnUploadManager.Post("students/play_score/" + materialId, fields, Answered, method, keepsCopy, seconds);

@@ -19,7 +19,8 @@ public sealed class ResultData : Singleton<ResultData>
     public int getStar = -1, integral;
     public Action nextQusetion;
     public bool isCanNextQuestion;
-    public ButtonCallback onClosePanelCallback, playAgainButtonCallback, playNextButtonCallback, getHelpButtonCallback, sendTeacherButtonCallback,
+    public ButtonCallback onClosePanelCallback, playAgainButtonCallback, playNextButtonCallback,
+        getHelpButtonCallback, sendTeacherButtonCallback,
         playSaveButtonCallBack, playBackMusicButtonCallBack, shareButtonCallBack;
 
     /// <summary>Forgets the figures of the last run.</summary>

@@ -44,13 +44,14 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
     /// <summary>Hears that the panel is there: then the game shows its coloured notes below it.</summary>
     public Action Shown { get; init; }
 
-    public static ResultPanel Of(GameResultInfo info, Action goOn, Action again, CoinsWon coins) => new(info.getStar, goOn, again, info.Next, coins)
-    {
-        IsPassed = info.status == 0,
-        Tip = info.status != 0 && VoiceMeter.HasHeardNothing ? "我听不到声音……看看麦克风接好了吗？" : null,
-        NextQuestion = info.nextQusetion ?? again,
-        Extra = info.isShowButton > 0 && info.shareBtnCallBack != null ? (info.nextBtnContentStr, _ => info.shareBtnCallBack()) : default,
-    };
+    public static ResultPanel Of(GameResultInfo info, Action goOn, Action again, CoinsWon coins) =>
+        new(info.getStar, goOn, again, info.Next, coins)
+        {
+            IsPassed = info.status == 0,
+            Tip = info.status != 0 && VoiceMeter.HasHeardNothing ? "我听不到声音……看看麦克风接好了吗？" : null,
+            NextQuestion = info.nextQusetion ?? again,
+            Extra = info.isShowButton > 0 && info.shareBtnCallBack != null ? (info.nextBtnContentStr, _ => info.shareBtnCallBack()) : default,
+        };
 
     /// <summary>With all that a run has to look at and to listen to.</summary>
     public ResultPanel Reviewing(GameResultInfo info) => this with

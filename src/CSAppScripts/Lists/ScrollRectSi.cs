@@ -24,7 +24,8 @@ public sealed class ScrollRectSi : ScrollView
         (beginHorizontalType, beginVerticalType) = (Horizontal, Vertical);
         UIWarpContent list = Get<UIWarpContent>();
         if (list == null) return;
-        (paddingTop, paddingBottom, ceilHeight, ceilHeightSpace) = (list.paddingTop, list.paddingBottom, list.cellHeight, list.cellHeightSpace);
+        (paddingTop, paddingBottom, ceilHeight, ceilHeightSpace) =
+            (list.paddingTop, list.paddingBottom, list.cellHeight, list.cellHeightSpace);
     }
 
     public void DownScroll() => Horizontal = Vertical = false;

@@ -91,7 +91,9 @@ public abstract class SnappingScroller : Component, IBeginDrag, IDrag, IEndDrag
     {
         _containerChildCount = count;
         _childrenPos.Clear();
-        _childrenPos.AddRange(IsHorizontal ? HorizontalPositions(count) : Enumerable.Range(0, count + 1).Select(i => -grid.CellSize.y / 2 - i * Pitch));
+        _childrenPos.AddRange(IsHorizontal
+            ? HorizontalPositions(count)
+            : Enumerable.Range(0, count + 1).Select(i => -grid.CellSize.y / 2 - i * Pitch));
     }
 
     int Nearest(float position) =>

@@ -134,7 +134,9 @@ public sealed class UIWarpContent : Component
     {
         if (!differItem)
         {
-            float line = IsVertical ? (way - paddingTop) / (cellHeight + cellHeightSpace) : (way - paddingLeft) / (cellWidth + cellWidthSpace);
+            float line = IsVertical
+                ? (way - paddingTop) / (cellHeight + cellHeightSpace)
+                : (way - paddingLeft) / (cellWidth + cellWidthSpace);
             return Math.Max(0, (int)MathF.Floor(line));
         }
         float sum = IsVertical ? 0 : paddingLeft;

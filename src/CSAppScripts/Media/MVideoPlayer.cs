@@ -73,7 +73,8 @@ public sealed class MVideoPlayer : MediaPlayer
         return adapter;
     }
 
-    public static MediaPlayer LuaGetObj(MediaPlayer player, VideoDisplay display, bool isCheckFrameRate) => GetObj(ref player, ref display, isCheckFrameRate);
+    public static MediaPlayer LuaGetObj(MediaPlayer player, VideoDisplay display, bool isCheckFrameRate) =>
+        GetObj(ref player, ref display, isCheckFrameRate);
 
     /// <summary>Switches the picture off and on again after another screen covered it. Video and place stay.</summary>
     public static void Refresh(ref MediaPlayer player, ref VideoDisplay display)
@@ -258,8 +259,11 @@ public sealed class MVideoPlayer : MediaPlayer
     {
         bool isTooFast = isCheckFrameRate && (int)Video.FrameRate >= TooManyPictures;
         if (Video.Width <= LargestWidth && Video.Height <= LargestHeight && !isTooFast) return;
-        string path = Platform.DataFolder != null && Path.Contains(Platform.DataFolder, StringComparison.Ordinal) ? Path[Platform.DataFolder.Length..] : Path;
-        string text = string.Create(CultureInfo.InvariantCulture, $"视频过大..需要压缩...({Video.Width}X{Video.Height})..帧率={Video.FrameRate}...{path}\n");
+        string path = Platform.DataFolder != null && Path.Contains(Platform.DataFolder, StringComparison.Ordinal)
+            ? Path[Platform.DataFolder.Length..]
+            : Path;
+        string text = string.Create(CultureInfo.InvariantCulture,
+            $"视频过大..需要压缩...({Video.Width}X{Video.Height})..帧率={Video.FrameRate}...{path}\n");
         CLog.LogUpload(CLogType.Error, text);
         CLog.Ex(tag, text);
     }

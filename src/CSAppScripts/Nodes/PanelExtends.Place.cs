@@ -136,7 +136,8 @@ public static partial class PanelExtends
         foreach (SceneObject child in gameObj.getChildren()) child.setScale(s);
     }
 
-    public static void setRotation(this SceneObject gameObj, float degrees) => gameObj.Transform.LocalEulerAngles = new Vector3(0, 0, degrees);
+    public static void setRotation(this SceneObject gameObj, float degrees) =>
+        gameObj.Transform.LocalEulerAngles = new Vector3(0, 0, degrees);
     public static void setRotation(this SceneObject gameObj, Vector3 angles) => gameObj.Transform.LocalEulerAngles = angles;
     public static float getRotation(this SceneObject gameObj) => gameObj.Transform.LocalEulerAngles.z;
 

@@ -26,7 +26,8 @@ public static partial class PanelExtends
 
     public static void addChild(this SceneObject gameObj, SceneObject child) => child.Transform.SetParent(gameObj.Transform, false);
 
-    public static void setParent(this SceneObject gameObj, SceneObject parent) => gameObj.Transform.SetParent(parent == null ? null : parent.Transform, false);
+    public static void setParent(this SceneObject gameObj, SceneObject parent) =>
+        gameObj.Transform.SetParent(parent == null ? null : parent.Transform, false);
 
     public static SceneObject getParent(this SceneObject gameObj) => ObjectOf(gameObj.Transform.Parent);
 
@@ -108,7 +109,9 @@ public static partial class PanelExtends
 
     /// <summary>A staff keeps world sprites as "imageNode"; images of the canvas with that name then belong to "skimageNode".</summary>
     public static string PictureKey(SceneObject picture) =>
-        picture.Get<UISkewImage>() == null || ObjectPool.getInstance().templateOf("imageNode") is SceneObject { Rect: not null } ? "imageNode" : "skimageNode";
+        picture.Get<UISkewImage>() == null || ObjectPool.getInstance().templateOf("imageNode") is SceneObject { Rect: not null }
+            ? "imageNode"
+            : "skimageNode";
 
     static void GiveBack(SceneObject gameObj, string key)
     {

@@ -8,7 +8,8 @@ using Listener = WaterfallFlow.EventTriggerListener;
 namespace CSAppScripts;
 
 /// <summary>
-/// The piano on the screen: turns touches into pitches, sounds them and tells the game; lights, colours and zooms its keys when the game asks.
+/// The piano on the screen: turns touches into pitches, sounds them and tells the game;
+/// lights, colours and zooms its keys when the game asks.
 /// What a key press means is up to the game.
 /// </summary>
 public sealed partial class KeyboardManager : Component
@@ -235,7 +236,8 @@ public sealed partial class KeyboardManager : Component
     {
         int pitch = findIndexByName(key.Name) + PianoKeys.LowestPitch;
         bool isMasked = key.Transform.Find("keyMask") is { Object.ActiveInScene: true };
-        if (isCanClickKey && !isMasked && pitch >= PianoKeys.LowestPitch && !(isMouthOrganGame && mouthorganDic.ContainsKey(pitch))) Sound(pitch);
+        if (isCanClickKey && !isMasked && pitch >= PianoKeys.LowestPitch && !(isMouthOrganGame && mouthorganDic.ContainsKey(pitch)))
+            Sound(pitch);
     }
 
     public void KeyPressExit(SceneObject key)

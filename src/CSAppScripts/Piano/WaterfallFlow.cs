@@ -19,7 +19,8 @@ public abstract class Singleton<T> : Component where T : Singleton<T>
 }
 
 /// <summary>Forwards the pointer events of its object to whoever wants them.</summary>
-public sealed class EventTriggerListener : Component, IPointerClick, IPointerDown, IPointerEnter, IPointerExit, IPointerUp, ISelect, IUpdateSelected
+public sealed class EventTriggerListener : Component, IPointerClick, IPointerDown,
+    IPointerEnter, IPointerExit, IPointerUp, ISelect, IUpdateSelected
 {
     public delegate void VoidDelegate(SceneObject go);
 

@@ -65,5 +65,6 @@ public static class CLoadImage
 public static class CLoadImage_Extend
 {
     public static void LoadImg(this Image image, string url, Action<Sprite> callback = null) => CLoadImage.LoadImage(url, image, callback);
-    public static void LoadImg(this RawImage image, string url, Action<Sprite> callback = null) => CLoadImage.LoadRawImage(url, image, callback);
+    public static void LoadImg(this RawImage image, string url, Action<Sprite> callback = null) =>
+        CLoadImage.LoadRawImage(url, image, callback);
 }

@@ -28,12 +28,14 @@ public static partial class CTexture2D
     public static Texture CopyTexture(Texture texture) => texture == null ? null : Paint(texture.Width, texture.Height, Reader(texture));
     public static Texture GetTexture(RenderTarget target) => CopyTexture(target);
 
-    public static Texture Tex2DSplit(Texture texture, Rect rect) => Tex2DSplit(texture, (int)rect.x, (int)rect.y, (int)rect.width, (int)rect.height);
+    public static Texture Tex2DSplit(Texture texture, Rect rect) =>
+        Tex2DSplit(texture, (int)rect.x, (int)rect.y, (int)rect.width, (int)rect.height);
 
     /// <summary>A cut that reaches over the right or upper edge is moved back, and made smaller when it must be.</summary>
     public static Texture Tex2DSplit(Texture texture, int x, int y, int width, int height)
     {
-        static (int, int) Fit(int from, int length, int room) => from + length <= room ? (from, length) : length <= room ? (room - length, length) : (0, room);
+        static (int, int) Fit(int from, int length, int room) =>
+            from + length <= room ? (from, length) : length <= room ? (room - length, length) : (0, room);
         (x, width) = Fit(x, width, texture.Width);
         (y, height) = Fit(y, height, texture.Height);
         Func<int, int, Color32> at = Reader(texture);
@@ -58,7 +60,8 @@ public static partial class CTexture2D
         return Columns(width, height, (x, y) => colors[Nearest(x, colors.Length, width)][Nearest(y, colors[0].Length, height)]);
     }
 
-    public static Color GetTexColor(Color[][] colors, int w, int h) => colors[Math.Clamp(w, 0, colors.Length - 1)][Math.Clamp(h, 0, colors[0].Length - 1)];
+    public static Color GetTexColor(Color[][] colors, int w, int h) =>
+        colors[Math.Clamp(w, 0, colors.Length - 1)][Math.Clamp(h, 0, colors[0].Length - 1)];
 
     /// <summary>Blurs in place, so that what lies left and below is read blurred already.</summary>
     public static Color[][] Arr_模糊(Color[][] colors)

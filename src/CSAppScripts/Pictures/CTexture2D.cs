@@ -5,7 +5,9 @@ using StgUtils;
 
 namespace CSAppScripts;
 
-/// <summary>Pictures of the screen, and small work on textures. (0, 0) is the lower left; every new texture belongs to the caller.</summary>
+/// <summary>
+/// Pictures of the screen, and small work on textures. (0, 0) is the lower left; every new texture belongs to the caller.
+/// </summary>
 public static partial class CTexture2D
 {
     const string tag = "CTexture2D";
@@ -49,7 +51,8 @@ public static partial class CTexture2D
     }
 
     /// <summary>What the screen shows of a rectangle at the end of this frame, cut at its edges. An empty path saves nothing.</summary>
-    public static void CaptureScreen(UiRect rect, string savePath, Action<string, Texture> done) => CMono.mono.StartRoutine(Capture(rect, savePath, done));
+    public static void CaptureScreen(UiRect rect, string savePath, Action<string, Texture> done) =>
+        CMono.mono.StartRoutine(Capture(rect, savePath, done));
 
     static IEnumerator Capture(UiRect rect, string savePath, Action<string, Texture> done)
     {
@@ -59,7 +62,8 @@ public static partial class CTexture2D
         Vector3 middle = canvas.ToLocalPoint(rect.Position);
         Rect own = rect.LocalRect;
         float kx = Platform.ScreenWidth / units.x, ky = Platform.ScreenHeight / units.y;
-        float x = MathF.Max(0, MathF.Round(kx * (own.x + units.x / 2 + middle.x), 2)), y = MathF.Max(0, MathF.Round(ky * (own.y + units.y / 2 + middle.y), 2));
+        float x = MathF.Max(0, MathF.Round(kx * (own.x + units.x / 2 + middle.x), 2)),
+            y = MathF.Max(0, MathF.Round(ky * (own.y + units.y / 2 + middle.y), 2));
         float width = MathF.Min(kx * own.width, Platform.ScreenWidth - x), height = MathF.Min(ky * own.height, Platform.ScreenHeight - y);
         Texture picture = RectScreenshot(new Rect(x, y, width, height));
         if (!string.IsNullOrEmpty(savePath)) SaveTexture(picture, savePath);
@@ -71,7 +75,8 @@ public static partial class CTexture2D
     public static void SaveTexture(Texture texture, string fullPath) => CFile.WriteAllByte(fullPath, texture.ToPng());
 
     /// <summary>In the picture's own size; bytes that are no picture give a clear texture of the given one.</summary>
-    public static Texture GetTexture2D(byte[] bytes, int width, int height) => Decode(bytes) is { } picture ? picture : new Texture(width, height);
+    public static Texture GetTexture2D(byte[] bytes, int width, int height) =>
+        Decode(bytes) is { } picture ? picture : new Texture(width, height);
 
     internal static Texture Decode(byte[] bytes)
     {
@@ -90,7 +95,8 @@ public static partial class CTexture2D
     }
 
     /// <summary>The callback gets null for a file that is no picture, and nothing once its owner is gone.</summary>
-    public static void LoadTex2D(Component owner, string path, Action<Texture> done) => BackgroundWork.Fetch(() => File.ReadAllBytes(path), (bytes, _) =>
+    public static void LoadTex2D(Component owner, string path, Action<Texture> done) =>
+        BackgroundWork.Fetch(() => File.ReadAllBytes(path), (bytes, _) =>
     {
         if (owner != null) done?.Invoke(Decode(bytes));
     });
@@ -106,7 +112,8 @@ public static partial class CTexture2D
     public static Texture SpriteToTexture2D(Sprite sprite) => GetSubSprite(sprite);
     public static Sprite SetGrey(Sprite sprite) => Texture2DToSprite(SetGrey(sprite.Texture));
 
-    public static void SetImageSize(Image image, EImageFixedType type, float adjustRatio) => SetImageSize(image, image.Sprite, type, adjustRatio);
+    public static void SetImageSize(Image image, EImageFixedType type, float adjustRatio) =>
+        SetImageSize(image, image.Sprite, type, adjustRatio);
 
     /// <summary>Gives the image the sprite's proportions.</summary>
     /// <param name="adjustRatio">How much smaller a long and thin picture is made; 0 not at all.</param>

@@ -8,7 +8,8 @@ public sealed class CutLongPlate : Component
 {
     /// <param name="done">Gets the path of the PNG.</param>
     /// <param name="padding">Left, right, top and bottom of the screen that are left out, in canvas units.</param>
-    public void ScreenShots(UiRect content, Canvas canvas, Action<string> done, Vector4 padding) => StartRoutine(Capture(content, canvas, done, padding));
+    public void ScreenShots(UiRect content, Canvas canvas, Action<string> done, Vector4 padding) =>
+        StartRoutine(Capture(content, canvas, done, padding));
 
     static IEnumerator Capture(UiRect content, Canvas canvas, Action<string> done, Vector4 padding)
     {

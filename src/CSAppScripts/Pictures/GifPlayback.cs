@@ -23,7 +23,8 @@ public static class GifPlayback
     }
 
     /// <param name="playSpeed">Frames a second.</param>
-    public static void PlayGif(string gifPath, RawImage rawImage, float playSpeed, bool pointFilter = false, bool repeats = false, bool debugLog = false)
+    public static void PlayGif(string gifPath, RawImage rawImage, float playSpeed,
+        bool pointFilter = false, bool repeats = false, bool debugLog = false)
     {
         LoadGif(gifPath, Play, pointFilter, repeats, debugLog);
 

@@ -6,7 +6,9 @@ using StgUtils;
 
 namespace CSAppScripts;
 
-/// <summary>A photo of the child: the live picture is frozen, moved and zoomed under a frame, and what lies in the frame is saved.</summary>
+/// <summary>
+/// A photo of the child: the live picture is frozen, moved and zoomed under a frame, and what lies in the frame is saved.
+/// </summary>
 public sealed class UserTakePhoto : Component
 {
     const int pictureSizeX = 1334, pictureSizeY = 750, Rate = 24, Upright = 1;
@@ -74,7 +76,8 @@ public sealed class UserTakePhoto : Component
             ScreenResolution.SetRealAppropriateResolution();
         }
         if (scaling == null) return;
-        (scaling.ReferenceSize, scaling.Match) = (isTablet ? new Vector2(pictureSizeX, pictureSizeY) : new Vector2(pictureSizeY, pictureSizeX), 0);
+        (scaling.ReferenceSize, scaling.Match) =
+            (isTablet ? new Vector2(pictureSizeX, pictureSizeY) : new Vector2(pictureSizeY, pictureSizeX), 0);
     }
 
     protected override void OnDestroyed()
@@ -111,7 +114,9 @@ public sealed class UserTakePhoto : Component
         StartVideo();
     }
 
-    /// <summary>A <see cref="VideoProcessUpdateCallback"/>: while the camera runs, a host's picture may take the place of its own.</summary>
+    /// <summary>
+    /// A <see cref="VideoProcessUpdateCallback"/>: while the camera runs, a host's picture may take the place of its own.
+    /// </summary>
     public static void updateCallBack(nint texPtr, int flag)
     {
         UserTakePhoto live = SceneObject.FindComponent<UserTakePhoto>();

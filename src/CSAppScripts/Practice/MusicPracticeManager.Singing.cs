@@ -5,7 +5,8 @@ using StageEngine;
 namespace CSAppScripts;
 
 /// <summary>The four scores are shares from 0 to 1.</summary>
-public delegate void SingGameOverCallback(string levelStr, float pitchScore, float rhythmScore, float asrScore, float completionScore, string mp3FilePath);
+public delegate void SingGameOverCallback(string levelStr, float pitchScore, float rhythmScore,
+    float asrScore, float completionScore, string mp3FilePath);
 
 // A run that the ear judges is recorded, and graded at its end.
 public sealed partial class MusicPracticeManager
@@ -67,7 +68,14 @@ public sealed partial class MusicPracticeManager
         float pitch = Share(score.Current.statusExclusiveCountArr?.Take(3).Sum() ?? 0, score.Current.involveCount);
         float rhythm = Share(beatPitchResultDict.Values.Count(offset => Math.Abs(offset) < 5), score.Current.involveCount);
         float syllables = Share(sung.Sum(), sung.Length);
-        string level = (pitch * 10 + syllables * 20 + pitch * 35 + rhythm * 35) switch { <= 19 => "E", <= 39 => "D", <= 59 => "C", <= 80 => "B", _ => "A" };
+        string level = (pitch * 10 + syllables * 20 + pitch * 35 + rhythm * 35) switch
+        {
+            <= 19 => "E",
+            <= 39 => "D",
+            <= 59 => "C",
+            <= 80 => "B",
+            _ => "A",
+        };
         CLog.i(tag, string.Create(
             CultureInfo.InvariantCulture,
             $"===评级{level}, 音准{pitch * 35}分,节奏{rhythm * 35}分,唱名{syllables * 20}分,完整性{pitch * 10}分,录音地址{voice.Mp3Path}"));

@@ -28,7 +28,9 @@ public sealed partial class MusicPracticeManager
 
     void GroupBeats()
     {
-        measureWidthOffsetArr1 = useMeasureCollision ? track.measureWidthOffsetArr : [.. beats.Chunk(3).Select(three => three[0].beatOffsetWidth)];
+        measureWidthOffsetArr1 = useMeasureCollision
+            ? track.measureWidthOffsetArr
+            : [.. beats.Chunk(3).Select(three => three[0].beatOffsetWidth)];
         int GroupOf(BeatRender beat) => useMeasureCollision ? beat.measureRenderIndex : beat.beatRenderIndex / 3 + 1;
         measureIndex2BeatIndexListDict = beats.Where(beat => beat.isEmpty != 1)
             .GroupBy(GroupOf, beat => beat.beatRenderIndex)

@@ -177,8 +177,10 @@ public sealed partial class MusicPracticeManager : Component
     /// <summary>For developers: a packaged piece, with taps told in the log.</summary>
     public void initTestData()
     {
-        setData(PlayMode.BeatMode, 0, 10, Platform.PackagedFolder + "/bgt/lesson16.bgt", Platform.PackagedFolder + "/mp3/lesson16-2.mp3", true);
-        onTempoTapCallback = (result, index) => CLog.i(tag, result == 1 ? "onTempoTapCallback 敲对了 index=" + index : "onTempoTapCallback 敲错了");
+        setData(PlayMode.BeatMode, 0, 10, Platform.PackagedFolder + "/bgt/lesson16.bgt",
+            Platform.PackagedFolder + "/mp3/lesson16-2.mp3", true);
+        onTempoTapCallback = (result, index) =>
+            CLog.i(tag, result == 1 ? "onTempoTapCallback 敲对了 index=" + index : "onTempoTapCallback 敲错了");
     }
 
     /// <summary>The beat holds on the notes of the one before.</summary>

@@ -35,7 +35,8 @@ public sealed class PlayData : Singleton<PlayData>
     /// <summary>The result only; score and settings stay.</summary>
     public void resetPlayInfo()
     {
-        play_duration = play_score = play_measure_start_index = play_beat_in_measure_index = play_beat_start = play_beat_end = play_beats_count = 0;
+        play_duration = play_score = play_measure_start_index = play_beat_in_measure_index = 0;
+        play_beat_start = play_beat_end = play_beats_count = 0;
         play_level = "";
         play_beats_status_arr.Clear();
     }
@@ -70,7 +71,8 @@ public sealed class PlayData : Singleton<PlayData>
             ["play_beats_count"] = play_beats_count,
             ["instrument_type"] = (int)ApplicationData.Instance.instrumentType,
         };
-        if (play_beats_status_arr.Count > 0) json["play_beats_status_arr"] = new JsonArray([.. play_beats_status_arr.Select(status => (JsonNode)status)]);
+        if (play_beats_status_arr.Count > 0)
+            json["play_beats_status_arr"] = new JsonArray([.. play_beats_status_arr.Select(status => (JsonNode)status)]);
         return json.ToJsonString();
     }
 }

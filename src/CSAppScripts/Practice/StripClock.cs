@@ -23,11 +23,17 @@ public sealed class StripClock
     /// <param name="byMicroBeats">Goes by the steps that all laid-out tracks share in place of this track's beats.</param>
     public void Follow(in TrackRender track, bool byMicroBeats = false)
     {
-        (times, durations) = byMicroBeats ? (track.microBeatTimeOffsetArr, track.microBeatTimeArr) : (track.beatTimeOffsetArr, track.beatTimeArr);
-        (places, widths) = byMicroBeats ? (track.microBeatWidthOffsetArr, track.microBeatWidthArr) : (track.beatWidthOffsetArr, track.beatWidthArr);
+        (times, durations) = byMicroBeats
+            ? (track.microBeatTimeOffsetArr, track.microBeatTimeArr)
+            : (track.beatTimeOffsetArr, track.beatTimeArr);
+        (places, widths) = byMicroBeats
+            ? (track.microBeatWidthOffsetArr, track.microBeatWidthArr)
+            : (track.beatWidthOffsetArr, track.beatWidthArr);
     }
 
-    /// <summary>Tells where the sound is, in seconds of the score; the clock gives way a little in each frame until it is in step.</summary>
+    /// <summary>
+    /// Tells where the sound is, in seconds of the score; the clock gives way a little in each frame until it is in step.
+    /// </summary>
     public void KeepStep(float soundTime) => soundAhead = soundTime - Time;
 
     public void Advance(float seconds)

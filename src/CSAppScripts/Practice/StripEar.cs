@@ -70,7 +70,8 @@ public sealed class StripEar
     }
 
     /// <summary>An event of the moment's pitches, as keys, bells and drums have them.</summary>
-    public void Expect(in StripMoment moment, in TrackRender track) => Expect(moment, track, AudioProcess.convertPitchArrToFreArr(moment.Pitches));
+    public void Expect(in StripMoment moment, in TrackRender track) =>
+        Expect(moment, track, AudioProcess.convertPitchArrToFreArr(moment.Pitches));
 
     public void Expect(in StripMoment moment, in TrackRender track, float[] frequencies)
     {
@@ -104,7 +105,14 @@ public sealed class StripEar
     {
         int strings = Math.Min(frets.Count, tuning.Length);
         int[] sounds = [.. Enumerable.Range(0, strings).Where(s => frets[s] >= 0).SelectMany(s => new[] { s + 1, frets[s] })];
-        var expected = new AudioEvent { timeStamp = AudioProcess.getTimeStamp(), duration = duration, soundArr = sounds, beatIndex = index, _tuneArr = tuning };
+        var expected = new AudioEvent
+        {
+            timeStamp = AudioProcess.getTimeStamp(),
+            duration = duration,
+            soundArr = sounds,
+            beatIndex = index,
+            _tuneArr = tuning,
+        };
         if (!ApplicationData.Instance.sfftFlag) return expected;
         (expected.sfftFlag, expected.sfft_enableDetectEndPoint) = (1, 1);
         (expected.sfft_referFreArr, expected.sfft_tieFreArr) = (AudioProcess.convertSoundArrToFreArr(tuning, sounds, capo), []);
@@ -142,7 +150,8 @@ public sealed class StripEar
     }
 
     /// <summary>
-    /// Keeps the answer to a beat and returns what counts. A held beat may have been asked for before the answer to the one that it holds came.
+    /// Keeps the answer to a beat and returns what counts.
+    /// A held beat may have been asked for before the answer to the one that it holds came.
     /// </summary>
     public static int Keep(in TrackRender track, int beatIndex, Dictionary<int, int> results, int status) =>
         results[beatIndex] = TryGetTiedResult(track, beatIndex, results, out int held) ? held : status;

@@ -16,6 +16,7 @@ public readonly record struct StripMoment(int Key, float Duration, int[] Sounds,
         bool isHeld = beats.All(beat => Stroke.IsHeld(beat));
         StripMoment[] struck = [.. beats.Where(beat => isHeld || !Stroke.IsHeld(beat)).Select(beat => Of(beat))];
         return new StripMoment(
-            key, beats.Min(beat => beat.beatTime), [.. struck.SelectMany(moment => moment.Sounds)], [.. struck.SelectMany(moment => moment.Pitches)]);
+            key, beats.Min(beat => beat.beatTime), [.. struck.SelectMany(moment => moment.Sounds)],
+            [.. struck.SelectMany(moment => moment.Pitches)]);
     }
 }

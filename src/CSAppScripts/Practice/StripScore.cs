@@ -25,7 +25,9 @@ public sealed class StripScore(Action<GameScore> changed)
         Current = default;
     }
 
-    /// <summary>Takes the reports back, and leaves the running score as it is, unless somebody has made a scorer with other points since.</summary>
+    /// <summary>
+    /// Takes the reports back, and leaves the running score as it is, unless somebody has made a scorer with other points since.
+    /// </summary>
     public void Resume()
     {
         if (!GameScoreClass.Exists || !Points.SequenceEqual(GameScoreClass.StatusArr)) Init();
@@ -34,7 +36,8 @@ public sealed class StripScore(Action<GameScore> changed)
     }
 
     /// <summary>Counts a judged beat: 1 early, 4 late, 2, 3 and 5 in time, anything else missed.</summary>
-    public void Add(int status) => GameScoreClass.update(status switch { 1 => Points[0], 4 => Points[1], 2 or 3 or 5 => Points[2], _ => 0 });
+    public void Add(int status) =>
+        GameScoreClass.update(status switch { 1 => Points[0], 4 => Points[1], 2 or 3 or 5 => Points[2], _ => 0 });
 
     /// <summary>A point more on the display, as beats get that nobody had to play.</summary>
     public void AddUnjudged()

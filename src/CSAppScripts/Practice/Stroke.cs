@@ -9,7 +9,8 @@ namespace CSAppScripts;
 /// <param name="Time">Seconds from the start of the score.</param>
 /// <param name="Length">Seconds until the last of the notes ends, those that are tied to them included.</param>
 /// <param name="Pitches">Of the notes that are struck, each once; those that another note of the chord holds on are left out.</param>
-/// <param name="Beats">The beats that it came from: first those that begin it, then those that hold it on. All of them share its result.</param>
+/// <param name="Beats">The beats that it came from:
+/// first those that begin it, then those that hold it on. All of them share its result.</param>
 public sealed record Stroke(float Time, float Length, int[] Pitches, (int Track, int Beat)[] Beats)
 {
     /// <summary>Notes of two hands that lie no further apart begin together.</summary>

@@ -3,7 +3,8 @@ using CSUtils;
 namespace CSAppScripts;
 
 /// <summary>For how many seconds around its time a stroke can be answered.</summary>
-/// <param name="Share">But for no more than so much of the way to the strokes beside it: half for who plays along, all of it for who answers what has come.</param>
+/// <param name="Share">But for no more than so much of the way to the strokes beside it:
+/// half for who plays along, all of it for who answers what has come.</param>
 public readonly record struct StrokeWindow(float Early, float Late, float Share = 0.5f)
 {
     /// <summary>For games that nobody gave numbers: a tap midway between two slow notes is wrong.</summary>
@@ -77,7 +78,9 @@ public sealed class StrokeJudge(float[] times, StrokeWindow window)
         return stroke >= 0;
     }
 
-    /// <summary>For games in which a tap in vain loses the stroke beside it. False when there is none, or when that one is done already.</summary>
+    /// <summary>
+    /// For games in which a tap in vain loses the stroke beside it. False when there is none, or when that one is done already.
+    /// </summary>
     public bool TrySpoil(float now, out int stroke)
     {
         stroke = BeatMeant(times, now, Farthest, _ => true);
@@ -85,7 +88,9 @@ public sealed class StrokeJudge(float[] times, StrokeWindow window)
         return isDone[stroke] = true;
     }
 
-    /// <summary>The next stroke that nobody has answered and nobody can answer any more. To be asked in each frame until it is false.</summary>
+    /// <summary>
+    /// The next stroke that nobody has answered and nobody can answer any more. To be asked in each frame until it is false.
+    /// </summary>
     public bool TryMiss(float now, out int stroke)
     {
         for (; firstOpen < times.Length; firstOpen++)

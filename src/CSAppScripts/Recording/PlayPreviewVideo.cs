@@ -14,7 +14,9 @@ public sealed partial class PlayPreviewVideo : Component
     const string tag = "PlayPreviewVideo", ClassicArea = "PlayPreviewVideo", NewArea = "PlayPreviewVideoNew";
     const float ControlsStay = 5, ShareGuard = 2, NearlyUploaded = 0.98f;
 
-    [TemplateField] SceneObject bgObj2, playPreviewVideoObj, playPreviewVideoNewObj, btnsObj, btnsNewObj, saveObj, backBtnObj, uploadingCompleteTipObj;
+    [TemplateField]
+    SceneObject bgObj2, playPreviewVideoObj, playPreviewVideoNewObj, btnsObj,
+        btnsNewObj, saveObj, backBtnObj, uploadingCompleteTipObj;
     [TemplateField] VideoDisplay _displayUGUI, _displayUGUINew, _displayUGUI2;
     [TemplateField] MediaPlayer _mediaPlayer, _mediaPlayer2;
     [TemplateField] Slider uploadProgressSlider;
@@ -64,7 +66,8 @@ public sealed partial class PlayPreviewVideo : Component
     {
         Transform parent = Transform.Parent;
         parent.Object.Active = false;
-        PanelManager.ShowPanel("NoRecordedTipPanel", parent.Parent, new Dictionary<object, object> { ["backClick"] = (Action)CSceneManager.BackScene });
+        PanelManager.ShowPanel("NoRecordedTipPanel", parent.Parent,
+            new Dictionary<object, object> { ["backClick"] = (Action)CSceneManager.BackScene });
     }
 
     SceneObject Child(string path) => Transform.Find(path).Object;

@@ -13,7 +13,8 @@ public sealed partial class RecordVideoController
     public void GetCameraInfo(CameraInfo info) => cameraInfo = info;
 
     void NoteCamera() =>
-        (cameraInfo.isVideoRecording, cameraInfo.isVideoRecordEnable, cameraInfo.videoRecordTexture) = (camera.IsCapturing, camera.IsOpen, camera.Texture);
+        (cameraInfo.isVideoRecording, cameraInfo.isVideoRecordEnable, cameraInfo.videoRecordTexture) =
+            (camera.IsCapturing, camera.IsOpen, camera.Texture);
 
     public void createVideoProcess()
     {

@@ -3,7 +3,9 @@ using StageEngine;
 
 namespace CSAppScripts;
 
-/// <summary>Records a performance on a practice screen, which is no game, and takes it through preview, album, upload and homework.</summary>
+/// <summary>
+/// Records a performance on a practice screen, which is no game, and takes it through preview, album, upload and homework.
+/// </summary>
 public sealed partial class RecordVideoController
 {
     const string tag = "RecordVideoController";
@@ -197,8 +199,14 @@ public sealed partial class RecordVideoController
     public void GetUploadToken(UploadTokenCallback done)
     {
         UploadVideoInfo info = uploadVideoInfo;
-        if (OnGetTokenCallBack == null) UploadChain.Hand(null, done);
-        else OnGetTokenCallBack(UploadChain.TokenFields(info.materialId, info.lessonId, setVideoInfo.isJob, info.videoDuration, info.gameType, "3", "0"), done);
+        if (OnGetTokenCallBack == null)
+        {
+            UploadChain.Hand(null, done);
+            return;
+        }
+        Dictionary<string, string> fields = UploadChain.TokenFields(info.materialId, info.lessonId,
+            setVideoInfo.isJob, info.videoDuration, info.gameType, "3", "0");
+        OnGetTokenCallBack(fields, done);
     }
 
     void OnUploadEnd(UploadOutcome outcome)

@@ -90,7 +90,8 @@ public sealed class Take(string path)
     /// <summary>Into the album, under the time in seconds, with a toast that says how it went.</summary>
     public void Save() => Save(UploadChain.Saved);
 
-    public void Save(string toast) => Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved => UploadChain.Toast(isSaved ? toast : UploadChain.SaveFailed));
+    public void Save(string toast) =>
+        Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved => UploadChain.Toast(isSaved ? toast : UploadChain.SaveFailed));
 
     public void Save(string name, Action<bool> done)
     {
@@ -167,7 +168,10 @@ public sealed class Take(string path)
 
     public static void LogFailure(string path) => Platform.Log(LogKind.Error, $"首先判断文件是否存在：{File.Exists(path)},如果文件有，那就是其他问题了");
 
-    /// <summary>Hands the stored take in as homework, shows the service's words and tells the statistics. After a refusal it may be tried again.</summary>
+    /// <summary>
+    /// Hands the stored take in as homework, shows the service's words and tells the statistics.
+    /// After a refusal it may be tried again.
+    /// </summary>
     public void Submit(string materialId, string lessonId, Action<bool> done) =>
         Submit((key, answered) => HandIn(key, materialId, lessonId, answered), done);
 

@@ -104,7 +104,12 @@ public static class UploadChain
 
     public static void Report(string materialId, int status, string message = "")
     {
-        Dictionary<string, string> fields = new() { ["uid"] = UserHelper.Instance.UID, ["score_id"] = materialId, ["status"] = Text(status) };
+        Dictionary<string, string> fields = new()
+        {
+            ["uid"] = UserHelper.Instance.UID,
+            ["score_id"] = materialId,
+            ["status"] = Text(status),
+        };
         if (status == Answered) fields["logs"] = message;
         APIRequest.Create(CommParameterAdapter.kAPIStatsUrl).Quiet().Send(APIRequest.kHttpMethodPOST, "app/app_up_log", fields);
     }
@@ -118,9 +123,11 @@ public static class UploadChain
 
     /// <summary>The page that plays a performance, with the child's name and that of the song.</summary>
     public static string PerformanceLink(UploadTicket ticket, string songName, string route = "reverir_share", string page = null) =>
-        $"{page ?? SharePage}?url={Escape(ticket.ShareUrl)}&userName={Escape(UserHelper.Instance.getUserName)}&songName={Escape(songName)}#/{route}";
+        $"{page ?? SharePage}?url={Escape(ticket.ShareUrl)}&userName={Escape(UserHelper.Instance.getUserName)}"
+            + $"&songName={Escape(songName)}#/{route}";
 
-    public static string WorkLink(UploadTicket ticket, string route) => $"{SharePage}?url={Escape(ticket.ShareUrl)}&uid={UserHelper.Instance.UID}#/{route}";
+    public static string WorkLink(UploadTicket ticket, string route) =>
+        $"{SharePage}?url={Escape(ticket.ShareUrl)}&uid={UserHelper.Instance.UID}#/{route}";
 
     public static string PictureLink(string imageUrl, string workName, string route) =>
         $"{SharePage}?img_url={Escape(imageUrl)}&music_name={Escape(workName)}&uid={UserHelper.Instance.UID}#/{route}";

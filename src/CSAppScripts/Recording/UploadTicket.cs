@@ -8,4 +8,5 @@ public sealed record UploadTicket(string Key, string Token, string ShareContent,
 }
 
 /// <summary>A ticket as six texts; all null when there is none.</summary>
-public delegate void UploadTokenCallback(string key, string token, string shareContent, string shareCoverUrl, string shareUrl, string title);
+public delegate void UploadTokenCallback(string key, string token, string shareContent,
+    string shareCoverUrl, string shareUrl, string title);

@@ -28,5 +28,6 @@ public sealed class UploadingProgress : Component
         if (isPlayAnim) LoadingAnim();
     }));
 
-    void Fly(float y, Action then) => Tween.MoveAnchored(planeObj.Rect, planeObj.Rect.AnchoredPosition with { y = y }, SwingSeconds).OnEnd(then);
+    void Fly(float y, Action then) =>
+        Tween.MoveAnchored(planeObj.Rect, planeObj.Rect.AnchoredPosition with { y = y }, SwingSeconds).OnEnd(then);
 }

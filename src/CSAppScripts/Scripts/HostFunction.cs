@@ -11,7 +11,8 @@ sealed class HostFunction(MethodBase[] overloads, ScriptClass owner = null, obje
     /// <summary>The result, followed by what the method left in its ref and out parameters.</summary>
     public sealed record Several(object[] Values);
 
-    public static HostFunction Of(Delegate function, ScriptClass owner = null) => new([function.GetType().GetMethod("Invoke")], owner, function);
+    public static HostFunction Of(Delegate function, ScriptClass owner = null) =>
+        new([function.GetType().GetMethod("Invoke")], owner, function);
 
     public object Call(object[] given)
     {
@@ -36,7 +37,8 @@ sealed class HostFunction(MethodBase[] overloads, ScriptClass owner = null, obje
     }
 
     static bool IsRest(ParameterInfo parameter) => parameter.IsDefined(typeof(ParamArrayAttribute));
-    static Type TypeOf(ParameterInfo parameter) => parameter.ParameterType.IsByRef ? parameter.ParameterType.GetElementType() : parameter.ParameterType;
+    static Type TypeOf(ParameterInfo parameter) =>
+        parameter.ParameterType.IsByRef ? parameter.ParameterType.GetElementType() : parameter.ParameterType;
 
     static object[] Arguments(ParameterInfo[] parameters, object[] given)
     {
@@ -45,7 +47,8 @@ sealed class HostFunction(MethodBase[] overloads, ScriptClass owner = null, obje
         foreach (ParameterInfo parameter in parameters.Where(p => !p.IsOut))
         {
             object value = next < given.Length ? given[next] : null;
-            if (IsRest(parameter)) value = ScriptValues.ToArray([.. given.Skip(next)], parameter.ParameterType.GetElementType(), parameter.Name);
+            if (IsRest(parameter))
+                value = ScriptValues.ToArray([.. given.Skip(next)], parameter.ParameterType.GetElementType(), parameter.Name);
             else if (value == null && parameter.HasDefaultValue) value = parameter.DefaultValue;
             else value = ScriptValues.To(value, TypeOf(parameter), parameter.Name);
             arguments[parameter.Position] = value;
@@ -59,7 +62,8 @@ sealed class HostFunction(MethodBase[] overloads, ScriptClass owner = null, obje
         int distance = 0, next = 0;
         foreach (ParameterInfo parameter in method.GetParameters().Where(p => !p.IsOut))
         {
-            if (IsRest(parameter)) return distance + 1 + given.Skip(next).Sum(value => ScriptValues.Distance(value, parameter.ParameterType.GetElementType()));
+            if (IsRest(parameter))
+                return distance + 1 + given.Skip(next).Sum(value => ScriptValues.Distance(value, parameter.ParameterType.GetElementType()));
             if (next < given.Length) distance += ScriptValues.Distance(given[next++], TypeOf(parameter));
             else distance += parameter.HasDefaultValue ? 0 : ScriptValues.Unfit / 2;
         }

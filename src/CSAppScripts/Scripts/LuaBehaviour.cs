@@ -3,7 +3,9 @@ using StageEngine;
 
 namespace CSAppScripts;
 
-/// <summary>Lets a script live on a scene object: its table hears the steps of the object's life and what is done to its controls.</summary>
+/// <summary>
+/// Lets a script live on a scene object: its table hears the steps of the object's life and what is done to its controls.
+/// </summary>
 public sealed class LuaBehaviour : Component
 {
     const string tag = "LuaBehaviour", Fatal = "致命错误";

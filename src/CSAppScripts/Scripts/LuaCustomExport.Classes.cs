@@ -14,30 +14,40 @@ public static partial class LuaCustomExport
         typeof(Tween), typeof(TweenSequence), typeof(Ease), typeof(Easing), typeof(LoopKind),
 
         // Objects, values, drawing
-        typeof(EngineObject), typeof(Component), typeof(Transform), typeof(UiRect), typeof(Time), typeof(Touch), typeof(Touches), typeof(TouchPhase),
-        typeof(Vector2), typeof(Vector3), typeof(Vector4), typeof(Quaternion), typeof(Color), typeof(Rect), typeof(DateTime), typeof(TimeSpan),
+        typeof(EngineObject), typeof(Component), typeof(Transform), typeof(UiRect), typeof(Time),
+        typeof(Touch), typeof(Touches), typeof(TouchPhase),
+        typeof(Vector2), typeof(Vector3), typeof(Vector4), typeof(Quaternion), typeof(Color),
+        typeof(Rect), typeof(DateTime), typeof(TimeSpan),
         typeof(Camera), typeof(Material), typeof(WorldRenderer), typeof(MeshRenderer), typeof(MeshBuilder), typeof(SpriteRenderer),
-        typeof(Texture), typeof(RenderTarget), typeof(Sprite), typeof(SpriteAtlas), typeof(TextMesh), typeof(TextSettings), typeof(TextLayout),
+        typeof(Texture), typeof(RenderTarget), typeof(Sprite), typeof(SpriteAtlas),
+        typeof(TextMesh), typeof(TextSettings), typeof(TextLayout),
         typeof(ClipPlayer), typeof(Figure), typeof(Body2D), typeof(OverlapShape), typeof(OverlapBox), typeof(OverlapCircle),
-        typeof(Mesh), typeof(Solid), typeof(SkinnedSolid), typeof(Ray), typeof(RayHit), typeof(Collider), typeof(BoxCollider), typeof(CapsuleCollider),
+        typeof(Mesh), typeof(Solid), typeof(SkinnedSolid), typeof(Ray), typeof(RayHit),
+        typeof(Collider), typeof(BoxCollider), typeof(CapsuleCollider),
 
         // What the video players take and hand out
-        typeof(CSVideoPlayer.CParameter), typeof(CSVideoPlayer.PalyEnd), typeof(EVideoAdapt), typeof(VideoDisplay), typeof(MediaPlayerEvents),
+        typeof(CSVideoPlayer.CParameter), typeof(CSVideoPlayer.PalyEnd), typeof(EVideoAdapt),
+        typeof(VideoDisplay), typeof(MediaPlayerEvents),
         typeof(MediaPlayerEvent), typeof(MMediaInfo), typeof(MTextureProducer),
 
         // Widgets
-        typeof(Graphic), typeof(Selectable), typeof(Text), typeof(TextAlign), typeof(Image), typeof(RawImage), typeof(InputField), typeof(Button),
+        typeof(Graphic), typeof(Selectable), typeof(Text), typeof(TextAlign), typeof(Image),
+        typeof(RawImage), typeof(InputField), typeof(Button),
         typeof(Toggle), typeof(ToggleGroup), typeof(Dropdown), typeof(Slider), typeof(ScrollView), typeof(Canvas), typeof(CanvasGroup),
-        typeof(PointerCaster), typeof(PointerEvent), typeof(Outline), typeof(Layout), typeof(LineLayout), typeof(LayoutItem), typeof(SizeFitter),
+        typeof(PointerCaster), typeof(PointerEvent), typeof(Outline), typeof(Layout),
+        typeof(LineLayout), typeof(LayoutItem), typeof(SizeFitter),
         typeof(UiSpace), typeof(UiEvent), typeof(UiEvent<bool>), typeof(UiEvent<int>), typeof(UiEvent<float>), typeof(UiEvent<string>),
         typeof(UiEvent<Vector2>), typeof(MyDragScrollRect),
 
         // The app
         typeof(QuestionBankScene),
         typeof(PanelExtends), typeof(CDelay), typeof(CSTimer), typeof(ResourceManager), typeof(EventTriggerListener), typeof(CEventManager),
-        typeof(ScreenResolution), typeof(CStgUI), typeof(CString), typeof(UtilsThirdParty), typeof(ButtonEventManager), typeof(ComponentExpand),
-        typeof(ResultData), typeof(PanelManager), typeof(CouponManager), typeof(LuaBehaviour), typeof(ApplicationData), typeof(EVideoPlayerState),
-        typeof(EHttpMethod), typeof(SSDKPlatformType), typeof(AIAudioPlayer), typeof(ArtFindPrefab), typeof(CSpriteAtlas), typeof(CObjectMemory),
+        typeof(ScreenResolution), typeof(CStgUI), typeof(CString), typeof(UtilsThirdParty),
+        typeof(ButtonEventManager), typeof(ComponentExpand),
+        typeof(ResultData), typeof(PanelManager), typeof(CouponManager), typeof(LuaBehaviour),
+        typeof(ApplicationData), typeof(EVideoPlayerState),
+        typeof(EHttpMethod), typeof(SSDKPlatformType), typeof(AIAudioPlayer), typeof(ArtFindPrefab),
+        typeof(CSpriteAtlas), typeof(CObjectMemory),
         typeof(CJsonFileDownloadManager), typeof(CJsonFileItemData),
         typeof(BLEHelper), typeof(BLEDevice), typeof(GuitarItemData), typeof(BlueGuitarItem),
         typeof(SafeEyeUtil), typeof(MobileAgreementPanel), typeof(AudioDelayTestCallback), typeof(ExamEnvironmentTestPanel),
@@ -46,7 +56,8 @@ public static partial class LuaCustomExport
 
         // Lists and controls that panels are made of
         typeof(RefreshPool), typeof(UIWarpContent), typeof(CenterOnChild), typeof(PageControll),
-        typeof(DragItemOnCenter), typeof(CalendarManager), typeof(CircleSlier), typeof(Stepper), typeof(NumberInput), typeof(DivProgressBar),
+        typeof(DragItemOnCenter), typeof(CalendarManager), typeof(CircleSlier),
+        typeof(Stepper), typeof(NumberInput), typeof(DivProgressBar),
         typeof(CircleProgressBar), typeof(RadioButton), typeof(LongPressClickHandle), typeof(Colliter2DListener), typeof(TextLengthLimit),
         typeof(TimeUtil.TimeUtil), typeof(SoundEffect),
     ];
@@ -61,7 +72,8 @@ public static partial class LuaCustomExport
         {
             Only =
             [
-                "GetArt", "GetArtName", "GetAllArtIndex", "name", "fullName", "artIndex", "ab", "art00", "art01", "art02", "art03", "art04", "art05",
+                "GetArt", "GetArtName", "GetAllArtIndex", "name", "fullName", "artIndex", "ab",
+                "art00", "art01", "art02", "art03", "art04", "art05",
                 "art06", "art07", "art24", "art25", "art32", "art33", "art34", "art35",
             ],
         },
@@ -74,7 +86,8 @@ public static partial class LuaCustomExport
         {
             Only =
             [
-                "Code", "ScreenWidth", "ScreenHeight", "Orientation", "SafeArea", "Dpi", "DeviceModel", "DeviceName", "DeviceId", "SystemText", "AppId",
+                "Code", "ScreenWidth", "ScreenHeight", "Orientation", "SafeArea", "Dpi", "DeviceModel",
+                "DeviceName", "DeviceId", "SystemText", "AppId",
                 "AppVersion", "ProductName", "DataFolder", "PackagedFolder", "MemoryMegabytes", "ProcessorCount", "Network", "NeverSleep",
                 "MultiTouch", "OpenAddress", "Quit",
             ],
@@ -84,7 +97,8 @@ public static partial class LuaCustomExport
         {
             Only =
             [
-                "isDebug", "isShowTestUI", "isUseAssetBundleLoad", "isUseNetworkUpdate", "GetBool", "GetStr", "GetInt", "GetFloat", "GetLong",
+                "isDebug", "isShowTestUI", "isUseAssetBundleLoad", "isUseNetworkUpdate",
+                "GetBool", "GetStr", "GetInt", "GetFloat", "GetLong",
                 "HasKey", "ContainsKey",
             ],
         },
@@ -94,18 +108,23 @@ public static partial class LuaCustomExport
             Only =
             [
                 "Load", "LoadAll", "LoadStr", "LoadGo", "UnLoadGo", "LoadAssetBundle", "UnloadAsset", "UnloadUnusedAssets", "LoadScene",
-                "LoadSceneAsync", "versionStr", "isUpdate", "SubArtUpdate", "Test_AllLoad", "artIndexArr", "GetSpriteAtlas", "GetAssetsPath",
+                "LoadSceneAsync", "versionStr", "isUpdate", "SubArtUpdate", "Test_AllLoad",
+                "artIndexArr", "GetSpriteAtlas", "GetAssetsPath",
                 "GetBuiltinResource", "FindPrefabArrayA", "FindPrefabArrayB", "FindPrefabArrayC", "FindPrefabArrayD", "GetModelOreginScale",
-                "SetModelOriginScale", "objPoolParent", "GameObjectCustomFakeTypeRegister", "UnLoadAssetBundle", "type_gameObject", "e_nullArt",
-                "StartUpdate", "ForceEnter", "ClearABData", "GetCopyDirPath", "GetZipDirPath", "LocalTestServer", "LocalTestServerPath", "data",
+                "SetModelOriginScale", "objPoolParent", "GameObjectCustomFakeTypeRegister",
+                "UnLoadAssetBundle", "type_gameObject", "e_nullArt",
+                "StartUpdate", "ForceEnter", "ClearABData", "GetCopyDirPath", "GetZipDirPath",
+                "LocalTestServer", "LocalTestServerPath", "data",
             ],
         },
-        new(typeof(AssetBundleData)) { Only = ["Load", "LoadAll", "LoadAssetBundle", "GetAssetsPath", "m_versionStr", "isUseAssetBundleLoad"] },
+        new(typeof(AssetBundleData)) { Only = ["Load", "LoadAll", "LoadAssetBundle",
+            "GetAssetsPath", "m_versionStr", "isUseAssetBundleLoad"] },
         new(typeof(APIRequest))
         {
             Only =
             [
-                "Create", "Send", "SendRawData", "Cancel", "SetTimeOut", "SetFailRepeatReqCount", "SetFailReUpload", "SetReqFailTips", "DownloadFile",
+                "Create", "Send", "SendRawData", "Cancel", "SetTimeOut", "SetFailRepeatReqCount",
+                "SetFailReUpload", "SetReqFailTips", "DownloadFile",
                 "LuaDownloadFile", "ReqContentSize", "HttpGet", "ParamsUrlFromDict", "resetNativeHeaders", "getLocale", "url", "respCode",
                 "callbackData", "downloadContentLength", "kHttpMethodGET", "kHttpMethodPOST", "kHttpMethodPUT", "kHttpMethodDELETE",
                 "kHttpMethodHEAD", "kHttpMethodPath", "SetBaseUrlIndex", "isUseTestUrl", "nativeHeadersDict", "bUseHttpDNS", "isUseHttpDNS",
@@ -114,7 +133,8 @@ public static partial class LuaCustomExport
                 "testUrl0", "testUrl1", "SetTestUrl", "m_baseUrl", "FileDownload", "tag_testUrl", "tag_isUseTestUrl", "useTestUrlIndex",
                 "requestTimeOut", "connectTimeout", "failIsReUpload", "failLoopReq", "isLocalPath", "reqUrlIsNoPara", "httpTestResqFailUrl",
                 "_baseURL", "_fullUrl", "originUrl", "urlSuffix", "urlInfo", "ip", "hostName", "_isUseHttpDNS", "paramsDict", "respBytes",
-                "downloadSavePath", "onResponseCallback", "onDownloadProgressCallback", "onDownloadCompleteCallback", "reqContentSizeCallback",
+                "downloadSavePath", "onResponseCallback", "onDownloadProgressCallback",
+                "onDownloadCompleteCallback", "reqContentSizeCallback",
                 "_reqStartTime", "_ReqEndTime", "SetAPIRequestData", ScriptClass.Constructor,
             ],
             OpensFiles = true,

@@ -71,7 +71,8 @@ public sealed class LuaManager : StgSingleton<LuaManager>
 
     void ReadModules()
     {
-        Bundle bundle = MainAssetsManager.LoadAssetBundle("lua.ab") ?? throw new InvalidDataException("The bundle with the scripts can't be read.");
+        Bundle bundle = MainAssetsManager.LoadAssetBundle("lua.ab")
+            ?? throw new InvalidDataException("The bundle with the scripts can't be read.");
         if (bundle.AssetNames.Count == 0) CLog.E(tag, "加载错误......lua脚本不存在...");
         foreach (string name in bundle.AssetNames) luaStringDic[ModuleKey(name)] = ((TextAsset)bundle.Get(name)).Bytes;
     }

@@ -10,7 +10,9 @@ sealed class ScriptCallbacks
 
     static readonly Dictionary<Type, Func<LuaFunction, Delegate>> makers = [];
 
-    /// <summary>The same function gives the same delegate for as long as somebody holds that, so that a script can remove a listener.</summary>
+    /// <summary>
+    /// The same function gives the same delegate for as long as somebody holds that, so that a script can remove a listener.
+    /// </summary>
     readonly Dictionary<(nint Function, Type Kind), WeakReference<Delegate>> made = [];
     int sweepAt = FirstSweep;
 

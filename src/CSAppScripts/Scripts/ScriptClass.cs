@@ -29,7 +29,8 @@ public sealed class ScriptClass(Type type)
     /// <summary>Parameters that sound like a file and are none, as "Method.parameter".</summary>
     public string[] NoFiles { get; init; } = [];
 
-    internal IEnumerable<MemberInfo> Members(string name) => (members ??= Type.GetMembers(Public).Where(IsOffered).ToLookup(m => m.Name))[name];
+    internal IEnumerable<MemberInfo> Members(string name) =>
+        (members ??= Type.GetMembers(Public).Where(IsOffered).ToLookup(m => m.Name))[name];
 
     bool IsOffered(MemberInfo member)
     {

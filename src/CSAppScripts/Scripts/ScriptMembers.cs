@@ -2,7 +2,9 @@ using System.Reflection;
 
 namespace CSAppScripts;
 
-/// <summary>Reads, writes and finds the members of the listed classes for scripts. An object of any other class stays a closed box.</summary>
+/// <summary>
+/// Reads, writes and finds the members of the listed classes for scripts. An object of any other class stays a closed box.
+/// </summary>
 sealed class ScriptMembers
 {
     readonly Dictionary<Type, ScriptClass> classes = [];
@@ -16,8 +18,8 @@ sealed class ScriptMembers
     public object Get(object target, string name) => Find(target, name) switch
     {
         // A hook that is read from its field has its paths checked like a method.
-        Slot { Owner.OpensFiles: true, Member: FieldInfo field } slot when field.GetValue(field.IsStatic ? null : target) is Delegate hook =>
-            HostFunction.Of(hook, slot.Owner),
+        Slot { Owner.OpensFiles: true, Member: FieldInfo field } slot
+            when field.GetValue(field.IsStatic ? null : target) is Delegate hook => HostFunction.Of(hook, slot.Owner),
         Slot { Member: FieldInfo field } => field.GetValue(field.IsStatic ? null : target),
         Slot { Member: PropertyInfo { GetMethod: { IsPublic: true } getter } } =>
             getter.Invoke(getter.IsStatic ? null : target, BindingFlags.DoNotWrapExceptions, null, null, null),
@@ -45,9 +47,10 @@ sealed class ScriptMembers
     }
 
     /// <summary>A script called a class to make an object of it.</summary>
-    public object Make(object target, params object[] arguments) => target is ScriptClass && Find(target, ScriptClass.Constructor) is HostFunction made
-        ? made.Call(arguments)
-        : throw new ScriptException($"'{target}' can't be called.");
+    public object Make(object target, params object[] arguments) =>
+        target is ScriptClass && Find(target, ScriptClass.Constructor) is HostFunction made
+            ? made.Call(arguments)
+            : throw new ScriptException($"'{target}' can't be called.");
 
     static ScriptException Missing(object target, string name) => new($"'{target}' has no '{name}' for scripts.");
 
@@ -68,7 +71,8 @@ sealed class ScriptMembers
         foreach (ScriptClass owner in line)
         {
             MemberInfo[] named = [.. owner.Members(name).Where(m => IsStatic(m) == isStatic)];
-            if (named.Length > 0) return named[0] is MethodBase ? new HostFunction([.. named.OfType<MethodBase>()], owner) : new Slot(owner, named[0]);
+            if (named.Length > 0)
+                return named[0] is MethodBase ? new HostFunction([.. named.OfType<MethodBase>()], owner) : new Slot(owner, named[0]);
             if (name == ScriptClass.Constructor) return null;
         }
         return isStatic ? null : Extension(type, name);
@@ -76,7 +80,8 @@ sealed class ScriptMembers
 
     HostFunction Extension(Type type, string name)
     {
-        foreach (ScriptClass owner in classes.Values.Where(c => c.Type is { IsAbstract: true, IsSealed: true } && !c.Without.Contains(name)))
+        foreach (ScriptClass owner in classes.Values.Where(c => c.Type is { IsAbstract: true, IsSealed: true }
+            && !c.Without.Contains(name)))
         {
             IEnumerable<MethodBase> extensions = owner.Members(name).Where(ScriptClass.IsExtension).Cast<MethodBase>();
             MethodBase[] fitting = [.. extensions.Where(m => type.IsAssignableTo(m.GetParameters()[0].ParameterType))];

@@ -28,7 +28,8 @@ static partial class ScriptPaths
             // Subtitles are given as their text or as their file.
             if (!SoundsLikePath().IsMatch(parameter.Name) && !text.EndsWith(".srt", StringComparison.Ordinal)) continue;
             bool isName = owner.NoFiles.Contains($"{method.Name}.{parameter.Name}");
-            arguments[parameter.Position] = Checked(text, isName, SoundsWritten().IsMatch(method.Name + parameter.Name) && !IsSource(parameter))
+            arguments[parameter.Position] =
+                Checked(text, isName, SoundsWritten().IsMatch(method.Name + parameter.Name) && !IsSource(parameter))
                 ?? throw new ScriptException($"'{text}' is out of the scripts' reach.");
         }
     }

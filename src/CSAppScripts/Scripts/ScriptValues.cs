@@ -89,7 +89,8 @@ static class ScriptValues
         return items;
     }
 
-    static string Text(object value) => value is bool flag ? (flag ? "true" : "false") : System.Convert.ToString(value, CultureInfo.InvariantCulture);
+    static string Text(object value) =>
+        value is bool flag ? (flag ? "true" : "false") : System.Convert.ToString(value, CultureInfo.InvariantCulture);
 
     static JsonNode ToJson(object value)
     {

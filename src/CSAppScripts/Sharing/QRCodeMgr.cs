@@ -34,7 +34,8 @@ public sealed class QRCodeMgr : StgSingleton<QRCodeMgr>
         Array.Fill(pixels, new Color32(255, 255, 255));
         for (int y = 0; y < side; y++)
             for (int x = 0; x < side; x++)
-                if (code.ModuleMatrix[modules - 1 - y * modules / side][x * modules / side]) pixels[(bottom + y) * width + left + x] = new Color32(0, 0, 0);
+                if (code.ModuleMatrix[modules - 1 - y * modules / side][x * modules / side])
+                    pixels[(bottom + y) * width + left + x] = new Color32(0, 0, 0);
         return pixels;
     }
 

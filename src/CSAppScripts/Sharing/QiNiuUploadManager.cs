@@ -51,7 +51,8 @@ public sealed class QiNiuUploadManager
     {
         if (instance != this) return;
         // Under another login they would count for another child; they go when their own is back.
-        while (uploadDatasQueue.TryPeek(out UploadData next) && !WaitingRecordings.IsOwn(next.path)) WaitingRecordings.LeaveForLater(uploadDatasQueue.Dequeue().path);
+        while (uploadDatasQueue.TryPeek(out UploadData next) && !WaitingRecordings.IsOwn(next.path))
+            WaitingRecordings.LeaveForLater(uploadDatasQueue.Dequeue().path);
         if (uploadDatasQueue.Count == 0)
         {
             CLog.i(tag, "七牛：全部上传完毕~");

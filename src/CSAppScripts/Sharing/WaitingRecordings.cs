@@ -58,7 +58,8 @@ public static class WaitingRecordings
     }
 
     static Dictionary<string, string> Read(string path) =>
-        (JsonReading.Parse(CFile.ReadAllText(path + NoteEnding, null)) as JsonObject ?? []).ToDictionary(field => field.Key, field => field.Value.AsText());
+        (JsonReading.Parse(CFile.ReadAllText(path + NoteEnding, null)) as JsonObject ?? [])
+            .ToDictionary(field => field.Key, field => field.Value.AsText());
 
     /// <summary>The recording belongs to a result and is sent when the service has taken that, in this run or a later one.</summary>
     /// <param name="result">Its id.</param>

@@ -24,7 +24,8 @@ public static class TimeUtil
         return lastNanoTs = now == lastNanoTs ? now + 1 : now;
     }
 
-    public static DateTime ToLocalDateTime(string timeStamp) => new DateTime(1970, 1, 1).AddSeconds(long.Parse(timeStamp, CultureInfo.InvariantCulture));
+    public static DateTime ToLocalDateTime(string timeStamp) =>
+        new DateTime(1970, 1, 1).AddSeconds(long.Parse(timeStamp, CultureInfo.InvariantCulture));
 
     public static string unitFormat(int i) => i is >= 0 and <= 9 ? "0" + i : i.ToString(CultureInfo.InvariantCulture);
     public static string unitFormatMs(int i) =>

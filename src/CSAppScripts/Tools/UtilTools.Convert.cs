@@ -33,7 +33,8 @@ public static partial class UtilTools
     public static Vector2 convertRelPos(Vector2 pos) => new(-(pos.x / ScreenResolution.width), -(pos.y / ScreenResolution.height));
 
     /// <summary>Thousandths of the screen to UI units, and back.</summary>
-    public static Vector2 convertToAbsDrawPos(Vector2 pos) => new(pos.x * ScreenResolution.width / 1000, pos.y * ScreenResolution.height / 1000);
+    public static Vector2 convertToAbsDrawPos(Vector2 pos) =>
+        new(pos.x * ScreenResolution.width / 1000, pos.y * ScreenResolution.height / 1000);
     public static Vector2 convertToRelDrawPos(Vector2 pos) =>
         new(MathF.Floor(pos.x / ScreenResolution.width * 1000), MathF.Floor(pos.y / ScreenResolution.height * 1000));
 
@@ -45,7 +46,8 @@ public static partial class UtilTools
     public static byte[] floatArr2ByteArr(float[] datas) => MemoryMarshal.AsBytes<float>(datas).ToArray();
     public static byte[] intArr2ByteArr(int[] datas) => MemoryMarshal.AsBytes<int>(datas).ToArray();
     public static byte[] shortArr2ByteArr(short[] datas) => datas.Length == 0 ? new byte[1] : MemoryMarshal.AsBytes<short>(datas).ToArray();
-    public static float[] byteArr2FloatArr(byte[] datas) => MemoryMarshal.Cast<byte, float>(datas.AsSpan(0, datas.Length / 4 * 4)).ToArray();
+    public static float[] byteArr2FloatArr(byte[] datas) =>
+        MemoryMarshal.Cast<byte, float>(datas.AsSpan(0, datas.Length / 4 * 4)).ToArray();
 
     /// <summary>The signed 16-bit number at the start of each group of four bytes.</summary>
     public static int[] byteArr2IntArr(byte[] datas)
@@ -63,11 +65,13 @@ public static partial class UtilTools
         return result;
     }
 
-    public static short[] SplitArray(short[] Source, int StartIndex, int EndIndex) => Source.AsSpan(StartIndex, EndIndex - StartIndex + 1).ToArray();
+    public static short[] SplitArray(short[] Source, int StartIndex, int EndIndex) =>
+        Source.AsSpan(StartIndex, EndIndex - StartIndex + 1).ToArray();
 
     /// <summary>The table must hold whole numbers under the keys from 0 to its length.</summary>
     public static int[] ConvertLuaTableToIntArr(LuaTable table) =>
-        [.. Enumerable.Range(0, LengthOf(table) + 1).Select(key => int.Parse(FormattableString.Invariant($"{table[key]}"), CultureInfo.InvariantCulture))];
+        [.. Enumerable.Range(0, LengthOf(table) + 1)
+            .Select(key => int.Parse(FormattableString.Invariant($"{table[key]}"), CultureInfo.InvariantCulture))];
 
     /// <summary>As scripts count it: from key 1 up to the first gap.</summary>
     internal static int LengthOf(LuaTable table)
@@ -77,8 +81,10 @@ public static partial class UtilTools
         return length;
     }
 
-    public static int[] jsonArrToIntArr(JsonNode jsonArray) => jsonArray is JsonArray ? [.. jsonArray.Items().Select(n => n.AsInt())] : null;
-    public static string[] jsonArrToStringArr(JsonNode jsonArray) => jsonArray is JsonArray ? [.. jsonArray.Items().Select(n => n.AsText())] : null;
+    public static int[] jsonArrToIntArr(JsonNode jsonArray) =>
+        jsonArray is JsonArray ? [.. jsonArray.Items().Select(n => n.AsInt())] : null;
+    public static string[] jsonArrToStringArr(JsonNode jsonArray) =>
+        jsonArray is JsonArray ? [.. jsonArray.Items().Select(n => n.AsText())] : null;
 
     /// <summary>"[1,2,]"; the last comma belongs to the form.</summary>
     public static string arrToString<T>(T[] arr) => listToString(arr);

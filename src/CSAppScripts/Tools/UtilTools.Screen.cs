@@ -45,7 +45,8 @@ public static partial class UtilTools
     public static void Base64ToImg(Image imgComponent, string base64)
     {
         Texture picture = imgComponent == null ? null : DecodeBase64(base64);
-        if (picture != null) imgComponent.Sprite = new Sprite(picture, new Rect(0, 0, picture.Width, picture.Height), new Vector2(0.5f, 0.5f));
+        if (picture != null)
+            imgComponent.Sprite = new Sprite(picture, new Rect(0, 0, picture.Width, picture.Height), new Vector2(0.5f, 0.5f));
     }
 
     public static void Base64ToImg(RawImage imgComponent, string base64)
@@ -54,7 +55,8 @@ public static partial class UtilTools
         if (picture != null) imgComponent.Texture = picture;
     }
 
-    static readonly string[] PicturePrefixes = ["data:image/png;base64,", "data:image/jgp;base64,", "data:image/jpg;base64,", "data:image/jpeg;base64,"];
+    static readonly string[] PicturePrefixes =
+        ["data:image/png;base64,", "data:image/jgp;base64,", "data:image/jpg;base64,", "data:image/jpeg;base64,"];
 
     static Texture DecodeBase64(string base64)
     {
@@ -82,7 +84,8 @@ public static partial class UtilTools
     }
 
     /// <summary>Fills a parent with one child per data item, reusing those it has and hiding the rest.</summary>
-    public static void InitChildByTransform(SceneObject childPrefab, Transform parentTransform, int dataCount, Action<SceneObject, int> updateAction)
+    public static void InitChildByTransform(SceneObject childPrefab, Transform parentTransform,
+        int dataCount, Action<SceneObject, int> updateAction)
     {
         for (int i = 0; i < Math.Max(dataCount, parentTransform.ChildCount); i++)
         {
@@ -102,7 +105,9 @@ public static partial class UtilTools
 
     public static float GetTextLength(string str, Text text) => CText.GetTextStringLength(text.Font, text.Size, FontStyle.Normal, str);
 
-    /// <summary>Whether the beat only holds on what the one before it began: the last tied note that finds one on its string decides.</summary>
+    /// <summary>
+    /// Whether the beat only holds on what the one before it began: the last tied note that finds one on its string decides.
+    /// </summary>
     public static bool isTieBeatRender(BeatRender beatRender, BeatRender preBeatRender)
     {
         if (beatRender.noteRenderArr is not { Length: > 0 } notes || beatRender.isEmpty == 1) return false;
@@ -126,7 +131,8 @@ public static partial class UtilTools
         PlayAnimation(figure, 0, aniName, aniCompleteCallBack, isLoop, timeScale);
 
     /// <summary>The callback hears the first end of a pass on any track.</summary>
-    public static void PlayAnimation(Figure figure, int trackIndex, string aniName, Action aniCompleteCallBack, bool isLoop, float timeScale = 1)
+    public static void PlayAnimation(Figure figure, int trackIndex, string aniName,
+        Action aniCompleteCallBack, bool isLoop, float timeScale = 1)
     {
         if (figure.Player != null) figure.Player.PlayOnLayer(trackIndex, aniName, isLoop);
         figure.TimeScale = timeScale;

@@ -45,7 +45,8 @@ public static partial class UtilTools
         Platform.Log(LogKind.Log, "deleteFile " + filePath);
     }
 
-    public static long getDirectorySize(string path) => Directory.Exists(path) ? new DirectoryInfo(path).EnumerateFiles().Sum(f => f.Length) : 0;
+    public static long getDirectorySize(string path) =>
+        Directory.Exists(path) ? new DirectoryInfo(path).EnumerateFiles().Sum(f => f.Length) : 0;
     public static long getFileSize(string filePath) => File.Exists(filePath) ? new FileInfo(filePath).Length : -1;
 
     public static string md5file(string file)
@@ -110,10 +111,12 @@ public static partial class UtilTools
     public static string lessonPath(string lessonId) => $"{Persistent}/lessons/{SafeName(lessonId)}/";
     public static string lessonPath(int lessonId) => $"{Persistent}/lessons/{lessonId}/";
     public static string demosPath(string lessonId) => $"{Persistent}/demos/{SafeName(lessonId)}/";
-    public static string URLtoDemoPath(string url, string demoId, bool isMp4) => demosPath(demoId) + SafeName(getLastPath(url)) + (isMp4 ? ".mp4" : "");
+    public static string URLtoDemoPath(string url, string demoId, bool isMp4) =>
+        demosPath(demoId) + SafeName(getLastPath(url)) + (isMp4 ? ".mp4" : "");
     public static string lessonLastFilePath(string lessonId, string url, string extension) =>
         string.IsNullOrEmpty(url) ? "" : $"/lessons/{SafeName(lessonId)}/{SafeName(getLastPath(url))}{extension}";
-    public static string lessonFilePath1(string lessonId, string url, string extension) => lessonPath(lessonId) + SafeName(getLastPath(url)) + extension;
+    public static string lessonFilePath1(string lessonId, string url, string extension) =>
+        lessonPath(lessonId) + SafeName(getLastPath(url)) + extension;
 
     /// <summary>The same name for ordinary ones; what would leave its folder or break a file system is replaced.</summary>
     public static string SafeName(string name)

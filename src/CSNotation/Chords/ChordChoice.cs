@@ -90,7 +90,8 @@ public sealed class ChordChoice
             // An added tone takes the place of the seventh and what lies between, or comes on top.
             if (isAddOn && !HasFreeTone) tones = [tones[0], tones[1], Within(LastDegree)];
             else if (isAddOn) foreach (var (degree, _) in Alterations) if (degree != 5) tones.Add(Within(degree.ToString()));
-            return [.. tones.Select(tone => tone + tone switch { 7 => paramsDict[5], 2 => paramsDict[9], 5 => paramsDict[11], 9 => paramsDict[13], _ => 0 })];
+            return [.. tones.Select(tone => tone
+                + tone switch { 7 => paramsDict[5], 2 => paramsDict[9], 5 => paramsDict[11], 9 => paramsDict[13], _ => 0 })];
         }
     }
 

@@ -5,11 +5,15 @@ using static CSNotation.ChordLibraryScene;
 
 namespace CSNotation;
 
-/// <summary>What stands above the library's diagrams: the hand that holds the chosen chord, and the chords picked for the simulator.</summary>
+/// <summary>
+/// What stands above the library's diagrams: the hand that holds the chosen chord, and the chords picked for the simulator.
+/// </summary>
 public sealed class ChordLibraryHandCtr : Component
 {
     public const int Split = 0, FullScreen = 1, Hidden = 2, NoChoice = 3;
-    /// <summary>From the top, in the library's units: where the picked chords end, and the title bar's middle without and with them.</summary>
+    /// <summary>
+    /// From the top, in the library's units: where the picked chords end, and the title bar's middle without and with them.
+    /// </summary>
     const float EntranceBottom = 200, TitleMiddle = 17, PickingTitleMiddle = 177;
     const float LeftPanelRight = 300, FullScreenReach = 330, CardMargin = 5, MoveTime = 0.4f;
 

@@ -51,7 +51,8 @@ public sealed class ChordLibraryScene : Component
         // A card of the menu says what to show first, and may lend the app another instrument meanwhile.
         if (Enum.TryParse(CSceneManager.GetStrParams("openType"), out ChordLibraryType wanted)) openType = wanted;
         lastInstrument = ApplicationData.Instance.instrumentType;
-        if (Enum.TryParse(CSceneManager.GetStrParams("instrument_type"), out InstrumentType lent)) ApplicationData.Instance.instrumentType = lent;
+        if (Enum.TryParse(CSceneManager.GetStrParams("instrument_type"), out InstrumentType lent))
+            ApplicationData.Instance.instrumentType = lent;
     }
 
     protected override void OnDestroyed()

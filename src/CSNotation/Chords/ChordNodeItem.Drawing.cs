@@ -86,7 +86,8 @@ public sealed partial class ChordNodeItem
         if (!bar.Active) return;
         int first = strings.First(), last = strings.Last();
         bar.setColor(FINGER_COLOR);
-        PlaceOnNeck(bar, Along(fretArr[last]), stringWidthPadding * (first + last) / 2, FINGER_DOT_WIDTH, stringWidthPadding * (last - first));
+        PlaceOnNeck(bar, Along(fretArr[last]), stringWidthPadding * (first + last) / 2,
+            FINGER_DOT_WIDTH, stringWidthPadding * (last - first));
     }
 
     void drawOOXX() => marks.FillWith(stringNum, (mark, s) =>

@@ -11,13 +11,16 @@ public sealed class ChordShapes
     static readonly (int Strings, int Root, int[] Intervals, int[] Frets)[] standard =
     [
         (4, 4, [4, 7], [4, 4, 4, 2]), (4, 4, [3, 7], [0, 4, 3, 2]), (4, 5, [4, 7], [2, 0, 1, 0]), (4, 5, [3, 7], [1, 0, 1, 3]),
-        (6, 5, [4, 7], [1, 3, 3, 2, 1, 1]), (6, 7, [4, 7], [3, 2, 0, 0, 0, 3]), (6, 9, [3, 7], [0, 0, 2, 2, 1, 0]), (6, 4, [3, 7], [0, 2, 2, 0, 0, 0]),
+        (6, 5, [4, 7], [1, 3, 3, 2, 1, 1]), (6, 7, [4, 7], [3, 2, 0, 0, 0, 3]),
+        (6, 9, [3, 7], [0, 0, 2, 2, 1, 0]), (6, 4, [3, 7], [0, 2, 2, 0, 0, 0]),
         (6, 1, [3, 7, 10], [-1, 4, 6, 4, 5, 4]),
         (6, 1, [3, 7], [-1, 4, 6, 6, 5, 4]),
         (6, 11, [3, 7], [-1, 2, 4, 4, 3, 2]),
         (6, 11, [4, 7], [-1, 2, 4, 4, 4, 2]),
-        (6, 9, [2, 7], [-1, 0, 2, 2, 0, 0]), (6, 0, [4, 7, 10], usualC7), (6, 0, [4, 7, 11], [-1, 3, 2, 0, 0, 0]), (6, 4, [3, 7, 10], [0, 2, 2, 0, 3, 0]),
-        (6, 6, [3, 7], [2, 4, 4, 2, 2, 2]), (6, 5, [4, 7, 11], [-1, -1, 3, 2, 1, 0]), (6, 7, [3, 7], [3, 5, 5, 3, 3, 3]), (6, 8, [3, 7], [4, 6, 6, 4, 4, 4]),
+        (6, 9, [2, 7], [-1, 0, 2, 2, 0, 0]), (6, 0, [4, 7, 10], usualC7), (6, 0, [4, 7, 11], [-1, 3, 2, 0, 0, 0]),
+        (6, 4, [3, 7, 10], [0, 2, 2, 0, 3, 0]),
+        (6, 6, [3, 7], [2, 4, 4, 2, 2, 2]), (6, 5, [4, 7, 11], [-1, -1, 3, 2, 1, 0]),
+        (6, 7, [3, 7], [3, 5, 5, 3, 3, 3]), (6, 8, [3, 7], [4, 6, 6, 4, 4, 4]),
     ];
 
     readonly List<ChordNodeInfor>[] classes = new List<ChordNodeInfor>[4];
@@ -33,14 +36,17 @@ public sealed class ChordShapes
         ChordFretboard.getChordData(strings, out int[][] frets, out int[][] fingers, out _, out _, out _);
         ChordClassify.create();
         ChordClassify.exec(ChordFretboard.chordFretboardPtr);
-        ChordClassify.getClassifyData(out int[][] simple, out _, out int[][] middle, out _, out int[][] high, out _, out int[][] complex, out _);
+        ChordClassify.getClassifyData(out int[][] simple, out _, out int[][] middle, out _,
+            out int[][] high, out _, out int[][] complex, out _);
 
-        int[] first = standard.FirstOrDefault(shape => shape.Strings == strings && shape.Root == root && shape.Intervals.SequenceEqual(intervals)).Frets;
+        int[] first = standard.FirstOrDefault(shape => shape.Strings == strings
+            && shape.Root == root && shape.Intervals.SequenceEqual(intervals)).Frets;
         int[][][] groups = [simple, middle, high, complex];
         for (int i = 0; i < classes.Length; i++)
         {
             var shapes = groups[i].SelectMany(group => group ?? []).Select(shape => (Frets: frets[shape], Fingers: fingers[shape]));
-            classes[i] = [.. SortAndTop([.. shapes.Where(shape => shape.Frets.Any(fret => fret > 0))], first).Select((shape, place) => new ChordNodeInfor
+            classes[i] = [.. SortAndTop([.. shapes.Where(shape => shape.Frets.Any(fret => fret > 0))], first)
+                .Select((shape, place) => new ChordNodeInfor
             {
                 name = $"{place} - {name}",
                 baseFret = 1,

@@ -11,7 +11,8 @@ public sealed class DrawGuitarPlate : Component
     /// <summary>Frets for each string, the lowest place first, and the string and fret that were tapped.</summary>
     public delegate void OnClickCall(int[] fretArr, Vector2 point);
 
-    static readonly (float String, int Fret)[] guitarInlays = [(2.5f, 5), (2.5f, 7), (2.5f, 9), (1.5f, 12), (3.5f, 12), (2.5f, 15), (2.5f, 17)];
+    static readonly (float String, int Fret)[] guitarInlays =
+        [(2.5f, 5), (2.5f, 7), (2.5f, 9), (1.5f, 12), (3.5f, 12), (2.5f, 15), (2.5f, 17)];
     static readonly (float String, int Fret)[] ukuleleInlays = [(1.5f, 5), (1.5f, 7), (1.5f, 10), (0.6f, 12), (2.4f, 12), (1.5f, 15)];
 
     public OnClickCall onClickCall;

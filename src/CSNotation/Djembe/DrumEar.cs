@@ -12,7 +12,8 @@ public static class DrumEar
     const int AnyBeat = 2;
     const APMode Modes = APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RecordVolume;
 
-    public static void UseDrumPoints(this StripScore score) => (score.Points, score.Rules) = ([40, 50, 60], [[1, 5, 40, 50, 60], [1, 10, 40, 50, 60]]);
+    public static void UseDrumPoints(this StripScore score) =>
+        (score.Points, score.Rules) = ([40, 50, 60], [[1, 5, 40, 50, 60], [1, 10, 40, 50, 60]]);
 
     public static void OpenForDrums(this StripEar ear, CallBackDelegate answer)
     {

@@ -144,7 +144,9 @@ public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, 
         if (touchedKeys.Remove(key)) BlockPiano.ShowTouched(key, false);
     }
 
-    /// <summary>A finger slides onto the key, which sounds and is not judged. While the keys move it holds the one that it has struck.</summary>
+    /// <summary>
+    /// A finger slides onto the key, which sounds and is not judged. While the keys move it holds the one that it has struck.
+    /// </summary>
     public void KeyPressEnter(SceneObject key)
     {
         if (Stream.IsMovingKeys) return;

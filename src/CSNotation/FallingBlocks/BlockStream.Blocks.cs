@@ -23,7 +23,9 @@ public abstract partial class BlockStream
 
     IEnumerable<PointBean> LoadedPoints => usePointList.Concat(isCollidedPointList);
 
-    bool WantsPoints => currLoadIndex < Points.Count && (usePointList.Count == 0 || usePointList[^1].startPiont - usePointList[0].startPiont < ScreenSize.y);
+    bool WantsPoints =>
+        currLoadIndex < Points.Count
+            && (usePointList.Count == 0 || usePointList[^1].startPiont - usePointList[0].startPiont < ScreenSize.y);
 
     void initPool()
     {

@@ -37,7 +37,13 @@ public abstract partial class BlockStream
         foreach (var ((beat, pitch), block) in point.Notes.Zip(point.pitchGameObjectArr))
         {
             if (!IsPlayed(beat)) continue;
-            onCollisionCallback?.Invoke(new KeyEvent { pitch = pitch, blockObj = block, startTime = (long)(arrival * 1000), duration = beat.beatTime });
+            onCollisionCallback?.Invoke(new KeyEvent
+            {
+                pitch = pitch,
+                blockObj = block,
+                startTime = (long)(arrival * 1000),
+                duration = beat.beatTime,
+            });
         }
     }
 
@@ -51,11 +57,13 @@ public abstract partial class BlockStream
         resetAudioES();
     }
 
-    public static float[] convertPitchArrToFreArr(int[] pitchArr) => AudioProcess.WithoutDoublings(AudioProcess.convertPitchArrToFreArr(pitchArr));
+    public static float[] convertPitchArrToFreArr(int[] pitchArr) =>
+        AudioProcess.WithoutDoublings(AudioProcess.convertPitchArrToFreArr(pitchArr));
 
     void createAudioEvent(PointBean point)
     {
-        BeatRender[] beats = [.. point.beatRenderArr.Where(beat => beat.isEmpty == 0 && beat.pitchArr.Length > 0 && IsPlayed(beat)).Take(2)];
+        BeatRender[] beats =
+            [.. point.beatRenderArr.Where(beat => beat.isEmpty == 0 && beat.pitchArr.Length > 0 && IsPlayed(beat)).Take(2)];
         if (beats.Length == 0) return;
         int[] sounds = [.. beats.SelectMany(beat => beat.soundArr)], pitches = [.. beats.SelectMany(beat => beat.pitchArr)];
         var moment = new StripMoment((int)point.startPiont, beats.Min(beat => beat.beatTime), sounds, pitches);

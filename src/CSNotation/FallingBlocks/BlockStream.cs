@@ -243,6 +243,7 @@ public abstract partial class BlockStream : Component
         CLog.i(GetType().Name, "finger === " + Groups(fingering.fingerIndexArrArr));
         CLog.i(GetType().Name, "status === " + string.Concat(fingering.statusArr.Select(status => $" {status}, ")));
 
-        static string Groups(int[][] groups) => string.Concat(groups.Select(group => string.Concat((group ?? []).Select(n => n + " ")) + ", "));
+        static string Groups(int[][] groups) =>
+            string.Concat(groups.Select(group => string.Concat((group ?? []).Select(n => n + " ")) + ", "));
     }
 }

@@ -129,7 +129,8 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
         enableMoveAnim();
     }
 
-    public void setHandObjStatus() => (leftHandObj.Active, rightHandObj.Active) = (handMode != BlockStream.RightHand, handMode != BlockStream.LeftHand);
+    public void setHandObjStatus() =>
+        (leftHandObj.Active, rightHandObj.Active) = (handMode != BlockStream.RightHand, handMode != BlockStream.LeftHand);
 
     // ---- how many keys are seen ----
 

@@ -3,7 +3,9 @@ using StageEngine;
 
 namespace CSNotation;
 
-/// <summary>All beats that reach the judging line together. In them beatRenderIndex is the hand, and isEmpty 1 marks an extra voice.</summary>
+/// <summary>
+/// All beats that reach the judging line together. In them beatRenderIndex is the hand, and isEmpty 1 marks an extra voice.
+/// </summary>
 public sealed record PointBean
 {
     /// <summary>How far the stream has fallen when the lower edges, and the last upper edge, are at the line.</summary>
@@ -22,5 +24,6 @@ public sealed record PointBean
     public bool isActive;
 
     /// <summary>Each pitch with its beat, in the order of the blocks.</summary>
-    public IEnumerable<(BeatRender Beat, int Pitch)> Notes => beatRenderArr.SelectMany(beat => beat.pitchArr ?? [], (beat, pitch) => (beat, pitch));
+    public IEnumerable<(BeatRender Beat, int Pitch)> Notes =>
+        beatRenderArr.SelectMany(beat => beat.pitchArr ?? [], (beat, pitch) => (beat, pitch));
 }

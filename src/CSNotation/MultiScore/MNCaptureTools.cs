@@ -41,7 +41,8 @@ public sealed class MNCaptureTools : Component
         else msLayer.initScoreStr(data, false);
         float pixelsPerUnit = (float)Platform.ScreenWidth / ScreenResolution.width;
         msLayer.builtHeight = MostRows / pixelsPerUnit;
-        msLayer.initUI(ShowMode.Vertical, ScoreType.MusicalNotation, -1, false, true, new MultiScoreLayer.MSLayerParams { topMargin = 200 });
+        msLayer.initUI(ShowMode.Vertical, ScoreType.MusicalNotation, -1, false, true,
+            new MultiScoreLayer.MSLayerParams { topMargin = 200 });
         if (!msLayer.HasScore)
         {
             doneCallback?.Invoke(null);

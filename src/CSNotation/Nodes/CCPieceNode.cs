@@ -32,14 +32,16 @@ public abstract class CCPieceNode : CCNode
     protected static float Width(Sprite sprite) => sprite == null ? 0 : sprite.Pixels.width;
     protected static float Height(Sprite sprite) => sprite == null ? 0 : sprite.Pixels.height;
 
-    protected SceneObject Draw(Sprite sprite, float x, float y, float scale = 1, Color? color = null, string pool = NotationPools.Picture) =>
+    protected SceneObject Draw(Sprite sprite, float x, float y, float scale = 1,
+        Color? color = null, string pool = NotationPools.Picture) =>
         NotationPools.Draw(gameObject, pool, sprite, new(x, y), new(scale, scale), color ?? Color.black);
 
     /// <summary>A solid box around a middle.</summary>
     protected SceneObject Bar(float x, float y, float width, float height, Color? color = null) =>
         Stretch(spriteSet.unitBarSprite, x, y, width, height, color, NotationPools.Bar);
 
-    protected SceneObject Stretch(Sprite sprite, float x, float y, float width, float height, Color? color = null, string pool = NotationPools.Picture)
+    protected SceneObject Stretch(Sprite sprite, float x, float y, float width, float height,
+        Color? color = null, string pool = NotationPools.Picture)
     {
         Vector2 scale = sprite == null ? Vector2.one : new Vector2(width / Width(sprite), height / Height(sprite));
         return NotationPools.Draw(gameObject, pool, sprite, new(x, y), scale, color ?? Color.black);
@@ -69,7 +71,8 @@ public abstract class CCPieceNode : CCNode
 
     /// <summary>A run of pictures for the characters of a text; returns its width.</summary>
     /// <param name="type">0: the first character stands on the point. 1: the whole run is centred on it.</param>
-    public float drawNum(SceneObject parent, ReadOnlySpan<char> str, Vector2 point, Color color, Dictionary<string, Sprite> dict, int type, float scale)
+    public float drawNum(SceneObject parent, ReadOnlySpan<char> str, Vector2 point, Color color,
+        Dictionary<string, Sprite> dict, int type, float scale)
     {
         if (str.IsEmpty) return 0;
         float total = RunWidth(str, dict) * scale;
@@ -92,7 +95,8 @@ public abstract class CCPieceNode : CCNode
     }
 
     /// <summary>A number as a run of pictures, after an equals sign when asked; no text is made for it.</summary>
-    protected float Number(int value, Vector2 point, Color color, Dictionary<string, Sprite> pictures, int type, float scale, bool hasEquals = false)
+    protected float Number(int value, Vector2 point, Color color, Dictionary<string, Sprite> pictures,
+        int type, float scale, bool hasEquals = false)
     {
         Span<char> text = stackalloc char[12];
         text[0] = '=';

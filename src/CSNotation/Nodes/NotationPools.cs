@@ -9,7 +9,8 @@ using StageEngine;
 public static class NotationPools
 {
     public const string Holder = "ccNode", Bar = "unitBarNode", Disc = "backNode1", Discs = "backNode", MeasureMesh = "measureNode";
-    public const string ChordName = "chordNameNode", NumberedChordName = "nsChordNameNode", ChordTap = "chordClickBg", BallMesh = "pointPath";
+    public const string ChordName = "chordNameNode", NumberedChordName = "nsChordNameNode",
+        ChordTap = "chordClickBg", BallMesh = "pointPath";
     public const string Picture = "spriteNode", Lyric = "lyricsNode";
     /// <summary>What the templates of these two are called, by which others know the pools as not theirs.</summary>
     const string OwnName = "notationPiece";
@@ -19,7 +20,8 @@ public static class NotationPools
     public static SceneObject Take(string pool)
     {
         // The staff of the same lesson may keep other objects under these names; ours then lie beside them.
-        if (pool is Picture or Lyric && ObjectPool.getInstance().hasPool(pool) && !Holds(pool)) pool = pool == Picture ? "spriteImageNode" : "lyricsTextNode";
+        if (pool is Picture or Lyric && ObjectPool.getInstance().hasPool(pool) && !Holds(pool))
+            pool = pool == Picture ? "spriteImageNode" : "lyricsTextNode";
         Make(pool);
         return PanelExtends.clone<SceneObject>(null, true, pool);
     }

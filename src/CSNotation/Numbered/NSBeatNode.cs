@@ -91,8 +91,10 @@ public sealed class NSBeatNode : CCPieceNode
 
         float firstDot = octave > 0 ? y + height + 0.5f * radius : y - 0.4f * radius;
         int underlines = TabRhythm.FlagsOf(beatRender.duration);
-        if (octave < 0 && y == 0 && underlines > 0) firstDot = NSMeasureNode.UnderlineY(underlines - 1, nodeScale) / nodeScale - 0.5f * radius;
-        for (int dot = 0; dot < Math.Abs(octave); dot++) Draw(spriteSet.dottedSprite, x, firstDot + Math.Sign(octave) * dot * DotStep, DotScale);
+        if (octave < 0 && y == 0 && underlines > 0)
+            firstDot = NSMeasureNode.UnderlineY(underlines - 1, nodeScale) / nodeScale - 0.5f * radius;
+        for (int dot = 0; dot < Math.Abs(octave); dot++)
+            Draw(spriteSet.dottedSprite, x, firstDot + Math.Sign(octave) * dot * DotStep, DotScale);
 
         if (alteration != 0)
         {
@@ -108,7 +110,8 @@ public sealed class NSBeatNode : CCPieceNode
         int dots = beatRender.isDoubleDotted != 0 ? 2 : beatRender.isDotted != 0 ? 1 : 0;
         int count = (beatRender.duration, dots) switch { (2, _) => 1 + dots, (1, 0) => 3, (1, _) => 4 + dots, _ => 1 };
         float step = beatRender.beatWidth / (count + 1) / nodeScale;
-        for (int dash = 1; dash <= count; dash++) Bar(dash * step - radius, Height(numSprite) / 2, 2 * Width(spriteSet.getFretSprite(8)), 2);
+        for (int dash = 1; dash <= count; dash++)
+            Bar(dash * step - radius, Height(numSprite) / 2, 2 * Width(spriteSet.getFretSprite(8)), 2);
     }
 
     public void drawDotted()

@@ -16,6 +16,7 @@ public sealed class NSChordNode : CCPieceNode
 
     public void drawChordName(string chordName)
     {
-        if (chordName != null) Write(NotationPools.NumberedChordName, chordName, 30, new(0.5f, 1), new(100, 40), new(20, chordTableWidth + 40));
+        if (chordName != null)
+            Write(NotationPools.NumberedChordName, chordName, 30, new(0.5f, 1), new(100, 40), new(20, chordTableWidth + 40));
     }
 }

@@ -36,7 +36,8 @@ public sealed class NSMeasureNode : CCPieceNode
     /// <summary>Returns where the opening bar line stands.</summary>
     public float drawSplit(float scale)
     {
-        bool hasRoom = measureRender.measureRenderIndex > 0 && beatRenderArr[measureRender.beatOffsetLength - 1].beatWidth / 2 >= baseNoteWidth;
+        bool hasRoom = measureRender.measureRenderIndex > 0
+            && beatRenderArr[measureRender.beatOffsetLength - 1].beatWidth / 2 >= baseNoteWidth;
         float x = hasRoom ? spriteSet.Radius * scale - baseNoteWidth : 0;
         Bar(x, BarLineY, LineThickness, BarLineHeight, Color.black.WithAlpha(0.6f));
         if (measureRender.measureRenderIndex + 1 != measureCount) return x;

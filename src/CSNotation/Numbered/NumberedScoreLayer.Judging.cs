@@ -102,7 +102,9 @@ public sealed partial class NumberedScoreLayer
         }
         if (collisionBeatRenders.Count == 0) return;
 
-        StripMoment moment = combineFlag ? ear.Join((int)MathF.Ceiling(-ContentX), collisionBeatRenders) : StripMoment.Of(collisionBeatRenders[0]);
+        StripMoment moment = combineFlag
+            ? ear.Join((int)MathF.Ceiling(-ContentX), collisionBeatRenders)
+            : StripMoment.Of(collisionBeatRenders[0]);
         collisionBeatRenders.Clear();
         if (isTeacherPlayMode)
         {

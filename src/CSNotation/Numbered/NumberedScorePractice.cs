@@ -194,12 +194,14 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
         numberedScoreLayer.setRecognizeEnable(enable);
     }
 
-    public override void addStaveData(int beatIndex, int status, int trackIndex) => numberedScoreLayer.addStaveData(beatIndex, status, trackIndex);
+    public override void addStaveData(int beatIndex, int status, int trackIndex) =>
+        numberedScoreLayer.addStaveData(beatIndex, status, trackIndex);
     public override void clearStaveData(bool isClearStave) => numberedScoreLayer.clearStaveData(isClearStave);
     public override void showBeatNodeStatus() => numberedScoreLayer.showBeatNodeStatus();
     public void setBackgroundAlpha(float alpha) => numberedScoreLayer.backgroundNode.setAlpha(alpha);
     protected override void AllowScroll(bool allowed) => numberedScoreLayer.SetScrollEnable(allowed);
-    protected override void Paint(int status, int beatIndex, int trackIndex) => numberedScoreLayer.changeBeatNodeColor(status, beatIndex, trackIndex);
+    protected override void Paint(int status, int beatIndex, int trackIndex) =>
+        numberedScoreLayer.changeBeatNodeColor(status, beatIndex, trackIndex);
     protected override void Select(int trackIndex, int beatIndex) => numberedScoreLayer.setSelectedBeatIndex(0, beatIndex);
 
     // ---- the end ----
@@ -212,7 +214,8 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
         if (!EndRun() || numberedScoreLayer.isTeacherPlayMode) return;
 
         bool MayGoOn() => bIsPassPractice || Held.MayGoOn;
-        ending = new PracticeEnding(this, gameScore, OnGameResultPlayAgainClick, inBranchTimeline ? OnGameResultPlayNextClick : null, MayGoOn);
+        ending = new PracticeEnding(this, gameScore, OnGameResultPlayAgainClick,
+            inBranchTimeline ? OnGameResultPlayNextClick : null, MayGoOn);
         ResultData.Instance.inLiveMode = inLiveMode;
         Held.Count(ending.Grade);
         if (!Held.HasRule && bIsPassPractice) ResultData.Instance.resultTypeInt = 3;
@@ -234,7 +237,8 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
     {
         if (ending == null || !UserHelper.Instance.isLogin) return;
         PlayData record = ending.FillPlayData();
-        (record.game_music_on, record.game_speed, record.game_repeat_on, record.game_mode) = (numberedScoreLayer.enableBackAudioPlay, 1, false, 2);
+        (record.game_music_on, record.game_speed, record.game_repeat_on, record.game_mode) =
+            (numberedScoreLayer.enableBackAudioPlay, 1, false, 2);
     }
 
     public void OnGameResultPlayAgainClick()

@@ -32,13 +32,17 @@ public sealed class PracticeEnding
     /// <summary>The user is signed in and practises a score of the library.</summary>
     public static bool IsScorePractice => UserHelper.Instance.isLoggedIn && !string.IsNullOrEmpty(StavePracticeData.Instance.scoreId);
 
-    /// <summary>Fills the result record as passed and without a rule. The buttons sound and close the panel before again and next are called.</summary>
+    /// <summary>
+    /// Fills the result record as passed and without a rule. The buttons sound and close the panel before again and next are called.
+    /// </summary>
     /// <param name="next">Null when there is nothing to go on to.</param>
     /// <param name="mayGoOn">While it answers false, the next button only says that the practice is not passed.</param>
-    public PracticeEnding(Component host, in GameScore score, Action again, Action next, Func<bool> mayGoOn = null, string waitingTip = Waiting)
+    public PracticeEnding(Component host, in GameScore score, Action again, Action next,
+        Func<bool> mayGoOn = null, string waitingTip = Waiting)
         : this(host, PracticeGrade.Of(score), again, next, mayGoOn, waitingTip) { }
 
-    public PracticeEnding(Component host, PracticeGrade grade, Action again, Action next, Func<bool> mayGoOn = null, string waitingTip = Waiting)
+    public PracticeEnding(Component host, PracticeGrade grade, Action again, Action next,
+        Func<bool> mayGoOn = null, string waitingTip = Waiting)
     {
         (this.host, Grade) = (host, grade);
         Grade.WriteTo(Result);
@@ -77,7 +81,8 @@ public sealed class PracticeEnding
     {
         Tipsmanager.HideTips();
         if (host == null) return;
-        if (host.Object.ActiveInScene) PanelManager.ShowPanel(Panel, SceneObject.Find("resultParent") is { } parent ? parent.Transform : null);
+        if (host.Object.ActiveInScene)
+            PanelManager.ShowPanel(Panel, SceneObject.Find("resultParent") is { } parent ? parent.Transform : null);
         else host.After(0, ShowPanel);
     }
 
@@ -89,7 +94,12 @@ public sealed class PracticeEnding
     /// <param name="isPass">Null leaves the field out.</param>
     public Dictionary<string, string> LessonFields(string lessonId, bool? isPass)
     {
-        Dictionary<string, string> fields = new() { ["score"] = Text(Grade.Score), ["score_level"] = Grade.Level, ["lesson_id"] = lessonId };
+        Dictionary<string, string> fields = new()
+        {
+            ["score"] = Text(Grade.Score),
+            ["score_level"] = Grade.Level,
+            ["lesson_id"] = lessonId,
+        };
         if (isPass is { } passes) fields["is_pass"] = passes ? "1" : "0";
         return fields;
     }

@@ -23,7 +23,8 @@ public readonly record struct PracticeGrade(int Score, int Index, float Early, f
 
     public static PracticeGrade Of(in GameScore score)
     {
-        if (score.statusExclusiveCountArr is not [int early, int late, int perfect, ..] || score.involveCount <= 0) return new(0, Lowest, 0, 0, 0, 0);
+        if (score.statusExclusiveCountArr is not [int early, int late, int perfect, ..] || score.involveCount <= 0)
+            return new(0, Lowest, 0, 0, 0, 0);
         float beats = score.involveCount, right = Math.Min(1, (early + late + perfect) / beats);
         int index = Lowest;
         GameScoreClass.CalGameLevel(right, perfect / beats, ref index);

@@ -44,7 +44,8 @@ public partial class MusicalNotationGameLayer
     {
         if (lineNode == null)
         {
-            lineNode = Copy(MainAssetsManager.LittleGame.Load<SceneObject>(MNNode.MNGamePrefabPath + "lineNode"), multipleContentNode.Transform);
+            lineNode = Copy(MainAssetsManager.LittleGame.Load<SceneObject>(MNNode.MNGamePrefabPath + "lineNode"),
+                multipleContentNode.Transform);
             (lineNode.Name, lineNode.Active) = ("lineNode", false);
             lineRow = new LineRow(this) { HasSpare = true };
         }
@@ -130,7 +131,8 @@ public partial class MusicalNotationGameLayer
     {
         MNLineNode node = _mnLineNode;
         (node.lineRender, node.lineIndex, node.mnLayer) = (multipleLineRenderArr[index], index, this);
-        (node.spriteNode, node.spaceHeight, node.curTrackIndex, node.combineTrackIndex) = (spriteNode, Space, curTrackIndex, combineTrackIndex);
+        (node.spriteNode, node.spaceHeight, node.curTrackIndex, node.combineTrackIndex) =
+            (spriteNode, Space, curTrackIndex, combineTrackIndex);
         node.initLineNode();
         node.drawLineNode(false);
 

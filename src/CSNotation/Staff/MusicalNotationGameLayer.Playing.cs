@@ -73,15 +73,19 @@ public partial class MusicalNotationGameLayer
         if (!MULTIPLE_LINE_MODE && getPlayProgress() != progress) PushTo(progress * totalWidth);
     }
 
-    public void GoToMeasureIndex(int trackIndex, int measureIndex) => setPlayProgress(TrackOf(trackIndex).measureWidthOffsetArr[measureIndex] / totalWidth);
-    public void GoToBeatIndex(int trackIndex, int beatIndex) => setPlayProgress(TrackOf(trackIndex).beatWidthOffsetArr[beatIndex] / totalWidth);
+    public void GoToMeasureIndex(int trackIndex, int measureIndex) =>
+        setPlayProgress(TrackOf(trackIndex).measureWidthOffsetArr[measureIndex] / totalWidth);
+    public void GoToBeatIndex(int trackIndex, int beatIndex) =>
+        setPlayProgress(TrackOf(trackIndex).beatWidthOffsetArr[beatIndex] / totalWidth);
     public Vector2 getCurOffset() => contentNode.getPosition();
 
     public int GetCurBeatIndex(int trackIndex) => curBeatIndexArr[trackIndex];
     public int GetNextBeatIndex(int trackIndex) => Math.Min(nextBeatIndexArr[trackIndex], TrackOf(trackIndex).beatRenderLength - 1);
     /// <summary>How far the cursor has gone past a beat.</summary>
-    public float getBeatOffset(int trackIndex, int beatIndex) => MathF.Abs(contentOffsetX) - TrackOf(trackIndex).beatRenderArr[beatIndex].beatOffsetWidth;
-    public float GetBeatBetweenWidth(int startBeatIndex, int endBeatIndex) => Main.beatWidthOffsetArr[endBeatIndex] - Main.beatWidthOffsetArr[startBeatIndex];
+    public float getBeatOffset(int trackIndex, int beatIndex) =>
+        MathF.Abs(contentOffsetX) - TrackOf(trackIndex).beatRenderArr[beatIndex].beatOffsetWidth;
+    public float GetBeatBetweenWidth(int startBeatIndex, int endBeatIndex) =>
+        Main.beatWidthOffsetArr[endBeatIndex] - Main.beatWidthOffsetArr[startBeatIndex];
 
     /// <summary>From the scroll view, late in each frame in which the content has moved, whoever moved it.</summary>
     public void onScrollviewChanged(Vector2 point)
@@ -209,7 +213,8 @@ public partial class MusicalNotationGameLayer
         int beat = curBeatIndexArr.Length == 0 ? 0 : curBeatIndexArr[curTrackIndex];
         if (isRun != 1 || onTempoTapCallback == null) return;
         ref TrackRender track = ref Main;
-        float perSecond = track.beatWidthArr[beat] / track.beatTimeArr[beat], at = MULTIPLE_LINE_MODE ? JudgePlace : MathF.Abs(contentOffsetX);
+        float perSecond = track.beatWidthArr[beat] / track.beatTimeArr[beat],
+            at = MULTIPLE_LINE_MODE ? JudgePlace : MathF.Abs(contentOffsetX);
         int cur = Math.Min(curTempoIndex, track.tempoRenderLength - 1), next = Math.Min(cur + 1, track.tempoRenderLength - 1);
         float past = at - pulsePlaces[cur], ahead = MathF.Abs(pulsePlaces[next] - at);
         float window = next == cur ? 0.2f * perSecond : MathF.Min(0.2f * perSecond, (past + ahead) / 4);

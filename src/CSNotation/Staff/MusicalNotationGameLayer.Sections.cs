@@ -58,7 +58,8 @@ public partial class MusicalNotationGameLayer
             Sprite picture = isTeacher ? tip.teacherSectionBgSprite : tip.studentSectionBgSprite;
             Picture(strip, picture, picture != null ? Color.white : isTeacher ? TeacherColor : StudentColor);
             strip.setContentSize(width, tip.bgHeigth);
-            strip.setPosition(Main.measureRenderArr[measure].measureOffsetWidth - MathF.Abs(calSplitX(measure)) + cursorOffsetWidth, tip.posY);
+            strip.setPosition(Main.measureRenderArr[measure].measureOffsetWidth - MathF.Abs(calSplitX(measure)) + cursorOffsetWidth,
+                tip.posY);
             AddHead(strip, isTeacher);
         }
     }

@@ -10,7 +10,8 @@ public partial class MusicalNotationGameLayer
 {
     static readonly Color CursorColor = Color.Parse("#79FF00A0");
     static readonly List<MusicalNotationGameLayer> living = [];
-    static readonly string[] poolNames = ["spriteNode", "imageNode", "skewNode", "ccNode", "mnChordNameNode", "mnSimpleNameNode", "lyricsNode", "lineNode"];
+    static readonly string[] poolNames =
+        ["spriteNode", "imageNode", "skewNode", "ccNode", "mnChordNameNode", "mnSimpleNameNode", "lyricsNode", "lineNode"];
 
     static MusicalNotationGameLayer() => FrameLoop.Beginning += () =>
     {
@@ -32,7 +33,8 @@ public partial class MusicalNotationGameLayer
         SceneObject lines = NewRect("stringContentNode", Object, new(0, 0.5f), new(1, 0.5f), new(0, 0.5f));
         for (int n = 1; n <= 5; n++)
         {
-            SceneObject line = NewRect(n.ToString(System.Globalization.CultureInfo.InvariantCulture), lines, new(0, 1), new(1, 1), new(0.5f, 0.5f));
+            SceneObject line = NewRect(n.ToString(System.Globalization.CultureInfo.InvariantCulture),
+                lines, new(0, 1), new(1, 1), new(0.5f, 0.5f));
             Picture(line, spriteSet.unit44, Color.black);
         }
         SceneObject lines2 = EngineObject.Copy(lines, Object.Transform);
@@ -61,7 +63,8 @@ public partial class MusicalNotationGameLayer
         multipleContentNode = NewRect("multipleContentNode", Object, new(0, 1), Vector2.one, new(0.5f, 1));
         multipleContentNode.Active = false;
 
-        SceneObject view = EngineObject.Copy(MainAssetsManager.LittleGame.Load<SceneObject>(MNNode.MNGamePrefabPath + "scrollViewNode"), Object.Transform);
+        SceneObject view = EngineObject.Copy(
+            MainAssetsManager.LittleGame.Load<SceneObject>(MNNode.MNGamePrefabPath + "scrollViewNode"), Object.Transform);
         view.Name = "scrollViewNode";
         scrollViewRect = view.Get<ScrollView>();
         scrollViewRect.Viewport = Rect;
@@ -70,7 +73,8 @@ public partial class MusicalNotationGameLayer
 
         // Behind what the host has put into the strip; the scroll view lies on top, so that fingers reach it.
         int place = 0;
-        foreach (SceneObject part in new[] { lines, lines2, contentNode, cursorNode, multipleContentNode }) part.Transform.SiblingIndex = place++;
+        foreach (SceneObject part in new[] { lines, lines2, contentNode, cursorNode, multipleContentNode })
+            part.Transform.SiblingIndex = place++;
     }
 
     void SetUpLines()
@@ -100,7 +104,8 @@ public partial class MusicalNotationGameLayer
     /// <summary>What the pool "spriteNode" holds copies of.</summary>
     public static SceneObject NewSpriteNode(Transform parent)
     {
-        SceneObject made = EngineObject.Copy(MainAssetsManager.LittleGame.Load<SceneObject>(MNNode.MNGamePrefabPath + "spriteNode"), parent);
+        SceneObject made = EngineObject.Copy(
+            MainAssetsManager.LittleGame.Load<SceneObject>(MNNode.MNGamePrefabPath + "spriteNode"), parent);
         made.Get<SpriteRenderer>().SortingLayer = SortingLayers.Get("MNSprite");
         (made.Layer, made.Active) = (StgUtils.CCanvas.SceneSpriteLayer, false);
         return made;

@@ -73,7 +73,10 @@ public partial class MusicalNotationGameLayer
         lower.Lyrics.setPositionY(y);
     }
 
-    /// <summary>Height of the words from the bottom line, before the offset; null goes by the size of the staff. For scores that are read from now on.</summary>
+    /// <summary>
+    /// Height of the words from the bottom line, before the offset;
+    /// null goes by the size of the staff. For scores that are read from now on.
+    /// </summary>
     public void SetLyricsRow(float? y) => _mnLyricsNode.rowY = y;
 
     public void SetDrawPosLine(bool draws) => drawPosLine = draws;
@@ -149,7 +152,9 @@ public partial class MusicalNotationGameLayer
             return;
         }
         Colour(node, "doColor", status >= 1 ? RightBeatColor : status == 0 ? WrongBeatColor
-            : status == -1 && isGameMode && beat.isEmpty != 1 ? MNBeatNode.GameHeadColor(beat.noteRenderArr[0], GetMeasureRender(trackIndex, beat.measureRenderIndex).key) : Color.black);
+            : status == -1 && isGameMode && beat.isEmpty != 1
+                ? MNBeatNode.GameHeadColor(beat.noteRenderArr[0], GetMeasureRender(trackIndex, beat.measureRenderIndex).key)
+                : Color.black);
     }
 
     static void Colour(SceneObject node, string nameEnd, Color color) => ForHeads(node, nameEnd, color, PanelExtends.setColor);
@@ -173,6 +178,7 @@ public partial class MusicalNotationGameLayer
         if (!MULTIPLE_LINE_MODE) return;
         foreach (MultipleLineRender line in multipleLineRenderArr.AsSpan(lineRow.First..(lineRow.Last + 1)))
             for (int slot = 0; slot < SlotCount; slot++)
-                for (int i = line.beatStartIndexArr[slot]; i <= line.beatEndIndexArr[slot]; i++) changeBeatNodeColor(-1, i, TrackIn(slot), false);
+                for (int i = line.beatStartIndexArr[slot]; i <= line.beatEndIndexArr[slot]; i++)
+                    changeBeatNodeColor(-1, i, TrackIn(slot), false);
     }
 }

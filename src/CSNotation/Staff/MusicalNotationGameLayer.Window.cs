@@ -86,7 +86,8 @@ public partial class MusicalNotationGameLayer
         IsNumbered ? createNSMeasureNode(index, trackIndex) : createMeasureNode(index, trackIndex);
 
     public SceneObject createNumberedScoreNode(int index, int trackIndex) =>
-        FinishBeat(digitDrawers[SlotOf(trackIndex)].createBeatNode(index, IsDrawn(index, trackIndex)), index, trackIndex, NotationPools.Disc, Color.white);
+        FinishBeat(digitDrawers[SlotOf(trackIndex)].createBeatNode(index, IsDrawn(index, trackIndex)),
+            index, trackIndex, NotationPools.Disc, Color.white);
 
     public SceneObject createNSMeasureNode(int index, int trackIndex) => digitDrawers[SlotOf(trackIndex)].createMeasureNode(index);
 
@@ -94,7 +95,8 @@ public partial class MusicalNotationGameLayer
     public SceneObject createBeatNode(int index, int trackIndex)
     {
         MNBeatNode node = BeatDrawer(index, trackIndex);
-        (node.rightColor, node.wrongColor, node.isDrawPosLine, node.isDrawNoteTail) = (RightBeatColor, WrongBeatColor, drawPosLine, isDrawNoteTail);
+        (node.rightColor, node.wrongColor, node.isDrawPosLine, node.isDrawNoteTail) =
+            (RightBeatColor, WrongBeatColor, drawPosLine, isDrawNoteTail);
         (node.stemWidth, node.emptyIsDog, node.dogScale, node.isGameMode) = (stemWidth, emptyIsDog, dogScale, isGameMode);
         (node.barColor, node.tailColor, node.hasBeams) = (barColor, tailColor, !hiddenMeasureEffectFlag);
         node.initBeatNode(DRAW_GLOBAL_SCALE);
@@ -124,12 +126,14 @@ public partial class MusicalNotationGameLayer
         float x1 = calSplitX(index), x2 = calTimeSignatureX(x1, index);
         MNMeasureNode node = MeasureDrawer(index, trackIndex);
         if (lineRender?.measureStartIndex == index) (x1, x2) = (-lineStartWidth, node.LineStartWidth() - lineStartWidth);
-        (node.measureOffset, node.measureRenderOffset, node.stemWidth, node.isGameMode) = (measureOffset, measureRenderOffset, stemWidth, isGameMode);
+        (node.measureOffset, node.measureRenderOffset, node.stemWidth, node.isGameMode) =
+            (measureOffset, measureRenderOffset, stemWidth, isGameMode);
         (node.splitWidth, node.splitHeight, node.isHaveVideo, node.celfColor) = (splitWidth, splitHeight, _isHaveVideo, celfColor);
         (node.lineRender, node.barColor, node.tailColor) = (lineRender, barColor, tailColor);
         node.initMeasureNode(DRAW_GLOBAL_SCALE);
         if (IsCreateMeasureNodeEvent == null || IsCreateMeasureNodeEvent(TrackOf(trackIndex), index, node.measureRender))
-            NoteClef(index, trackIndex, node.drawMeasureNode(x1, x2, hiddenMeasureSplitFlag, hiddenMeasureEffectFlag, hiddenMeasureKeyAndTimeFlag));
+            NoteClef(index, trackIndex,
+                node.drawMeasureNode(x1, x2, hiddenMeasureSplitFlag, hiddenMeasureEffectFlag, hiddenMeasureKeyAndTimeFlag));
         else if (!hiddenMeasureSplitFlag) node.drawSplit(x1);
         SceneObject made = node.gameObject;
         OnCreateMeasureNodeEvent?.Invoke(TrackOf(trackIndex), index, made, node.measureRender);

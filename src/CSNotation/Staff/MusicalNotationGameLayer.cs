@@ -7,7 +7,8 @@ namespace com.quorble.MusicalNotation;
 
 /// <summary>
 /// The staff strip: shows a score as one or two staves that scroll under a fixed cursor, or as a page with a walking judge line,
-/// and says which beats are entered. It judges nothing itself. Set up in this order: the public fields, <see cref="initUI"/>, the hooks, then a score.
+/// and says which beats are entered. It judges nothing itself. Set up in this order:
+/// the public fields, <see cref="initUI"/>, the hooks, then a score.
 /// </summary>
 public partial class MusicalNotationGameLayer : StaffStrip
 {
@@ -58,7 +59,8 @@ public partial class MusicalNotationGameLayer : StaffStrip
 
     public MusicalNotationGameLayer() : this(new MNMeasureNode(), new MNLyricsNode()) { }
 
-    MusicalNotationGameLayer(MNMeasureNode measures, MNLyricsNode lyrics) : base(new MNBeatNode(), measures, new MNChordNode(), lyrics, new MNEffectNode())
+    MusicalNotationGameLayer(MNMeasureNode measures, MNLyricsNode lyrics)
+        : base(new MNBeatNode(), measures, new MNChordNode(), lyrics, new MNEffectNode())
     {
         (_mnMeasureNode, _mnLyricsNode) = (measures, lyrics);
         cursorOffsetWidth = 200;

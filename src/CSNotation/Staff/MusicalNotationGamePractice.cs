@@ -28,7 +28,9 @@ public sealed partial class MusicalNotationGamePractice : Component
     public ScrollViewChangedDelegate onScrollViewChangedEvent;
     public GameKeyEvent onKeyDownEvent;
     public GameAudioCallBackEvent onGameAudioCallBackEvent;
-    /// <summary>Verdicts on what the staff has not asked for: a game may ask the ear by itself, and knows what it still waits for.</summary>
+    /// <summary>
+    /// Verdicts on what the staff has not asked for: a game may ask the ear by itself, and knows what it still waits for.
+    /// </summary>
     public GameAudioCallBackEvent onOwnQuestionAnswered;
     public GameAudioTrackdIndexEvent onGameAudioTrackCallBackEvent;
     [TemplateField] public MusicalNotationGameLayer mnLayer;
@@ -91,7 +93,8 @@ public sealed partial class MusicalNotationGamePractice : Component
     public void initUI(
         float baseNoteWidth, float lineSpaceHeight, float trackSpace, int headMeasureNum, bool multipleMode,
         float cursorOffset, bool gameMode, bool _isDrawNoteTail, bool haveSectionTip) =>
-        mnLayer.initUI(baseNoteWidth, lineSpaceHeight, trackSpace, headMeasureNum, multipleMode, cursorOffset, gameMode, _isDrawNoteTail, haveSectionTip);
+        mnLayer.initUI(baseNoteWidth, lineSpaceHeight, trackSpace, headMeasureNum, multipleMode,
+            cursorOffset, gameMode, _isDrawNoteTail, haveSectionTip);
 
     public void initData(string bgtPath)
     {

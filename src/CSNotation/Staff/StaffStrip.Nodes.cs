@@ -33,7 +33,8 @@ public abstract partial class StaffStrip(
             if (BeatMark.OffsetsOf(track, kind) is { } offsets) AddNodes(slot, staff.Effects, offsets, trackIndex, kind: kind);
     }
 
-    protected StripRow AddNodes(int slot, SceneObject container, float[] offsets, int trackIndex, bool hasSpare = false, string kind = "") =>
+    protected StripRow AddNodes(int slot, SceneObject container, float[] offsets,
+        int trackIndex, bool hasSpare = false, string kind = "") =>
         AddRow(slot, container, offsets, i => createReuseNode(container, i, trackIndex, kind), hasSpare, kind);
 
     /// <summary>Makes the node that a container holds for an element; null for a container without any.</summary>
@@ -60,9 +61,11 @@ public abstract partial class StaffStrip(
     {
         ref TrackRender track = ref TrackOf(trackIndex);
         Prepare(beatNode);
-        (beatNode.beatRender, beatNode.beatRenderArr, beatNode.beatCount) = (track.beatRenderArr[index], track.beatRenderArr, track.beatRenderLength);
+        (beatNode.beatRender, beatNode.beatRenderArr, beatNode.beatCount) =
+            (track.beatRenderArr[index], track.beatRenderArr, track.beatRenderLength);
         beatNode.measureRender = track.measureRenderArr[beatNode.beatRender.measureRenderIndex];
-        (beatNode.isCombineTrack, beatNode.combineTrackIndex, beatNode.voiceShowArr) = (trackIndex == combineTrackIndex, combineTrackIndex, voiceShowArr);
+        (beatNode.isCombineTrack, beatNode.combineTrackIndex, beatNode.voiceShowArr) =
+            (trackIndex == combineTrackIndex, combineTrackIndex, voiceShowArr);
         beatNode.hasLyrics = ShowsWordsUnder(trackIndex);
         return beatNode;
     }
@@ -74,10 +77,13 @@ public abstract partial class StaffStrip(
         MNMeasureNode node = measureNode;
         Prepare(node);
         (node.beatRenderArr, node.beatCount) = (track.beatRenderArr, track.beatRenderLength);
-        (node.measureRender, node.measureRenderArr, node.measureCount) = (track.measureRenderArr[index], track.measureRenderArr, track.measureRenderLength);
+        (node.measureRender, node.measureRenderArr, node.measureCount) =
+            (track.measureRenderArr[index], track.measureRenderArr, track.measureRenderLength);
         if (node.measureRender.clef == 0) node.measureRender.clef = (byte)_curCelfArr[trackIndex];
-        (node.baseNoteWidth, node.curCelf, node.headNum, node.isNolinear) = (mnRenderInfor.baseNoteWidth, _curCelfArr[trackIndex], headNum, isNolinear);
-        (node.isCombineTrack, node.combineTrackIndex, node.voiceShowArr) = (trackIndex == combineTrackIndex, combineTrackIndex, voiceShowArr);
+        (node.baseNoteWidth, node.curCelf, node.headNum, node.isNolinear) =
+            (mnRenderInfor.baseNoteWidth, _curCelfArr[trackIndex], headNum, isNolinear);
+        (node.isCombineTrack, node.combineTrackIndex, node.voiceShowArr) =
+            (trackIndex == combineTrackIndex, combineTrackIndex, voiceShowArr);
         (node.globalScale, node.lineRender) = (DRAW_GLOBAL_SCALE, null);
         node.voltaLift = track.hasChord == 1 && multipleWidth < 0 ? ChordLift(trackIndex) + 24 : 0;
         node.hasLyrics = ShowsWordsUnder(curTrackIndex);
@@ -135,7 +141,9 @@ public abstract partial class StaffStrip(
 
     // ---- bar lines ----
 
-    /// <summary>Where the bar line stands before a measure's first note: between the notes, clear of flags, signatures and accidentals.</summary>
+    /// <summary>
+    /// Where the bar line stands before a measure's first note: between the notes, clear of flags, signatures and accidentals.
+    /// </summary>
     public float calSplitX(int index)
     {
         if (index == 0) return 0;

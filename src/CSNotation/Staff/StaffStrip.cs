@@ -97,14 +97,16 @@ public abstract partial class StaffStrip : ScoreStrip
         trackNames = [.. musicScoreRender.trackRenderArr.Select(track => track.name)];
         processTrack();
 
-        static int ClefOf(TrackRender track) => track.measureRenderArr[0].clef is > 0 and var clef ? clef : _calCelf(track.instrument, track.stringNum);
+        static int ClefOf(TrackRender track) =>
+            track.measureRenderArr[0].clef is > 0 and var clef ? clef : _calCelf(track.instrument, track.stringNum);
     }
 
     /// <param name="tracks">All of them for null.</param>
     protected void LayOut(int[] tracks = null)
     {
         _bgtInfor = read();
-        musicScoreRender = BGTParse.render(mnRenderInfor, tracks ?? [.. Enumerable.Range(0, _bgtInfor.trackNum)], voiceShowArr, multipleWidth);
+        musicScoreRender = BGTParse.render(mnRenderInfor, tracks
+            ?? [.. Enumerable.Range(0, _bgtInfor.trackNum)], voiceShowArr, multipleWidth);
     }
 
     /// <summary>The clef for a track that names none: 1 treble, 2 bass, 3 alto.</summary>
@@ -118,7 +120,9 @@ public abstract partial class StaffStrip : ScoreStrip
 
     // ---- tracks ----
 
-    /// <summary>The first piano shares the view with the next that is its other hand; without one the first track has it to itself.</summary>
+    /// <summary>
+    /// The first piano shares the view with the next that is its other hand; without one the first track has it to itself.
+    /// </summary>
     void processTrack()
     {
         int[] pianos = trackNum == 1 ? [0] : [.. Enumerable.Range(0, trackNum).Where(t => _bgtInfor.instrumentArr[t] <= 7)];

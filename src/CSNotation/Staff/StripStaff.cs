@@ -11,7 +11,8 @@ public sealed class StripStaff(SceneObject lines, SceneObject root, string suffi
     /// <summary>Back to front.</summary>
     public static readonly string[] Containers =
     [
-        "sectionBgTipContentNode", "beatContentNode", "measureContentNode", "chordContentNode", "lyricsContentNode", "effectContentNode", "selectedContentNode",
+        "sectionBgTipContentNode", "beatContentNode", "measureContentNode", "chordContentNode",
+        "lyricsContentNode", "effectContentNode", "selectedContentNode",
         "customContentNode", "customTempoContentNode", "numberedScoreContentNode",
     ];
 
@@ -31,10 +32,14 @@ public sealed class StripStaff(SceneObject lines, SceneObject root, string suffi
     /// <summary>Also of what hosts have put there.</summary>
     public void Empty()
     {
-        foreach (SceneObject container in new[] { Beats, Measures, Chords, Lyrics, Effects, Custom, CustomTempo }) container.removeAllChildren();
+        foreach (SceneObject container in new[] { Beats, Measures, Chords, Lyrics, Effects, Custom, CustomTempo })
+            container.removeAllChildren();
     }
 
-    /// <summary>Sizes a set of five lines, the top one first. On a small screen they are as thick as a pixel; thinner ones are not always drawn.</summary>
+    /// <summary>
+    /// Sizes a set of five lines, the top one first.
+    /// On a small screen they are as thick as a pixel; thinner ones are not always drawn.
+    /// </summary>
     public static void SetUpLines(SceneObject lines, float space, float thickness)
     {
         float pixel = (float)ScreenResolution.width / Math.Max(1, Platform.ScreenWidth);

@@ -26,7 +26,9 @@ public abstract class JudgedStrip : ScoreStrip, ISounding
     [NotCopied] public readonly Dictionary<int, int>[] beatStatusResultDict = [[], []];
     [NotCopied] public readonly OnStaveGameScoreChangedEvent onGameScoreChanged = new();
 
-    [TemplateField] protected SceneObject beatContentNode, measureContentNode, chordContentNode, lyricsContentNode, selectContentNode, cursorNode;
+    [TemplateField]
+    protected SceneObject beatContentNode, measureContentNode, chordContentNode,
+        lyricsContentNode, selectContentNode, cursorNode;
     [TemplateField] public Slider scrollSlider;
     /// <summary>Says that the score cannot be shown.</summary>
     [TemplateField] SceneObject failureNode;
@@ -103,7 +105,9 @@ public abstract class JudgedStrip : ScoreStrip, ISounding
         bool isCached = BITParse.hasMusicScoreRender(cacheKey);
         try
         {
-            MusicScoreRender render = isCached ? BITParse.getMusicScoreRender(cacheKey) : MusicScoreUtil.LayOut(path, paper, countInMeasures);
+            MusicScoreRender render = isCached
+                ? BITParse.getMusicScoreRender(cacheKey)
+                : MusicScoreUtil.LayOut(path, paper, countInMeasures);
             Check(render.trackRenderArr[0]);
             if (isRun == 1) StopRun();
             TakeScore(render, isCached ? BITParse.getMusicScoreRenderPtr(cacheKey) : BGTParse.currentMSRenderPtr(), countInMeasures);
@@ -198,7 +202,8 @@ public abstract class JudgedStrip : ScoreStrip, ISounding
 
     /// <summary>Replays recorded scrolling on the lesson's clock, for as long as the score stands.</summary>
     public void StartScrollDataMove(BITEventData_Move[] moves, int eventTime, int curTime) => replay.Start(moves, eventTime, curTime);
-    public void scrollToTime(BITEventData_Move[] moves, int eventTime, int curTime) => setPlayProgress(ScrollReplay.ProgressAt(moves, eventTime, curTime));
+    public void scrollToTime(BITEventData_Move[] moves, int eventTime, int curTime) =>
+        setPlayProgress(ScrollReplay.ProgressAt(moves, eventTime, curTime));
 
     /// <summary>Follows a teacher's scrolling in a live class.</summary>
     public void GlideTo(float progress)

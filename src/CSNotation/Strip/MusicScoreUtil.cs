@@ -12,7 +12,13 @@ public static class MusicScoreUtil
     public static RenderInfor NumberedScoreRenderInfor => DefaultRenderInfor;
 
     static RenderInfor Paper(float height, float spaceHeight) =>
-        new() { viewWidth = ScreenResolution.width, viewHeight = height, baseNoteWidth = ScreenResolution.width / 22.2f, spaceHeight = spaceHeight };
+        new()
+        {
+            viewWidth = ScreenResolution.width,
+            viewHeight = height,
+            baseNoteWidth = ScreenResolution.width / 22.2f,
+            spaceHeight = spaceHeight,
+        };
 
     /// <summary>Reads a score and lays out all its tracks; <see cref="BGTParse.currentMSRenderPtr"/> is its handle.</summary>
     /// <exception cref="IOException">The file is missing or no score.</exception>

@@ -132,7 +132,8 @@ public sealed class NotationItem(INotationView view, ResourceType kind)
 
     public void onRecognizeClick()
     {
-        CLog.i(tag, $"onRecognizeClick isRun: {view.IsPlaying} isGameOver: {isGameOver} recongnizeMode: {recongnizeMode} playStatus: {playStatus}");
+        CLog.i(tag,
+            $"onRecognizeClick isRun: {view.IsPlaying} isGameOver: {isGameOver} recongnizeMode: {recongnizeMode} playStatus: {playStatus}");
         bool isBusy = recongnizeMode == 1 ? playStatus == 1 : recongnizeMode == 0 && view.IsPlaying;
         if (isBusy && !isGameOver) CLog.i(tag, "不可切换识别状态！！！");
         else recognizeClickCallback?.Invoke(view, kind, recongnizeMode);

@@ -31,7 +31,8 @@ public abstract partial class NotationResourceView : IBranchPractice
     protected abstract void ShowAsPractice(BranchVisit visit);
 
     /// <summary>Shows the view and takes the branch's rule. False when this resource is on the screen already and stays as it is.</summary>
-    protected bool OpenBranch(SceneObject parent, BITResource resource, BITEvent bitEvent, OnBranchBackCallBack backCallback, int historyPassedTime)
+    protected bool OpenBranch(SceneObject parent, BITResource resource, BITEvent bitEvent,
+        OnBranchBackCallBack backCallback, int historyPassedTime)
     {
         // The lesson's own timeline may have shown another score in this view since.
         bool isShown = Object.Active && inBranchTimeline && resourceId != 0 && resourceId == resource.id;

@@ -60,9 +60,11 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
     protected void OnStaveDataCallBack(IBITResourceObject resObject, int beatIndex, int status, int gameScore, int mode) =>
         Item.staveDataCallback?.Invoke(this, beatIndex, status, gameScore, mode);
 
-    protected void OnSetIndexCallback(IBITResourceObject resObject, int index, int beatIndex) => Item.setIndexCallback?.Invoke(this, index, beatIndex);
+    protected void OnSetIndexCallback(IBITResourceObject resObject, int index, int beatIndex) =>
+        Item.setIndexCallback?.Invoke(this, index, beatIndex);
 
-    protected void OnGameScoreUpdate(GameScore gameScore) => scoreText.Value = gameScore.curTotalScore.ToString(CultureInfo.InvariantCulture);
+    protected void OnGameScoreUpdate(GameScore gameScore) =>
+        scoreText.Value = gameScore.curTotalScore.ToString(CultureInfo.InvariantCulture);
 
     protected void OnScrollCallback(IBITResourceObject resObject, float x, float y)
     {
@@ -129,7 +131,8 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
         else if (scroll.children is [.., var last]) GlideTo(last.x);
     }
 
-    public virtual void StartScrollDataMove(BITEventData_Move[] moves, int eventTime, int curTime) => replay.Start(moves, eventTime, curTime);
+    public virtual void StartScrollDataMove(BITEventData_Move[] moves, int eventTime, int curTime) =>
+        replay.Start(moves, eventTime, curTime);
 
     void GlideTo(float progress)
     {

@@ -65,7 +65,9 @@ public abstract partial class ScoreStrip
         FindPlace();
     }
 
-    /// <summary>Like <see cref="JumpTo"/>, but a strip that runs keeps its beat and meets those that it has passed over, one in a frame.</summary>
+    /// <summary>
+    /// Like <see cref="JumpTo"/>, but a strip that runs keeps its beat and meets those that it has passed over, one in a frame.
+    /// </summary>
     protected void PushTo(float place)
     {
         if (isRun == 0)
@@ -79,7 +81,9 @@ public abstract partial class ScoreStrip
         FollowScroll();
     }
 
-    /// <summary>For the scroll view's reports: the nodes, and while the score stands also the beats and the time, go where the content is.</summary>
+    /// <summary>
+    /// For the scroll view's reports: the nodes, and while the score stands also the beats and the time, go where the content is.
+    /// </summary>
     protected void FollowContent()
     {
         if (trackNum == 0) return;

@@ -40,7 +40,8 @@ public abstract partial class ScoreStrip : Component
     static ScoreStrip() => FrameLoop.Beginning += withScore.Clear;
 
     /// <summary>Another strip shows a score in this scene, and so draws from the same pools.</summary>
-    protected bool SharesScene => withScore.Any(other => other != null && !ReferenceEquals(other, this) && other.Object.Scene == Object.Scene);
+    protected bool SharesScene =>
+        withScore.Any(other => other != null && !ReferenceEquals(other, this) && other.Object.Scene == Object.Scene);
 
     /// <summary>A second track is shown below the first.</summary>
     public bool combineFlag => combineTrackIndex >= 0 && combineTrackIndex < trackNum;
@@ -83,7 +84,8 @@ public abstract partial class ScoreStrip : Component
     protected abstract void MakeRows(int slot, int trackIndex);
 
     /// <param name="hasSpare">As beats have: one more than the eye sees.</param>
-    protected StripRow AddRow(int slot, SceneObject container, float[] offsets, Func<int, SceneObject> make, bool hasSpare = false, string kind = "")
+    protected StripRow AddRow(int slot, SceneObject container, float[] offsets,
+        Func<int, SceneObject> make, bool hasSpare = false, string kind = "")
     {
         var row = new StripRow(container, kind, make) { Offsets = offsets, HasSpare = hasSpare };
         rows[slot].Add(row);
@@ -92,7 +94,8 @@ public abstract partial class ScoreStrip : Component
 
     /// <summary>Null while the container shows no such elements.</summary>
     protected StripRow RowIn(SceneObject container, string kind = "") =>
-        rows[0].Find(row => row.Content == container && row.Kind == kind) ?? rows[1].Find(row => row.Content == container && row.Kind == kind);
+        rows[0].Find(row => row.Content == container && row.Kind == kind)
+            ?? rows[1].Find(row => row.Content == container && row.Kind == kind);
 
     /// <summary>Null while nothing is shown there.</summary>
     protected StripRow BeatRow(int slot) => rows[slot].Count > 0 ? rows[slot][0] : null;

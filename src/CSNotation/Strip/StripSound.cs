@@ -7,7 +7,9 @@ using StgUtils;
 
 namespace CSNotation;
 
-/// <summary>What is heard with a strip: the score itself, the metronome and the accompaniment. The strip's clock is kept in step with it.</summary>
+/// <summary>
+/// What is heard with a strip: the score itself, the metronome and the accompaniment. The strip's clock is kept in step with it.
+/// </summary>
 public sealed class StripSound(StripClock clock)
 {
     /// <summary>There is one score player for all; it holds this one's piece.</summary>
@@ -145,7 +147,9 @@ public sealed class StripSound(StripClock clock)
         return true;
     }
 
-    /// <summary>Puts the strip's recordings back where another practice has used its own since. False when they are in their places.</summary>
+    /// <summary>
+    /// Puts the strip's recordings back where another practice has used its own since. False when they are in their places.
+    /// </summary>
     public bool TakeBacking()
     {
         if (!HasBacking || tracksVersion == AudioProcess.TracksVersion) return false;

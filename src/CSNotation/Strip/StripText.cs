@@ -4,7 +4,9 @@ using StageEngine;
 
 namespace CSNotation;
 
-/// <summary>All characters that a strip may print. They are drawn once with the score, so that no word costs time when it scrolls into view.</summary>
+/// <summary>
+/// All characters that a strip may print. They are drawn once with the score, so that no word costs time when it scrolls into view.
+/// </summary>
 public sealed class StripText(Component layer)
 {
     const string Plain = "GameScore0123456789", WithChords = Plain + "AaBbCcDdEeFfGgijMmnsu#()+-";

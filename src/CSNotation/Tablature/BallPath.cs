@@ -72,6 +72,7 @@ public sealed class BallPath
     float[] _calBeatBallYArr(int beat)
     {
         int step = CCBeatNode.BeatBallPathWidth;
-        return [.. Enumerable.Range(0, (int)(beats[beat].beatWidth / step)).Select(j => _calBallYTT(beats[beat].beatOffsetWidth + step * j, beat, out _))];
+        return [.. Enumerable.Range(0, (int)(beats[beat].beatWidth / step))
+            .Select(j => _calBallYTT(beats[beat].beatOffsetWidth + step * j, beat, out _))];
     }
 }

@@ -77,11 +77,13 @@ public sealed partial class CCBeatNode : CCTabNode
         if (HasMeshes && CCCalculationManager.useBackNodeShader)
         {
             int beat = beatRender.beatRenderIndex;
-            AddMesh(NotationPools.Discs).Show(calculation.DiscsOf(beat), spriteSet.noteBackgroundSprite, calculation.ColorsOf(beat, uiType == 1));
+            AddMesh(NotationPools.Discs).Show(calculation.DiscsOf(beat), spriteSet.noteBackgroundSprite,
+                calculation.ColorsOf(beat, uiType == 1));
             return;
         }
         Color plain = uiType == 1 ? CCCalculationManager.GuitarColor : Color.white;
-        foreach (ref readonly NoteRender note in Notes) Draw(spriteSet.noteBackgroundSprite, radius, Row(note.index), 1, plain, NotationPools.Disc);
+        foreach (ref readonly NoteRender note in Notes)
+            Draw(spriteSet.noteBackgroundSprite, radius, Row(note.index), 1, plain, NotationPools.Disc);
     }
 
     /// <summary>Colours the discs of a drawn beat of either notation: green from 1 on, red for 0, plain for -1.</summary>
@@ -94,7 +96,8 @@ public sealed partial class CCBeatNode : CCTabNode
         {
             SceneObject piece = beat.Transform.Child(i).Object;
             if (piece.Name == NotationPools.Disc) piece.Get<Graphic>().Color = color;
-            else if (piece.Name == NotationPools.Discs && piece.Get<NotationMesh>() is var discs) discs.CornerColors = discs.Judged.Of(status);
+            else if (piece.Name == NotationPools.Discs && piece.Get<NotationMesh>() is var discs)
+                discs.CornerColors = discs.Judged.Of(status);
         }
     }
 
@@ -175,7 +178,9 @@ public sealed partial class CCBeatNode : CCTabNode
         Stretch(spriteSet.tileSprite, from + width / 2, Row(stringIndex) - radius - (scaleSizeFlag ? 0 : height / 2), width, height);
     }
 
-    /// <summary>Pale, behind the first beat of a measure that changes the time; that of the first measure stands at <paramref name="x"/>.</summary>
+    /// <summary>
+    /// Pale, behind the first beat of a measure that changes the time; that of the first measure stands at <paramref name="x"/>.
+    /// </summary>
     public void drawTimeSignature(float x)
     {
         if (beatRender.beatInMeasureIndex != 0) return;
@@ -208,6 +213,7 @@ public sealed partial class CCBeatNode : CCTabNode
             AddMesh(NotationPools.BallMesh).Show(new QuadMesh(vertices, uv, indices), null, Color.red);
             return;
         }
-        for (int i = 0; i < ballYArr.Length; i++) Draw(spriteSet.unitBarSprite, BeatBallPathWidth * i, ballYArr[i], 1, Color.red, "ballPath");
+        for (int i = 0; i < ballYArr.Length; i++)
+            Draw(spriteSet.unitBarSprite, BeatBallPathWidth * i, ballYArr[i], 1, Color.red, "ballPath");
     }
 }

@@ -31,7 +31,8 @@ public sealed class CCCalculationManager
 
     public QuadMesh LinesOf(int measure) => new(measureNodeVertexArr[measure], measureNodeUvArr[measure], measureNodeIndexArr[measure]);
 
-    public static void calUVI(float x, float y, float w, float h, ref int vertex, ref int index, ref Vector3[] vertices, ref Vector2[] uv, ref int[] indices)
+    public static void calUVI(float x, float y, float w, float h, ref int vertex, ref int index,
+        ref Vector3[] vertices, ref Vector2[] uv, ref int[] indices)
     {
         if (vertex + 4 > vertices.Length) resizeUVIArray(1, ref vertices, ref uv, ref indices);
         ReadOnlySpan<Vector2> corners = [new(0, 0), new(1, 0), new(1, 1), new(0, 1)];
@@ -72,7 +73,8 @@ public sealed class CCCalculationManager
         (beatBackVertexArr, beatBackUvArr, beatBackIndexArr) = Tables(beats.Length, i =>
             beats[i] is { isEmpty: 0, noteRenderArr: { } notes } ? MeshOf(notes.Select(Disc), notes.Length) : default);
 
-        Color[][] InOne(Color color) => [.. beatBackVertexArr.Select(corners => corners == null ? null : Enumerable.Repeat(color, corners.Length).ToArray())];
+        Color[][] InOne(Color color) =>
+            [.. beatBackVertexArr.Select(corners => corners == null ? null : Enumerable.Repeat(color, corners.Length).ToArray())];
         (beatBackColorArr, beatBackGuitarColorArr) = (InOne(Color.white), InOne(GuitarColor));
         (beatBackRightColorArr, beatBackWrongColorArr) = (InOne(Color.green), InOne(Color.red));
     }

@@ -25,7 +25,8 @@ public sealed class CCChordNode : CCPieceNode
     /// <summary>The clear field that catches taps on the chord drawn last; null on lines.</summary>
     public SceneObject tapArea;
 
-    public static float getHeight(CCStaveSpriteSet spriteSet, float spaceHeight) => spriteSet.Radius + spaceHeight + chordTableWidth + 10 + 30;
+    public static float getHeight(CCStaveSpriteSet spriteSet, float spaceHeight) =>
+        spriteSet.Radius + spaceHeight + chordTableWidth + 10 + 30;
 
     public void initChordNode() => Begin(chordRenderIndex, chordRender.chordOffsetWidth);
 

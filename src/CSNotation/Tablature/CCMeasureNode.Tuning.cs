@@ -35,7 +35,8 @@ public sealed partial class CCMeasureNode
             Stretch(circle, column + TuningCell / 2, y, TuningCell, TuningCell);
 
             var label = new Vector2(column + 1.5f * TuningCell - 3, y);
-            float labelWidth = drawNum(gameObject, "=" + _calTuneName(tuning[i]), label, Color.black, spriteSet.littleLetterSpriteMap, 0, 1);
+            float labelWidth = drawNum(gameObject, "=" + _calTuneName(tuning[i]), label,
+                Color.black, spriteSet.littleLetterSpriteMap, 0, 1);
             right = MathF.Max(right, column + TuningCell + TuningGap + labelWidth);
         }
         float width = right - left + 2 * TuningGap;

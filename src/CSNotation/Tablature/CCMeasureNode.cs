@@ -93,7 +93,9 @@ public sealed partial class CCMeasureNode : CCTabNode
     {
         ref BeatRender beat = ref beatRenderArr[index];
         if (beat.isDotted != 1 && beat.isDoubleDotted != 1) return;
-        (Sprite dots, string pool) = beat.isDotted == 1 ? (spriteSet.dottedSprite, "dottedNode") : (spriteSet.doubleDottedSprite, "doubleDottedNode");
+        (Sprite dots, string pool) = beat.isDotted == 1
+            ? (spriteSet.dottedSprite, "dottedNode")
+            : (spriteSet.doubleDottedSprite, "doubleDottedNode");
         float distance = radius / 2 + (Width(dots) - Width(spriteSet.dottedSprite)) * dottedScale / 2;
         float y = bottomY + TabRhythm.BeamStep * TabRhythm.FlagsOf(beat.duration);
         Draw(dots, Rhythm.StemX(index) + (leansLeft ? -distance : distance), y, dottedScale, color, pool);

@@ -32,7 +32,8 @@ public sealed partial class CCStaveLayer
     /// <summary>Behind the earlier ones, and each only once.</summary>
     public void registerScrollCallback(onScrollCallBack callback) => Item.scrollCallback = Item.scrollCallback - callback + callback;
 
-    public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1) =>
+    public void registerOpreateCallback(SceneObject oprateObj, ItemOperate itemOperate,
+        onResRemoveCallBack callback, onRecognizeClickCallback callback1) =>
         Item.Attach(itemOperate, callback, callback1);
 
     public void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback)
@@ -92,7 +93,8 @@ public sealed partial class CCStaveLayer
 
     // ---- showing ----
 
-    public void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) => Show(parent, bitResource, mode);
+    public void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) =>
+        Show(parent, bitResource, mode);
 
     public void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {

@@ -271,7 +271,8 @@ public sealed partial class CCStaveLayer
         }
         selectedBeatIndex = beatIndex;
         CLog.i(tag, "selectedBeatIndex=" + beatIndex);
-        bool isChosen = marker.Toggle(selectContentNode, Main.beatWidthOffsetArr[beatIndex] + cursorOffsetWidth + radius, StringsHeight / 2);
+        bool isChosen = marker.Toggle(selectContentNode,
+            Main.beatWidthOffsetArr[beatIndex] + cursorOffsetWidth + radius, StringsHeight / 2);
         Item.setIndexCallback?.Invoke(this, -1, isChosen ? beatIndex : -1);
         if (isChosen) FretLights.turnLightBeatIndex(Main, beatIndex);
         else BLEHelper.instance.TurnOffAllLight();

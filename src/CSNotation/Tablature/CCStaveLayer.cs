@@ -16,8 +16,10 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
 
     static readonly (string Name, int Size)[] Pools =
     [
-        (NotationPools.Bar, 100), ("deadNode", 50), ("dottedNode", 50), ("doubleDottedNode", 50), (NotationPools.BallMesh, 100), (NotationPools.Discs, 100),
-        (NotationPools.MeasureMesh, 10), (NotationPools.Picture, 300), (NotationPools.Holder, 300), (NotationPools.Lyric, 100), ("chord_x", 20), ("chord_o", 20),
+        (NotationPools.Bar, 100), ("deadNode", 50), ("dottedNode", 50), ("doubleDottedNode", 50),
+        (NotationPools.BallMesh, 100), (NotationPools.Discs, 100),
+        (NotationPools.MeasureMesh, 10), (NotationPools.Picture, 300), (NotationPools.Holder, 300),
+        (NotationPools.Lyric, 100), ("chord_x", 20), ("chord_o", 20),
         ("chord_-", 40), ("chordTable6x4", 10), ("chordTable4x4", 10), (NotationPools.ChordName, 50), (NotationPools.ChordTap, 50),
     ];
 
@@ -210,10 +212,12 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
     }
 
     /// <summary>Gives the strip the size of the paper that its score was laid out on.</summary>
-    public void dealContentSize(int strNum, float spaceHeight) => setStaveContentSize(new Vector2(renderInfor.viewWidth, renderInfor.viewHeight));
+    public void dealContentSize(int strNum, float spaceHeight) =>
+        setStaveContentSize(new Vector2(renderInfor.viewWidth, renderInfor.viewHeight));
 
     /// <summary>Draws the strings anew.</summary>
-    public void dealLayerNode() => TabDrawers.DrawStrings(stringContentNode.getChildByName("lines"), curStringNum, spaceHeight, contentSize.x, Color.black);
+    public void dealLayerNode() =>
+        TabDrawers.DrawStrings(stringContentNode.getChildByName("lines"), curStringNum, spaceHeight, contentSize.x, Color.black);
 
     void LayOut(RenderInfor paper)
     {

@@ -26,7 +26,8 @@ public abstract class CCTabNode : CCPieceNode
     protected float StringsHeight => spaceHeight * stringNum;
     protected float Row(int stringIndex) => TabRhythm.RowOf(yArr, stringIndex);
 
-    protected float BarLineX(in MeasureRender measure) => TabRhythm.BarLineX(measure, beatRenderArr, baseNoteWidth, 2 * radius, verticalMode);
+    protected float BarLineX(in MeasureRender measure) =>
+        TabRhythm.BarLineX(measure, beatRenderArr, baseNoteWidth, 2 * radius, verticalMode);
 
     /// <summary>An empty mesh in the node, to be shown something.</summary>
     protected NotationMesh AddMesh(string pool)

@@ -31,7 +31,8 @@ public sealed class FretLights
 
     static int[] _checkNoteInChord(NoteRender[] notes, sbyte[] chord)
     {
-        int[] outside = [.. notes.Where(note => chord[note.index] != note.fret).SelectMany(note => new[] { note.index + 1, (int)note.fret })];
+        int[] outside = [.. notes.Where(note => chord[note.index] != note.fret)
+            .SelectMany(note => new[] { note.index + 1, (int)note.fret })];
         return outside.Length == 0 ? null : outside;
     }
 

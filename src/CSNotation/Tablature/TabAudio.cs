@@ -48,7 +48,8 @@ public sealed class TabAudio(StripSound sound, StripEar ear)
     /// <summary>The child's own part is heard only when they listen.</summary>
     public void reseuAudioTrackSlient(bool isListening)
     {
-        foreach ((TrackAudioType kind, int track) in bgAudioTypeIndex) sound.TurnBacking(track, isListening || kind == TrackAudioType.Accompaniment);
+        foreach ((TrackAudioType kind, int track) in bgAudioTypeIndex)
+            sound.TurnBacking(track, isListening || kind == TrackAudioType.Accompaniment);
     }
 
     /// <summary>The two recordings of a library score: where they were put, or else in the audio folder. Null without either.</summary>

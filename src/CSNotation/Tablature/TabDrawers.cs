@@ -87,7 +87,8 @@ public sealed class TabDrawers
         ccMeasureNode.measureRender = track.measureRenderArr[index];
         ccMeasureNode.initMeasureNode();
         ccMeasureNode.drawMeasureNode(style.IsOnLines, style.IsFragment);
-        if (index == 0 && !style.IsFragment) ccMeasureNode.drawCapoTune(track.capo, track.tuneArr, track.instrument, track.stringNum, style.CursorOffset);
+        if (index == 0 && !style.IsFragment)
+            ccMeasureNode.drawCapoTune(track.capo, track.tuneArr, track.instrument, track.stringNum, style.CursorOffset);
         return ccMeasureNode.gameObject;
     }
 
@@ -115,6 +116,7 @@ public sealed class TabDrawers
         Sprite bar = CCStaveSpriteSet.Instance.unitBarSprite;
         if (bar == null) return;
         var scale = new Vector2(width / bar.Pixels.width, 2 / bar.Pixels.height);
-        for (int i = 0; i < strings; i++) NotationPools.Draw(into, NotationPools.Bar, bar, new(width / 2, spaceHeight * (i + 0.5f)), scale, color);
+        for (int i = 0; i < strings; i++)
+            NotationPools.Draw(into, NotationPools.Bar, bar, new(width / 2, spaceHeight * (i + 0.5f)), scale, color);
     }
 }

@@ -57,7 +57,8 @@ public readonly record struct TabRhythm(BeatRender[] Beats, float[] StringY, flo
                 if (!Reaches(beat, level)) continue;
                 float x = StemX(beat);
                 if (beat < last && Reaches(beat + 1, level)) boxes.Add(Beam(x, StemX(beat + 1), level));
-                else if (beat == first || !Reaches(beat - 1, level)) boxes.Add(Beam(x, x + (LeansLeft(beat, first, last) ? -Stub : Stub), level));
+                else if (beat == first || !Reaches(beat - 1, level))
+                    boxes.Add(Beam(x, x + (LeansLeft(beat, first, last) ? -Stub : Stub), level));
             }
     }
 
@@ -88,5 +89,6 @@ public readonly record struct TabRhythm(BeatRender[] Beats, float[] StringY, flo
     /// <summary>The first string lies on top.</summary>
     public static float RowOf(float[] stringY, int stringIndex) => stringY[Math.Max(0, stringY.Length - 1 - stringIndex)];
 
-    public static float[] StringRows(int strings, float spaceHeight) => [.. Enumerable.Range(0, strings).Select(i => spaceHeight * (i + 0.5f))];
+    public static float[] StringRows(int strings, float spaceHeight) =>
+        [.. Enumerable.Range(0, strings).Select(i => spaceHeight * (i + 0.5f))];
 }

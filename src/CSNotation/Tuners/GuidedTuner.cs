@@ -7,7 +7,9 @@ using StgUtils;
 
 namespace com.quorble.Tuner;
 
-/// <summary>A tuner for which a lesson stops. It may be led by a video, of which it plays a segment for each thing that there is to say.</summary>
+/// <summary>
+/// A tuner for which a lesson stops. It may be led by a video, of which it plays a segment for each thing that there is to say.
+/// </summary>
 public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestWay) : TunerView(window, way, longestWay), IBranchPractice
 {
     public const int GUIDE_DEFLAUT = 0, GUIDE_VEDIO = 1;

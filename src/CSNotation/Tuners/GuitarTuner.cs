@@ -5,7 +5,9 @@ using StageEngine;
 
 namespace com.quorble.Tuner;
 
-/// <summary>The small tuner that stands beside a lesson's film. It says nothing, and shows what the teacher played or the child plays.</summary>
+/// <summary>
+/// The small tuner that stands beside a lesson's film. It says nothing, and shows what the teacher played or the child plays.
+/// </summary>
 public sealed class GuitarTuner() : TunerView(new(4), new(1, 0), 0)
 {
     const float CursorMargin = 36, BranchPart = 3 / 5f, cursorPadding = 8, DigitWidth = 10, NumberScale = 1.6f;
@@ -27,7 +29,8 @@ public sealed class GuitarTuner() : TunerView(new(4), new(1, 0), 0)
 
     protected override void LogSound(float fre, float amp)
     {
-        if (fre > 0) CLog.i(nameof(GuitarTuner), FormattableString.Invariant($"tuneCallBack fre:_______________________{fre} ,amp:{amp}"), false);
+        if (fre > 0)
+            CLog.i(nameof(GuitarTuner), FormattableString.Invariant($"tuneCallBack fre:_______________________{fre} ,amp:{amp}"), false);
     }
 
     protected override void Fade(float partLeft)

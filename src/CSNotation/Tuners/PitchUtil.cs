@@ -29,7 +29,8 @@ public static class PitchUtil
     public static string getPitchName(int pitch, bool flatMode) =>
         (uint)pitch > 127 ? "" : FormattableString.Invariant($"{(flatMode ? PitchNameArr2 : PitchNameArr1)[pitch % 12]}{pitch / 12 - 1}");
 
-    public static string getPitchName(float fre, bool flatMode) => fre is < minPitchFre or > maxPitchFre ? "" : getPitchName(getPitch(fre), flatMode);
+    public static string getPitchName(float fre, bool flatMode) =>
+        fre is < minPitchFre or > maxPitchFre ? "" : getPitchName(getPitch(fre), flatMode);
 
     /// <summary>Divides the frequencies among the strings, half way to the next pitch on each side. Null without a tuning.</summary>
     /// <param name="interval">Asked for by all callers, without influence on the bands.</param>
@@ -51,7 +52,8 @@ public static class PitchUtil
     }
 
     /// <summary>Which string a frequency belongs to: the first whose band holds it, else the nearest.</summary>
-    /// <param name="practice">A number for each string, 0 for those that take no part. Anything of another length counts for nothing.</param>
+    /// <param name="practice">A number for each string, 0 for those that take no part.
+    /// Anything of another length counts for nothing.</param>
     public static int FindString(TunerRule[] rules, float fre, int[] practice = null)
     {
         if (fre is <= MinFre or >= MaxFre) return 0;

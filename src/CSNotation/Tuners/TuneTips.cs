@@ -25,8 +25,10 @@ public sealed class TuneTips
         TuneTipsState tip = (lastTuneState, state) switch
         {
             (_, TuneState.Correct) => Correct,
-            (TuneState.Lower, TuneState.Lower) => off < lastFreOff ? Again(LowerWrong, LowerWrongWrong) : Again(LowerCarryOn, LowerCarryOnAudio),
-            (TuneState.Highter, TuneState.Highter) => off > lastFreOff ? Again(HighterWrong, HightWrongWrong) : Again(HighterCarryOn, HightCarryOnAudio),
+            (TuneState.Lower, TuneState.Lower) =>
+                off < lastFreOff ? Again(LowerWrong, LowerWrongWrong) : Again(LowerCarryOn, LowerCarryOnAudio),
+            (TuneState.Highter, TuneState.Highter) =>
+                off > lastFreOff ? Again(HighterWrong, HightWrongWrong) : Again(HighterCarryOn, HightCarryOnAudio),
             (TuneState.Lower, _) => LowerTooHight,
             (TuneState.Highter, _) => HightTooLow,
             (not (TuneState.None or TuneState.Correct), _) => None,

@@ -3,7 +3,9 @@ using StageEngine;
 
 namespace com.quorble.Tuner;
 
-/// <summary>The tuner for guitar and ukulele. It finds the string by its sound, or leads from string to string and says what to do.</summary>
+/// <summary>
+/// The tuner for guitar and ukulele. It finds the string by its sound, or leads from string to string and says what to do.
+/// </summary>
 public partial class TunerLand : GuidedTuner
 {
     /// <summary>How far the cursor may go, and the seconds from the last tuned string to the result.</summary>
@@ -30,7 +32,9 @@ public partial class TunerLand : GuidedTuner
 
     /// <summary>The small pointer on the cursor.</summary>
     [TemplateField] Image tick;
-    /// <summary>Only in the template that is laid out anew for six strings: the track with all that belongs to it, and the guitar's backdrop.</summary>
+    /// <summary>
+    /// Only in the template that is laid out anew for six strings: the track with all that belongs to it, and the guitar's backdrop.
+    /// </summary>
     [TemplateField] SceneObject gauge, guitarBackground;
 
     /// <summary>Another tuning than the usual one: the strings keep silent, their voices would be wrong.</summary>
@@ -58,7 +62,8 @@ public partial class TunerLand : GuidedTuner
     {
         base.OnCreated();
         autoSwitch.setCallBack(setAutoMode, OnSwitched);
-        if (gauge != null) usualX = (insContainerObj.Rect.AnchoredPosition.x, gauge.Rect.AnchoredPosition.x, offsetObj.Rect.AnchoredPosition.x);
+        if (gauge != null)
+            usualX = (insContainerObj.Rect.AnchoredPosition.x, gauge.Rect.AnchoredPosition.x, offsetObj.Rect.AnchoredPosition.x);
     }
 
     protected override void DressAsOff(bool isLow)

@@ -48,12 +48,14 @@ public sealed partial class TunerScene : TunerScreen
         return MainAssetsManager.LittleGame.LoadGo(TunerView.Templates + TemplateName, parent);
     }
 
-    public static string TemplateName => ApplicationData.Instance.appType == Appersion.StandardEdition ? "PelloranTunerScene" : "VADUzaruVover";
+    public static string TemplateName =>
+        ApplicationData.Instance.appType == Appersion.StandardEdition ? "PelloranTunerScene" : "VADUzaruVover";
 
     protected override void OnCreated()
     {
         lastIsPortrait = ScreenResolution.isPortrait;
-        CLog.E(nameof(TunerScene), $"打开调音器....instrument_type={instrument_type}...instrument={(instrument_type == "guitar" ? 0 : 1)}...alone={alone}");
+        CLog.E(nameof(TunerScene),
+            $"打开调音器....instrument_type={instrument_type}...instrument={(instrument_type == "guitar" ? 0 : 1)}...alone={alone}");
         initSpecialTuner();
         base.OnCreated();
     }
@@ -105,7 +107,8 @@ public sealed partial class TunerScene : TunerScreen
 
     /// <summary>A list of tunings; those without notes are left out.</summary>
     public static List<TunerInfo> getSpecialTunerInfo(string json) =>
-        [.. JsonReading.Parse(json).Items().Where(item => item.At("keys") is JsonArray && item.At("values") is JsonArray).Select(ReadTuning)];
+        [.. JsonReading.Parse(json).Items().Where(item => item.At("keys") is JsonArray && item.At("values") is JsonArray)
+            .Select(ReadTuning)];
 
     static TunerInfo ReadTuning(JsonNode item)
     {

@@ -7,7 +7,10 @@ using StgUtils;
 
 namespace com.quorble.Tuner;
 
-/// <summary>What the screens of the tuners share: the microphone, the choice of a tuning, and ZAZE, who says in words what the tuner says by chimes.</summary>
+/// <summary>
+/// What the screens of the tuners share:
+/// the microphone, the choice of a tuning, and ZAZE, who says in words what the tuner says by chimes.
+/// </summary>
 public abstract class TunerScreen : Component
 {
     const float MoodTime = 1.8f;

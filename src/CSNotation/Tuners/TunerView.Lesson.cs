@@ -36,7 +36,8 @@ public abstract partial class TunerView
     /// <summary>Takes the instrument and the usual rules of <see cref="tunerData"/>.</summary>
     protected abstract void SetUpInstrument();
 
-    protected static T MakeTuner<T>(string name) where T : TunerView => Make<T>(MainAssetsManager.LittleGame.Load<SceneObject>(Templates + name));
+    protected static T MakeTuner<T>(string name) where T : TunerView =>
+        Make<T>(MainAssetsManager.LittleGame.Load<SceneObject>(Templates + name));
 
     public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
@@ -101,7 +102,8 @@ public abstract partial class TunerView
         SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1)
     {
         base.registerOpreateCallback(oprateObj, itemOperate, callback, callback1);
-        if (itemOperate != null) ClickListener.Get(itemOperate.recognizeObj).onClick = _ => callback1?.Invoke(this, BarKind, recongnizeMode);
+        if (itemOperate != null)
+            ClickListener.Get(itemOperate.recognizeObj).onClick = _ => callback1?.Invoke(this, BarKind, recongnizeMode);
     }
 
     public void holdUpClick(bool needHold)
@@ -153,7 +155,8 @@ public abstract partial class TunerView
     /// <summary>A rule of another length counts for nothing.</summary>
     bool IsAskedFor(int[] rule, int index) => rule?.Length != stringNameBtns.Count || rule[index] != 0;
 
-    protected bool AreTuned(int[] rule) => stringNameBtns.Count > 0 && stringNameBtns.TrueForAll(key => key.getIsSelected() || !IsAskedFor(rule, key.index));
+    protected bool AreTuned(int[] rule) =>
+        stringNameBtns.Count > 0 && stringNameBtns.TrueForAll(key => key.getIsSelected() || !IsAskedFor(rule, key.index));
 
     public bool checkTunerSuccess() => !isOnLive && AreTuned(practiceRuleArr);
 

@@ -19,7 +19,9 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     protected const string Chime = "Audios/ok";
     /// <summary>Seconds in which a reading fades, and those of the sign that a string is in tune.</summary>
     const float FadeTime = 1.601f, SignGrows = 0.5f, SignStays = 1, SignFades = 0.5f;
-    /// <summary>Only a few readings that agree are worth a written word; more of them while the string may be sharp from being plucked.</summary>
+    /// <summary>
+    /// Only a few readings that agree are worth a written word; more of them while the string may be sharp from being plucked.
+    /// </summary>
     const int ReadingsForHint = 4, PluckReadings = 15;
     const float PluckHertz = 3;
     /// <summary>The offset of a reading for which no string is chosen.</summary>
@@ -59,8 +61,11 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     [NotCopied] public int currentIndex { get; protected set; }
     /// <summary>The string follows from what is heard.</summary>
     [NotCopied] public bool isAutoMode { get; protected set; } = true;
-    /// <summary>Whether what is heard counts now: not while the tuner itself makes a sound, nor while it shows that a string is in tune.</summary>
-    public bool isDoTunering => isListening && !isShowMatch && Time.Now >= deafUntil && !(hasLessonVoice && AudioManager.Instance.isPlaying);
+    /// <summary>
+    /// Whether what is heard counts now: not while the tuner itself makes a sound, nor while it shows that a string is in tune.
+    /// </summary>
+    public bool isDoTunering =>
+        isListening && !isShowMatch && Time.Now >= deafUntil && !(hasLessonVoice && AudioManager.Instance.isPlaying);
     /// <summary>On a screen of its own, where listening goes on when all is in tune.</summary>
     protected bool isInTunerScene { get; private set; }
     /// <summary>The one that listens. It is the last that was shown, and nobody hears for one that is gone.</summary>
@@ -70,7 +75,8 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     [NotCopied] public Action<string> OnSaid { protected get; set; }
 
     /// <param name="way">The direction of a string that is too high.</param>
-    protected TunerView(ToneWindow window, Vector2 way, float longestWay) => (this.window, this.way, this.longestWay) = (window, way, longestWay);
+    protected TunerView(ToneWindow window, Vector2 way, float longestWay) =>
+        (this.window, this.way, this.longestWay) = (window, way, longestWay);
 
     /// <summary>Hertz that a string may be off.</summary>
     protected abstract float ToleranceOf(int index);
@@ -143,7 +149,9 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         resetCursor();
     }
 
-    /// <summary>Says something by a chime, and returns how long it is. The ear is closed meanwhile: the microphone hears the loudspeaker too.</summary>
+    /// <summary>
+    /// Says something by a chime, and returns how long it is. The ear is closed meanwhile: the microphone hears the loudspeaker too.
+    /// </summary>
     protected float Say(string name, string folder = "Audios/")
     {
         if (name is not ("high" or "low")) lastHint = null;

@@ -23,7 +23,8 @@ public sealed partial class LoopMemoryCheck : Component
     Thread checkThread;
     int ticks;
 
-    static LoopMemoryCheck() => FrameLoop.Beginning += () => (_instance, infoStr, isUse, appIsQuit, isBackstageRun) = (null, null, true, false, false);
+    static LoopMemoryCheck() =>
+        FrameLoop.Beginning += () => (_instance, infoStr, isUse, appIsQuit, isBackstageRun) = (null, null, true, false, false);
 
     bool IsOver => appIsQuit || !ReferenceEquals(_instance, this);
 

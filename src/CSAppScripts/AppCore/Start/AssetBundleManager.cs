@@ -24,7 +24,8 @@ public static class AssetBundleManager
     static ApplicationData State => ApplicationData.Instance;
 
     /// <param name="onCheckAgreement">Gets what goes on with the start, and runs it once the user may go on.</param>
-    public static void Init(bool isForceCheckMd5, Action<float, string> onProgress, Action<bool> onComplete, Action<Action> onCheckAgreement)
+    public static void Init(bool isForceCheckMd5, Action<float, string> onProgress,
+        Action<bool> onComplete, Action<Action> onCheckAgreement)
     {
         CLog.i(tag, "Init");
         APIRequest.Create().SetTimeOut(5, 5).SetFailRepeatReqCount(0)
@@ -72,7 +73,10 @@ public static class AssetBundleManager
     // The answer
 
     static readonly HashSet<string> settingsFirst =
-        ["has_new_version", "force_update", "new_version_code", "ios_download_url", "android_download_url", "update_description", "advertising_video_url"];
+    [
+        "has_new_version", "force_update", "new_version_code", "ios_download_url", "android_download_url",
+        "update_description", "advertising_video_url",
+    ];
 
     /// <summary>Named in a settings file, which then counts more than what the service says.</summary>
     static bool IsSetHere(string key) => settingsFirst.Contains(key) && AppConfig.rawDataDic.ContainsKey(key);
@@ -118,7 +122,8 @@ public static class AssetBundleManager
         static bool IsOn(string text) => text.Trim().ToLowerInvariant() is "1" or "true";
         string library = data.Text("use_video_library"), check = data.Text("MVideoPlayer_isAllCheckFrameRate");
         MVideoPlayer.isUse = !(library == "" ? AppConfig.GetBool("use_video_library") : IsOn(library));
-        MVideoPlayer.isAllCheckFrameRate = AppConfig.GetBool("MVideoPlayer_isAllCheckFrameRate", check == "" ? MVideoPlayer.isAllCheckFrameRate : IsOn(check));
+        MVideoPlayer.isAllCheckFrameRate = AppConfig.GetBool("MVideoPlayer_isAllCheckFrameRate",
+            check == "" ? MVideoPlayer.isAllCheckFrameRate : IsOn(check));
     }
 
     /// <summary>The answer is where the service changes any setting of a running program.</summary>

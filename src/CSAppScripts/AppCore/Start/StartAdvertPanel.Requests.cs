@@ -6,7 +6,9 @@ using StgComm;
 
 namespace CSAppScripts;
 
-/// <summary>Keeps the requests for the advert of the start more than five seconds apart. Coming back from a web page asks for none.</summary>
+/// <summary>
+/// Keeps the requests for the advert of the start more than five seconds apart. Coming back from a web page asks for none.
+/// </summary>
 public sealed partial class StartAdvertPanel
 {
     const int SecondsBetween = 5;
@@ -37,7 +39,8 @@ public sealed partial class StartAdvertPanel
     {
         if (!MayAsk()) return;
         Dictionary<string, string> fields = new() { ["isopen"] = isopen ? "1" : "0" };
-        APIRequest.Create().Quiet().SetFailRepeatReqCount(0).Send(APIRequest.kHttpMethodGET, "advertising/open_screen/get", fields, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().SetFailRepeatReqCount(0)
+            .Send(APIRequest.kHttpMethodGET, "advertising/open_screen/get", fields, (_, isSuccess, text) =>
         {
             if (isSuccess && !string.IsNullOrEmpty(text)) Answered(JsonReading.Parse(text));
         });
@@ -65,6 +68,7 @@ public sealed partial class StartAdvertPanel
             ["account"] = UserHelper.Instance.TELPHONE,
         };
         if (!string.IsNullOrEmpty(ext)) fields["ext"] = ext;
-        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, CommParameterAdapter.kAPIStatsUrl + "app/point", fields, (_, _, _) => { });
+        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST,
+            CommParameterAdapter.kAPIStatsUrl + "app/point", fields, (_, _, _) => { });
     }
 }

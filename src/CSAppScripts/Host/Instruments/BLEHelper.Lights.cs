@@ -27,7 +27,8 @@ public sealed partial class BLEHelper
 
     /// <summary>The steady frame for <see cref="SendBytes"/>.</summary>
     /// <param name="emptyLightAllFlag">An open string is lit from end to end.</param>
-    public static byte[] calLedData(int stringNum, int[] soundArr, bool emptyLightAllFlag) => LedFrames.Of(stringNum, soundArr ?? [], emptyLightAllFlag);
+    public static byte[] calLedData(int stringNum, int[] soundArr, bool emptyLightAllFlag) =>
+        LedFrames.Of(stringNum, soundArr ?? [], emptyLightAllFlag);
     /// <summary>One whole string, counted from 1.</summary>
     public static byte[] calStringLedData(int stringNum, int stringIndex) => calLedData(stringNum, [stringIndex, 0], true);
 

@@ -12,7 +12,8 @@ public sealed class MidiUsbControl : Component
 
     public record struct MidiNoteMessage(string deviceName, int command, int channel, int note, int velocity)
     {
-        public override readonly string ToString() => $"channel={channel} command={command}(0x{command:X}) note={note}  velocity={velocity}";
+        public override readonly string ToString() =>
+            $"channel={channel} command={command}(0x{command:X}) note={note}  velocity={velocity}";
     }
 
     /// <summary>The device's name; null while there is none.</summary>

@@ -47,7 +47,8 @@ public static class AIAudioPlayer
     public static OnIndexChangedCallbackDelegate onIndexChangedCallback;
 
     static AIAudioPlayer() => FrameLoop.Beginning += () =>
-        (playerEventListenerImpl, onCompletionCallback, onErrorCallback, onStateChanged, onIndexChangedCallback) = (null, null, null, null, null);
+        (playerEventListenerImpl, onCompletionCallback, onErrorCallback, onStateChanged, onIndexChangedCallback) =
+            (null, null, null, null, null);
 
     /// <summary>Callbacks that were set before are not called until they are set again.</summary>
     /// <param name="listJson">An array of songs, each with "url" and "id".</param>

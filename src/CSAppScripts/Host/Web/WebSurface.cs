@@ -2,7 +2,9 @@ using StageEngine;
 
 namespace CSAppScripts;
 
-/// <summary>Shows the picture of a web page. A tap is a click on it, a drag or the wheel scrolls it, and after a tap it has the keyboard.</summary>
+/// <summary>
+/// Shows the picture of a web page. A tap is a click on it, a drag or the wheel scrolls it, and after a tap it has the keyboard.
+/// </summary>
 sealed class WebSurface : Component, IPointerDown, IPointerClick, IDrag, IWheel
 {
     RawImage image;

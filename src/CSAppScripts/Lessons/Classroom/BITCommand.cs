@@ -19,7 +19,8 @@ public enum Role { Student, TeacherPC, TeacherPad, Admin }
 /// <summary>The events of a lesson that a class hands on.</summary>
 public enum OnEventType
 {
-    OnEventType_Show = 1, OnEventType_Hidden, OnEventType_Play, OnEventType_Pause, OnEventType_Scroll, OnEventType_Drag, OnEventType_SetIndex,
+    OnEventType_Show = 1, OnEventType_Hidden, OnEventType_Play, OnEventType_Pause,
+    OnEventType_Scroll, OnEventType_Drag, OnEventType_SetIndex,
     OnEventType_TunerData, OnEventType_ChordData, OnEventType_StaveData, OnEventType_Recognize, OnEventType_BranchTimeline,
     OnEventType_GameOver, OnEventType_ClearStatus,
 }

@@ -6,7 +6,9 @@ namespace CSAppScripts;
 
 public delegate void onEventDetailRemove(int eventTime, float eventMarkPosX);
 
-/// <summary>The flag that stands in place of a chosen mark of the timeline: the name of its resource, and a button that deletes it.</summary>
+/// <summary>
+/// The flag that stands in place of a chosen mark of the timeline: the name of its resource, and a button that deletes it.
+/// </summary>
 public sealed class EventDetail : Component
 {
     static readonly Color32 colorShow = new(248, 185, 0, 255), colorPractice = new(243, 119, 89, 255);
@@ -17,7 +19,8 @@ public sealed class EventDetail : Component
     int eventAbsTime;
     float eventMarkPosX;
 
-    public static Color ColorOf(in BITEventNodeInfo info) => info.eventType == BITEventType.BITEventType_BranchTimeline ? colorPractice : colorShow;
+    public static Color ColorOf(in BITEventNodeInfo info) =>
+        info.eventType == BITEventType.BITEventType_BranchTimeline ? colorPractice : colorShow;
 
     protected override void OnCreated() => ClickListener.Get(deleteObj).onClick = _ => onRemove();
 

@@ -6,7 +6,10 @@ using static CSAppScripts.BITEventType;
 
 namespace CSAppScripts;
 
-/// <summary>The workbench of the lesson editor's parts and of the result cards: each is opened with samples, and a line tells what it reported.</summary>
+/// <summary>
+/// The workbench of the lesson editor's parts and of the result cards:
+/// each is opened with samples, and a line tells what it reported.
+/// </summary>
 public sealed class LessonEditorBench : Component
 {
     const int Key = 7;

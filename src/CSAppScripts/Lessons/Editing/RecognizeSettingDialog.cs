@@ -41,7 +41,8 @@ public sealed class RecognizeSettingDialog : Component
 
     void MarkItem(int chosen)
     {
-        foreach ((int index, SceneObject item) in items.Index()) item.getChildByName("CheckImg").Get<Image>().Sprite = index == chosen ? spChecked : spCheck_w;
+        foreach ((int index, SceneObject item) in items.Index())
+            item.getChildByName("CheckImg").Get<Image>().Sprite = index == chosen ? spChecked : spCheck_w;
     }
 
     void Choose(int index)

@@ -29,5 +29,7 @@ public sealed class TimeAdjust : Stepper
     protected override string TextOf(int value) => TimeUtil.TimeUtil.millisSecToStr(value, 1, false);
 
     protected override int ValueOf(string typed) =>
-        int.TryParse(typed, NumberStyles.Integer, CultureInfo.InvariantCulture, out int time) ? time : TimeUtil.TimeUtil.timerStrToMilliSecond(typed);
+        int.TryParse(typed, NumberStyles.Integer, CultureInfo.InvariantCulture, out int time)
+            ? time
+            : TimeUtil.TimeUtil.timerStrToMilliSecond(typed);
 }

@@ -15,7 +15,9 @@ public struct BITEventGroupNodeInfo
     public int[] allEventAbsTime;
 }
 
-/// <summary>A slider over a lesson with a mark at the time of each event, marks for groups, a locked stretch and a field for the exact time.</summary>
+/// <summary>
+/// A slider over a lesson with a mark at the time of each event, marks for groups, a locked stretch and a field for the exact time.
+/// </summary>
 public sealed class TimeLineSlider : EventMarkLine
 {
     const int GroupTime = 100000, GroupLength = 800, StepLength = 50;
@@ -124,7 +126,8 @@ public sealed class TimeLineSlider : EventMarkLine
             return;
         }
         group.Active = false;
-        foreach (Mark mark in marks.Values.Where(mark => (info.allEventAbsTime ?? []).Contains(mark.Info.absoluteTime))) mark.Object.Active = false;
+        foreach (Mark mark in marks.Values.Where(mark => (info.allEventAbsTime ?? []).Contains(mark.Info.absoluteTime)))
+            mark.Object.Active = false;
         groupEventRemoveCallback?.Invoke(info.timeTag);
     }
 

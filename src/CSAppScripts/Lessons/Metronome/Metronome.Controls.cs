@@ -113,7 +113,8 @@ public sealed partial class Metronome
 
     void MarkPreset()
     {
-        for (int i = 0; i < presetObjList.Count; i++) presetObjList[i].Get<CanvasGroup>().Alpha = presetTsArr[i] == TimeSignature ? Chosen : Pale;
+        for (int i = 0; i < presetObjList.Count; i++)
+            presetObjList[i].Get<CanvasGroup>().Alpha = presetTsArr[i] == TimeSignature ? Chosen : Pale;
     }
 
     string TimeSignature => numerator + "/" + denominator;
@@ -171,7 +172,8 @@ public sealed partial class Metronome
         saveCfg();
     }
 
-    void onTempoInputEnd(string text) => SetTempo(int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int value) ? value : tempo);
+    void onTempoInputEnd(string text) =>
+        SetTempo(int.TryParse(text, NumberStyles.Integer, CultureInfo.InvariantCulture, out int value) ? value : tempo);
 
     void setTempoMode(bool isQuarterNote)
     {
@@ -238,7 +240,8 @@ public sealed partial class Metronome
         tsPresetObj.Active = true;
         tsPresetObj.setPositionY(0);
         Tween.Kill(tsPresetObj);
-        Tween.Value(() => tsPresetObj.getPosition().y, tsPresetObj.setPositionY, PresetHeight, PresetTime, tsPresetObj).SetEase(Ease.OutBack);
+        Tween.Value(() => tsPresetObj.getPosition().y, tsPresetObj.setPositionY, PresetHeight, PresetTime, tsPresetObj)
+            .SetEase(Ease.OutBack);
     }
 
     void HidePresets()

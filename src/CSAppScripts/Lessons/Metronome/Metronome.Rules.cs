@@ -6,7 +6,9 @@ public sealed partial class Metronome
     /// <summary>What sounds on the parts of a beat: 2 its own click, 1 the weak one, 0 nothing.</summary>
     static readonly int[][] syncopationArr = [[2], [2, 1], [2, 1, 1], [2, 1, 1, 1], [0, 1], [2, 0]];
 
-    /// <summary>The beats stand in groups of three, in two halves, or in pairs with three at the end; each group begins with an accent.</summary>
+    /// <summary>
+    /// The beats stand in groups of three, in two halves, or in pairs with three at the end; each group begins with an accent.
+    /// </summary>
     public static int[] getTempoRule(int numerator)
     {
         int group = numerator % 3 == 0 || numerator % 6 == 5 ? 3 : numerator % 2 == 0 && numerator > 2 ? numerator / 2 : 2;

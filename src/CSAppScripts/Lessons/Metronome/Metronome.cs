@@ -194,7 +194,8 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject, II
             (int beat, int part) = Math.DivRem(step.Index, step.Bar.StepsPerBeat);
             if (needOpenFlashLight) StartRoutine(flash((float)BeatSeconds / step.Bar.StepsPerBeat));
             if (part != 0) continue;
-            for (int j = 0; j < step.Bar.Steps.Length / step.Bar.StepsPerBeat; j++) itemList[j].showHighLight(j == beat, (float)BeatSeconds, blinking);
+            for (int j = 0; j < step.Bar.Steps.Length / step.Bar.StepsPerBeat; j++)
+                itemList[j].showHighLight(j == beat, (float)BeatSeconds, blinking);
             Sway(beat);
         }
     }

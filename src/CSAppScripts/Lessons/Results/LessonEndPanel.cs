@@ -3,7 +3,9 @@ using StgUtils;
 
 namespace CSAppScripts;
 
-/// <summary>A card for the end of a lesson. The left button leads on, to the next lesson or the diploma; the right one shares or tries again.</summary>
+/// <summary>
+/// A card for the end of a lesson. The left button leads on, to the next lesson or the diploma; the right one shares or tries again.
+/// </summary>
 public abstract class LessonEndPanel : Component
 {
     const float ButtonX = 173;

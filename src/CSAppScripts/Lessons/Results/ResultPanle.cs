@@ -5,7 +5,10 @@ using StgUtils;
 
 namespace CSAppScripts;
 
-/// <summary>The card after a score practice, of a lesson (type 0) or on its own (1). What it shows and does comes from <see cref="ResultData"/>.</summary>
+/// <summary>
+/// The card after a score practice, of a lesson (type 0) or on its own (1).
+/// What it shows and does comes from <see cref="ResultData"/>.
+/// </summary>
 public sealed class ResultPanle : Component
 {
     const float RollSeconds = 0.7f, tweentime = 0.2f, DigitWidth = 60;
@@ -157,7 +160,8 @@ public sealed class ResultPanle : Component
     /// <summary>What the teacher says to this grade.</summary>
     public void playVoiceAudio()
     {
-        string[] voices = [Teacher.voiceUrl_A, Teacher.voiceUrl_B, Teacher.voiceUrl_C, Teacher.voiceUrl_D, Teacher.voiceUrl_E, Teacher.voiceUrl_F];
+        string[] voices = [Teacher.voiceUrl_A, Teacher.voiceUrl_B, Teacher.voiceUrl_C,
+            Teacher.voiceUrl_D, Teacher.voiceUrl_E, Teacher.voiceUrl_F];
         string voice = voices.Where((_, i) => Result.levelStr.Contains((char)('A' + i))).LastOrDefault();
         if (!string.IsNullOrEmpty(voice)) AudioManager.Instance.PlayUrl(voice);
     }

@@ -76,7 +76,8 @@ public sealed class BITExpand : ResourceView
         duration.Active = info.duration >= 1;
         duration.setText(TimeUtil.TimeUtil.secToMmSs(info.duration));
         Sprite[] icons = [spImg, spAudio, spVideo, spStave, spLesson, spWeb];
-        if (info.infoType is >= Image and <= Url) card.getChildByName("IconImage").Get<StageEngine.Image>().Sprite = icons[info.infoType - Image];
+        if (info.infoType is >= Image and <= Url)
+            card.getChildByName("IconImage").Get<StageEngine.Image>().Sprite = icons[info.infoType - Image];
     }
 
     /// <summary>The lesson's own copy, or a web address. A card cannot name any other file of this device.</summary>

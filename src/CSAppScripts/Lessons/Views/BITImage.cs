@@ -4,7 +4,9 @@ using StgUtils;
 
 namespace CSAppScripts;
 
-/// <summary>A picture, in the upper right corner or over the whole screen; a tap changes between the two unless the lesson says which.</summary>
+/// <summary>
+/// A picture, in the upper right corner or over the whole screen; a tap changes between the two unless the lesson says which.
+/// </summary>
 public sealed class BITImage : ResourceView
 {
     const float PanelWidth = 480, PanelHeight = 420;
@@ -87,6 +89,7 @@ public sealed class BITImage : ResourceView
     void onClick(SceneObject obj)
     {
         if (IsPreschool) OnClickCallback?.Invoke(null, null);
-        else if (!isNeedFull && showMode is not (BITShowMode.BITShowMode_Record or BITShowMode.BITShowMode_Editor)) fullScreenSwitch(!isFull);
+        else if (!isNeedFull && showMode is not (BITShowMode.BITShowMode_Record or BITShowMode.BITShowMode_Editor))
+            fullScreenSwitch(!isFull);
     }
 }

@@ -10,7 +10,9 @@ public sealed class BITQuiz : ResourceView
 {
     readonly DailyCoins coins = new();
     SceneObject showParent;
-    /// <summary>The result whose panel belongs on the screen: none any more when the learner has gone on while the service was asked.</summary>
+    /// <summary>
+    /// The result whose panel belongs on the screen: none any more when the learner has gone on while the service was asked.
+    /// </summary>
     GameResultInfo shown;
 
     /// <summary>Gets the answers as text when the scripts hand them out.</summary>

@@ -29,7 +29,8 @@ public sealed class BITVideoPlayer : ResourceView, IBITResourcePlayObject
 
     protected override ResourceType BarKind => ResourceType.ResourceType_Video;
 
-    public static BITVideoPlayer Create() => Make<BITVideoPlayer>(MainAssetsManager.LittleGame.Load<SceneObject>("Common/BITPlayer/BITVideoPlayer"));
+    public static BITVideoPlayer Create() =>
+        Make<BITVideoPlayer>(MainAssetsManager.LittleGame.Load<SceneObject>("Common/BITPlayer/BITVideoPlayer"));
 
     protected override void OnCreated()
     {
@@ -65,7 +66,9 @@ public sealed class BITVideoPlayer : ResourceView, IBITResourcePlayObject
             Request(false);
             CLog.E(_tag, "BITVideoPlayer Show Seek 0 return");
         }
-        else if (LessonUtil.URLtoLessonPath(UrlOf(bitResource), LessonData.Instance.getCurrentLessonId(), true) is var path && File.Exists(path)) Load(path);
+        else if (LessonUtil.URLtoLessonPath(UrlOf(bitResource), LessonData.Instance.getCurrentLessonId(), true) is var path
+            && File.Exists(path))
+            Load(path);
         else
         {
             // The film before must not stand in for a missing one.

@@ -4,7 +4,9 @@ using static CSAppScripts.ResourceType;
 
 namespace CSAppScripts;
 
-/// <summary>The strip of buttons that editors hang below a view: recognition, play, remove. It lays itself out, the view wires it.</summary>
+/// <summary>
+/// The strip of buttons that editors hang below a view: recognition, play, remove. It lays itself out, the view wires it.
+/// </summary>
 public sealed class ItemOperate : Component
 {
     const float ButtonWidth = 120;
@@ -30,7 +32,8 @@ public sealed class ItemOperate : Component
         loadImg.Active = s == 2;
     }
 
-    public void addToItem(SceneObject parent, ResourceType resType, float anchorsPointX, float anchorsPointY, float pivotX, float pivotY, float x, float y)
+    public void addToItem(SceneObject parent, ResourceType resType, float anchorsPointX,
+        float anchorsPointY, float pivotX, float pivotY, float x, float y)
     {
         needPlay |= resType is ResourceType_Audio or ResourceType_Video or ResourceType_Stave
             or ResourceType_VideoStaveInternal or ResourceType_VideoStaveExternal or ResourceType_Metronome

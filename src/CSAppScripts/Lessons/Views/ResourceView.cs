@@ -46,7 +46,8 @@ public abstract class ResourceView : Component, IBITResourceObject
         Object.Active = true;
     }
 
-    public virtual void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) => Show(parent, bitResource, mode);
+    public virtual void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) =>
+        Show(parent, bitResource, mode);
     public virtual void Hidden() => Object.Active = false;
     public virtual void BITPause(BITEvent? bitEvent, bool userPaused) { }
     public virtual void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed) { }

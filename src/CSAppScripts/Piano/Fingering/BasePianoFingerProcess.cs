@@ -28,7 +28,8 @@ public abstract class BasePianoFingerProcess(int hand)
     /// <summary>One state for each time, rests included.</summary>
     public List<HandEvent> Process(Dictionary<int, MidiEventChain> midiEventDictionary)
     {
-        int[][] moments = [.. (midiEventDictionary ?? []).OrderBy(pair => pair.Key).Select(pair => pair.Value.chain.Select(note => note.key).ToArray())];
+        int[][] moments = [.. (midiEventDictionary ?? []).OrderBy(pair => pair.Key)
+            .Select(pair => pair.Value.chain.Select(note => note.key).ToArray())];
         List<HandEvent> states = [];
         HandEvent last = null;
         for (int i = 0; i < moments.Length; i++)
@@ -93,7 +94,8 @@ public abstract class BasePianoFingerProcess(int hand)
     HandEvent handleMultipleMidiEvent(int[] keys)
     {
         HandEvent state = new(hand);
-        int lowest = getKeyIndexOfWhite(keys[0]), span = (KeyIsWhite(keys[0]) ? WhiteAbove(keys[^1]) : getKeyIndexOfWhite(keys[^1])) - lowest;
+        int lowest = getKeyIndexOfWhite(keys[0]),
+            span = (KeyIsWhite(keys[0]) ? WhiteAbove(keys[^1]) : getKeyIndexOfWhite(keys[^1])) - lowest;
         if (keys.Length == 2)
         {
             (int inner, int outer) = IsRight ? (keys[0], keys[1]) : (keys[1], keys[0]);
@@ -132,10 +134,12 @@ public abstract class BasePianoFingerProcess(int hand)
         int[] fingers = last.GetDownThumbArr(), held = last.GetDownKeys();
         int thumbKey = WhiteKeyAt(getKeyIndexOfWhite(held[0]) - fingers[0] * Outward);
         int littleKey = WhiteKeyAt(getKeyIndexOfWhite(held[^1]) + (Little - fingers[^1]) * Outward);
-        if (key < Math.Min(thumbKey, littleKey) || key > Math.Max(thumbKey, littleKey)) return One(FromBelow(key < next ? Thumb : Little), key);
+        if (key < Math.Min(thumbKey, littleKey) || key > Math.Max(thumbKey, littleKey))
+            return One(FromBelow(key < next ? Thumb : Little), key);
         if (held.Contains(key)) return One(Array.IndexOf(last.keyArr, key), key);
         if (key == thumbKey || key == littleKey) return One(key == thumbKey ? Thumb : Little, key);
-        int toThumb = Math.Abs(getKeyIndexOfWhite(key) - getKeyIndexOfWhite(thumbKey)), toLittle = Math.Abs(getKeyIndexOfWhite(key) - getKeyIndexOfWhite(littleKey));
+        int toThumb = Math.Abs(getKeyIndexOfWhite(key) - getKeyIndexOfWhite(thumbKey)),
+            toLittle = Math.Abs(getKeyIndexOfWhite(key) - getKeyIndexOfWhite(littleKey));
         return One(3 + Math.Sign(toThumb - toLittle), key);
     }
 }
@@ -156,5 +160,6 @@ public sealed class RightPianoFingerProcess() : BasePianoFingerProcess(HANDLE_TY
 {
     const int F7 = 101;
 
-    protected override int FirstFinger(int key, int? next) => Math.Max(0, getKeyIndexOfWhite(key) - getKeyIndexOfWhite(F7)) + (KeyIsWhite(key) ? 0 : 1);
+    protected override int FirstFinger(int key, int? next) =>
+        Math.Max(0, getKeyIndexOfWhite(key) - getKeyIndexOfWhite(F7)) + (KeyIsWhite(key) ? 0 : 1);
 }

@@ -21,8 +21,11 @@ public static class PianoFingerProcess
 {
     const string tag = "PianoFingerProcess";
 
-    /// <summary>The right hand, then the left, each with one entry for every beat. With a track of -1 the first two keyboard tracks are taken.</summary>
-    public static FingeringData[][] ProcessMusicScoreRender(MusicScoreRender musicScoreRender, int pianoLeftTrackIndex, int pianoRightTrackIndex)
+    /// <summary>
+    /// The right hand, then the left, each with one entry for every beat. With a track of -1 the first two keyboard tracks are taken.
+    /// </summary>
+    public static FingeringData[][] ProcessMusicScoreRender(MusicScoreRender musicScoreRender,
+        int pianoLeftTrackIndex, int pianoRightTrackIndex)
     {
         TrackRender[] tracks = musicScoreRender.trackRenderArr ?? [];
         TrackRender[] hands = pianoLeftTrackIndex == -1 || pianoRightTrackIndex == -1
@@ -32,10 +35,12 @@ public static class PianoFingerProcess
         Dictionary<int, MidiEventChain> NotesOf(int hand) =>
             hand < hands.Length ? new DefaultParser(musicScoreRender.trackNum, totalTime, hands[hand]).Parser() : null;
 
-        return [ConvertStructure(new RightPianoFingerProcess().Process(NotesOf(0))), ConvertStructure(new LeftPianoFingerProcess().Process(NotesOf(1)))];
+        return [ConvertStructure(new RightPianoFingerProcess().Process(NotesOf(0))),
+            ConvertStructure(new LeftPianoFingerProcess().Process(NotesOf(1)))];
     }
 
-    static FingeringData[] ConvertStructure(List<HandEvent> states) => [.. states.Select(state => new FingeringData(state.keyArr, state.type))];
+    static FingeringData[] ConvertStructure(List<HandEvent> states) =>
+        [.. states.Select(state => new FingeringData(state.keyArr, state.type))];
 
     /// <summary>For developers: writes a result to the log.</summary>
     public static void FormatPrint(FingeringData[][] result)

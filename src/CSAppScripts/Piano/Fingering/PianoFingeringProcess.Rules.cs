@@ -39,7 +39,9 @@ public static partial class PianoFingeringProcess
     /// <summary>Fingers in order.</summary>
     static int matchShunZhi(Step step)
     {
-        int up = Math.Abs(step.Curr - step.Prev) == 1 ? step.Curr - step.Prev : getPostionForWhiteKey(step.Curr) - getPostionForWhiteKey(step.Prev);
+        int up = Math.Abs(step.Curr - step.Prev) == 1
+            ? step.Curr - step.Prev
+            : getPostionForWhiteKey(step.Curr) - getPostionForWhiteKey(step.Prev);
         int finger = step.Finger + (step.Direction == Right ? up : -up);
         return finger is >= 0 and <= 4 ? finger : None;
     }
@@ -65,7 +67,8 @@ public static partial class PianoFingeringProcess
     }
 
     /// <summary>The fingers on the side to which the step goes, thumb first.</summary>
-    static IEnumerable<int> FingersAhead(Step step) => step.IsOutward ? Enumerable.Range(step.Finger + 1, 4 - step.Finger) : Enumerable.Range(0, step.Finger);
+    static IEnumerable<int> FingersAhead(Step step) =>
+        step.IsOutward ? Enumerable.Range(step.Finger + 1, 4 - step.Finger) : Enumerable.Range(0, step.Finger);
 
     /// <summary>The fingers that reach the key by stretching. Of two neighbours only thumb and index span a fifth.</summary>
     static int[] matchKuoZhiArr(Step step) => [.. FingersAhead(step).Where(finger =>

@@ -24,7 +24,8 @@ public static partial class PianoFingeringProcess
             int[] joy = [64, 64, 65, 67, 67, 65, 64, 62, 60, 60, 62, 64, 64, 62, 62], joyEnd = [.. joy[..12], 62, 60, 60];
             int[] star = [60, 60, 67, 67, 69, 69, 67, 65, 65, 64, 64, 62, 62, 60], starMiddle = [67, 67, 65, 65, 64, 64, 62];
             int[] twinkle = [.. star, .. starMiddle, .. starMiddle, .. star], scale = [79, 77, 76, 74, 72, 71, 69, 67, 65, 64, 62];
-            int[] melody = [.. opening, .. opening, .. joy, .. joyEnd, .. twinkle, .. twinkle.Select(pitch => pitch + 12), .. joyEnd, .. scale];
+            int[] melody = [.. opening, .. opening, .. joy, .. joyEnd, .. twinkle,
+                .. twinkle.Select(pitch => pitch + 12), .. joyEnd, .. scale];
             int[][] chords = [[60, 64, 67], [60, 65, 69], [59, 62, 65, 67], [60, 64, 67, 72], [60, 62, 64, 65, 67]];
             return [.. melody.Select(pitch => new[] { pitch }), .. chords];
         }
@@ -37,7 +38,8 @@ public static partial class PianoFingeringProcess
     static int getPostionForWhiteKey(int index) => Array.FindIndex(PianoKeys.White, white => white >= index);
 
     /// <summary>As musicians count: a third is 3. The same key is 0.</summary>
-    static int getKeyInterval(int index1, int index2) => index1 == index2 ? 0 : Math.Abs(getPostionForWhiteKey(index1) - getPostionForWhiteKey(index2)) + 1;
+    static int getKeyInterval(int index1, int index2) =>
+        index1 == index2 ? 0 : Math.Abs(getPostionForWhiteKey(index1) - getPostionForWhiteKey(index2)) + 1;
 
     static bool checkIsOutOf(int index1, int index2, int du) => getKeyInterval(index1, index2) > du;
 
@@ -94,7 +96,9 @@ public static partial class PianoFingeringProcess
         var result = new Fingered[keys.Length];
         result[0] = firstFinger == None ? new(Start, calStartFinger(keys, 0, direction)) : new(Stretch, firstFinger);
         for (int i = 1; i < keys.Length; i++)
-            result[i] = keys[i] == keys[i - 1] ? new(InOrder, result[i - 1].Finger) : matchFingering(keys, i, direction, result[i - 1].Finger);
+            result[i] = keys[i] == keys[i - 1]
+                ? new(InOrder, result[i - 1].Finger)
+                : matchFingering(keys, i, direction, result[i - 1].Finger);
         return result;
     }
 
@@ -124,7 +128,9 @@ public static partial class PianoFingeringProcess
         {
             int[] group = groups[g], following = g + 1 < groups.Count ? groups[g + 1] : [];
             int[] keys = [.. group, .. following.Distinct().Take(2)];
-            int[] candidates = stretchesOn ? matchKuoZhiArr(new(direction, result[^1].Finger, groups[g - 1][^1], group[0], None, None)) : [];
+            int[] candidates = stretchesOn
+                ? matchKuoZhiArr(new(direction, result[^1].Finger, groups[g - 1][^1], group[0], None, None))
+                : [];
             if (candidates.Length == 0) candidates = [None, 0, 1, 2, 3, 4];
             bool isFree = following.Length == 0 || checkIsOutOf(group[^1], following[0], 8);
 
@@ -140,7 +146,8 @@ public static partial class PianoFingeringProcess
             }
             stretchesOn = tried.Exists(attempt => attempt.Score > 0);
             if (stretchesOn) tried.RemoveAll(attempt => attempt.Score == 0);
-            result.AddRange(tried.OrderBy(attempt => attempt.Starts).ThenByDescending(attempt => attempt.Score).First().Notes[..group.Length]);
+            result.AddRange(tried.OrderBy(attempt => attempt.Starts).ThenByDescending(attempt => attempt.Score)
+                .First().Notes[..group.Length]);
         }
         return [.. result];
     }

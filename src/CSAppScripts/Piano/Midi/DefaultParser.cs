@@ -12,7 +12,8 @@ public sealed class DefaultParser(int tracknum, int totalTime, TrackRender track
     {
         int[] pitches = PitchesOf(beatRenderIndex), dynamics = trackRender.beatRenderArr[beatRenderIndex].dynamicArr;
         if (pitches.Length == 0) SendMidiOn(Channel, 0, 0, currentTimes, isNeedStop, beatRenderIndex);
-        for (int i = 0; i < pitches.Length; i++) SendMidiOn(Channel, pitches[i], Loudness(dynamics[i]), currentTimes, isNeedStop, beatRenderIndex);
+        for (int i = 0; i < pitches.Length; i++)
+            SendMidiOn(Channel, pitches[i], Loudness(dynamics[i]), currentTimes, isNeedStop, beatRenderIndex);
     }
 
     protected override void handleBeatRenderOff(int beatRenderIndex, int times)

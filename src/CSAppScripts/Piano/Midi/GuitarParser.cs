@@ -28,7 +28,8 @@ public sealed class GuitarParser(int tracknum, int totalTime, TrackRender track)
         BeatRender beat = trackRender.beatRenderArr[beatRenderIndex];
         int count = PitchesOf(beatRenderIndex).Length;
         if (count == 0) return;
-        if (beat.upStroke is > 0 and < QuickStroke || beat.downStroke is > 0 and < QuickStroke) Strum(beatRenderIndex, currentTimes, (int)beat.beatTime * 1000);
+        if (beat.upStroke is > 0 and < QuickStroke || beat.downStroke is > 0 and < QuickStroke)
+            Strum(beatRenderIndex, currentTimes, (int)beat.beatTime * 1000);
         else if (beat.upStroke >= QuickStroke) StrumUp(beatRenderIndex, currentTimes);
         else if (beat.downStroke >= QuickStroke) Strum(beatRenderIndex, currentTimes, QuickStrum);
         else if (NotesOf(beatRenderIndex).Length == 0) Strum(beatRenderIndex, currentTimes, 0);

@@ -6,12 +6,15 @@ public sealed class MidiEvent(int type, int trackIndex, int key, int dynamic, in
 {
     public const int Off = 0, On = 1;
 
-    public readonly int type = type, trackIndex = trackIndex, key = key, dynamic = dynamic, times = times, beatRenderIndex = beatRenderIndex;
+    public readonly int type = type, trackIndex = trackIndex, key = key, dynamic = dynamic,
+        times = times, beatRenderIndex = beatRenderIndex;
     public readonly bool isNeedStop = isNeedStop;
 
-    public int CompareTo(object obj) => obj is MidiEvent other ? key.CompareTo(other.key) : throw new ArgumentException("obj is not a MidiEvent");
+    public int CompareTo(object obj) =>
+        obj is MidiEvent other ? key.CompareTo(other.key) : throw new ArgumentException("obj is not a MidiEvent");
 
-    public override string ToString() => $"type: {type}, trackIndex: {trackIndex}, key: {key}, dynamic: {dynamic}, times: {times}, isNeedStop: {isNeedStop}";
+    public override string ToString() =>
+        $"type: {type}, trackIndex: {trackIndex}, key: {key}, dynamic: {dynamic}, times: {times}, isNeedStop: {isNeedStop}";
 }
 
 /// <summary>The events of one moment.</summary>

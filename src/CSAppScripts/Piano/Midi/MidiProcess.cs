@@ -7,7 +7,9 @@ using StageEngine;
 
 namespace CSAppScripts;
 
-/// <summary>Plays a score on the note synthesiser from a thread of its own. Times are milliseconds; an end of -1 is the end of the score.</summary>
+/// <summary>
+/// Plays a score on the note synthesiser from a thread of its own. Times are milliseconds; an end of -1 is the end of the score.
+/// </summary>
 public sealed class MidiProcess
 {
     const string tag = "MidiProcess";
@@ -80,7 +82,9 @@ public sealed class MidiProcess
             return;
         }
         TrackRender track = score.trackRenderArr[trackIndex];
-        int end = endBeatIndex == -1 ? -1 : (int)((track.beatTimeOffsetArr[endBeatIndex] + track.beatRenderArr[endBeatIndex].beatTime) * 1000);
+        int end = endBeatIndex == -1
+            ? -1
+            : (int)((track.beatTimeOffsetArr[endBeatIndex] + track.beatRenderArr[endBeatIndex].beatTime) * 1000);
         lock (objLock) startAtTime((int)(track.beatTimeOffsetArr[startBeatIndex] * 1000), end);
     }
 

@@ -42,7 +42,8 @@ public abstract class QuorbleParser(int trackNum, int totalTime, TrackRender tra
     protected abstract void handleBeatRenderOn(int beatRenderIndex, int currentTimes, int nextTimes);
     protected abstract void handleBeatRenderOff(int beatRenderIndex, int times);
 
-    MidiEventChain ChainAt(int time) => resultDictionary.TryGetValue(time, out MidiEventChain chain) ? chain : resultDictionary[time] = new();
+    MidiEventChain ChainAt(int time) =>
+        resultDictionary.TryGetValue(time, out MidiEventChain chain) ? chain : resultDictionary[time] = new();
 
     /// <summary>Key 0 is a rest: it only marks its time.</summary>
     protected void SendMidiOn(int trackIndex, int key, int dynamic, int offsetTimeInt, bool isNeedStop, int beatRenderIndex)

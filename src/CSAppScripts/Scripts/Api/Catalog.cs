@@ -11,7 +11,13 @@ public static class Catalog
 
     /// <summary>A list of lessons in their order, each with id, name, picture and progress from 0 to 1.</summary>
     public static List<Dictionary<object, object>> lessons() => [.. LessonCatalog.All.Select(l =>
-        new Dictionary<object, object> { ["id"] = l.Id, ["name"] = l.Name, ["picture"] = l.Picture, ["progress"] = LessonCatalog.ProgressOf(l.Id) })];
+        new Dictionary<object, object>
+        {
+            ["id"] = l.Id,
+            ["name"] = l.Name,
+            ["picture"] = l.Picture,
+            ["progress"] = LessonCatalog.ProgressOf(l.Id),
+        })];
 
     /// <param name="isResumed">Where the user left it.</param>
     public static void playLesson(string id, bool isResumed = false) => LessonCatalog.Open(id, isResumed);

@@ -6,7 +6,8 @@ namespace CSAppScripts.ScriptApi;
 /// <summary>Objects on the screen. A path leads from the node to one below it; "" is the node itself.</summary>
 public static class Nodes
 {
-    static SceneObject At(SceneObject node, string path) => find(node, path) ?? throw new ScriptException($"'{node}' has no part '{path}'.");
+    static SceneObject At(SceneObject node, string path) =>
+        find(node, path) ?? throw new ScriptException($"'{node}' has no part '{path}'.");
 
     public static SceneObject find(SceneObject node, string path)
     {
@@ -88,7 +89,8 @@ public static class Nodes
     public static (float, float) sizeOf(SceneObject node) => (node.getContentRectSize().x, node.getContentRectSize().y);
 
     /// <summary>The size that a grid gives its children.</summary>
-    public static void cells(SceneObject node, string path, float width, float height) => Part<GridLayout>(node, path).CellSize = new Vector2(width, height);
+    public static void cells(SceneObject node, string path, float width, float height) =>
+        Part<GridLayout>(node, path).CellSize = new Vector2(width, height);
 
     /// <summary>Fills the parent.</summary>
     public static void stretch(SceneObject node)

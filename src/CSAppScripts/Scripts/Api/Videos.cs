@@ -5,7 +5,9 @@ namespace CSAppScripts.ScriptApi;
 
 public static class Videos
 {
-    /// <summary>Shows a video over the node. The function is called once: at the end, when the user leaves, or when it can't be played.</summary>
+    /// <summary>
+    /// Shows a video over the node. The function is called once: at the end, when the user leaves, or when it can't be played.
+    /// </summary>
     public static void play(SceneObject parent, string url, LuaFunction ended)
     {
         bool isTold = false;

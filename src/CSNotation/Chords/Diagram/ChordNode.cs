@@ -65,7 +65,8 @@ public partial class ChordNode
         (tensDigit, unitsDigit) = (Part("fretBase0"), Part("fretBase1"));
         letters = [.. Enumerable.Range(0, nameLimit).Select(k => Part("chordNameObj/name" + k))];
         marks = [.. Enumerable.Range(1, StringNumber).Select(n => Part("OXContainer/chordOX_" + n))];
-        bars = [.. Enumerable.Range(1, StringNumber).Select(n => Part("chordBorder/" + BarPath("string" + n))).TakeWhile(bar => bar != null)];
+        bars = [.. Enumerable.Range(1, StringNumber).Select(n => Part("chordBorder/" + BarPath("string" + n)))
+            .TakeWhile(bar => bar != null)];
     }
 
     protected virtual string BarPath(string name) => name;
@@ -86,7 +87,8 @@ public partial class ChordNode
     public void initChordData(string name, byte firstFret, sbyte[] frets, sbyte[] fingers, sbyte[] barreFrets, sbyte[] starts, sbyte[] ends)
     {
         initChordData(name, firstFret, frets, fingers);
-        Barres = [.. barreFrets.Select((fret, i) => new Barre(FingerOn(starts[i]), fret, starts[i], ends[i])).Where(barre => barre.Fret > 0)];
+        Barres = [.. barreFrets.Select((fret, i) => new Barre(FingerOn(starts[i]), fret, starts[i], ends[i]))
+            .Where(barre => barre.Fret > 0)];
     }
 
     /// <summary>One for each string of the diagram; those that the chord does not name are silent.</summary>

@@ -42,7 +42,8 @@ public sealed partial class RankingScript
         int count = limitNumber > 0 ? Math.Min(PageSize, limitNumber - Entries.Count) : PageSize;
         Dictionary<string, string> fields = new() { ["score_id"] = scoreId, ["count"] = count.ToString() };
         if (!isFirstPage) fields["last_id"] = lastRank;
-        if (!UserHelper.Instance.isLogin) (fields["uid"], fields["token"]) = (AppConfig.GetStr("guest_uid", "0"), AppConfig.GetStr("guest_token", ""));
+        if (!UserHelper.Instance.isLogin)
+            (fields["uid"], fields["token"]) = (AppConfig.GetStr("guest_uid", "0"), AppConfig.GetStr("guest_token", ""));
         req = APIRequest.Create();
         req.Send(APIRequest.kHttpMethodGET, "score/get_rank", fields, (request, isSuccess, text) =>
         {
@@ -113,7 +114,8 @@ public sealed partial class RankingScript
 
     Sprite Picture(string name)
     {
-        if (!scoreImgDic.TryGetValue(name, out Sprite picture)) scoreImgDic[name] = picture = MainAssetsManager.Load<Sprite>(Pictures + name);
+        if (!scoreImgDic.TryGetValue(name, out Sprite picture))
+            scoreImgDic[name] = picture = MainAssetsManager.Load<Sprite>(Pictures + name);
         return picture;
     }
 }

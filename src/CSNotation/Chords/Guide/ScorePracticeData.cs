@@ -84,7 +84,9 @@ public sealed partial class ScorePracticeData : Singleton<ScorePracticeData>
         bool isSimple = type == ChordGameType.SimpleTests, isTimed = type == ChordGameType.TimeTrial;
         bool moves = !isSimple && !isTimed;
         currentGameType = type;
-        currentBeatDic = isSimple ? simplebeatRhythmDic : InitSimPleRhythmArr2(simplebeatRhythmDic, isTimed ? ChordsAgainstTheClock : ChordsToTheBeat);
+        currentBeatDic = isSimple
+            ? simplebeatRhythmDic
+            : InitSimPleRhythmArr2(simplebeatRhythmDic, isTimed ? ChordsAgainstTheClock : ChordsToTheBeat);
         (isCanDrag, hasLoadTime) = (0, 1);
         (leftPadding, rightPadding, itemWigth) = moves ? (500, 1000, 500) : (200, 0, 300);
         isCanCheck = hasRhythmLine = isAutoMove = moves ? 1 : 0;
@@ -113,8 +115,10 @@ public sealed partial class ScorePracticeData : Singleton<ScorePracticeData>
 
     // Sequences
 
-    static IEnumerable<T> Repeated<T>(IEnumerable<T> items, int times) => Enumerable.Repeat(items, Math.Max(0, times)).SelectMany(round => round);
-    static Dictionary<int, ChordData> Numbered(IEnumerable<ChordData> chords) => chords.Index().ToDictionary(at => at.Index + 1, at => at.Item);
+    static IEnumerable<T> Repeated<T>(IEnumerable<T> items, int times) =>
+        Enumerable.Repeat(items, Math.Max(0, times)).SelectMany(round => round);
+    static Dictionary<int, ChordData> Numbered(IEnumerable<ChordData> chords) =>
+        chords.Index().ToDictionary(at => at.Index + 1, at => at.Item);
 
     public Dictionary<int, ChordData> InitSimPleRhythmArr(PracticeData guide, int times) => Numbered(Repeated(guide?.chords ?? [], times));
 

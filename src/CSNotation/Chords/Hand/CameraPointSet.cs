@@ -6,7 +6,9 @@ namespace CSNotation;
 /// <summary>What the first finger did last.</summary>
 public enum TouchMode { NULL = -1, Down, Move, UP }
 
-/// <summary>Moves the camera between the places from which the hand on the neck is seen, or lets a finger turn it around the hand.</summary>
+/// <summary>
+/// Moves the camera between the places from which the hand on the neck is seen, or lets a finger turn it around the hand.
+/// </summary>
 public sealed class CameraPointSet : Component
 {
     public const int Top = 0, Free = 1, Front = 2, Follow = 3, Back = 4, Distance = 5, LeftTop = 6;
@@ -57,7 +59,16 @@ public sealed class CameraPointSet : Component
         if (view == Follow) topFollow.Position = finger0TipTrans.Position + topPointDis;
 
         StopRoutines(nameof(MoveTo));
-        Transform place = view switch { Top => top, Front => front, Follow => topFollow, Back => back, Distance => distance, LeftTop => right, _ => null };
+        Transform place = view switch
+        {
+            Top => top,
+            Front => front,
+            Follow => topFollow,
+            Back => back,
+            Distance => distance,
+            LeftTop => right,
+            _ => null,
+        };
         if (place != null) StartRoutine(MoveTo(place), nameof(MoveTo));
     }
 
@@ -110,7 +121,9 @@ public sealed class CameraPointSet : Component
         if (touchMode != TouchMode.Move) isbegintouch = false;
         if (!isFreedom) return;
         Vector2 dragged = (pointer - dragStart) * RspeedX;
-        Vector3 angles = isbegintouch ? freedomStartRot + new Vector3(dragged.y, -dragged.x, 0) : cameraTrans.EulerAngles + new Vector3(y, x, 0);
+        Vector3 angles = isbegintouch
+            ? freedomStartRot + new Vector3(dragged.y, -dragged.x, 0)
+            : cameraTrans.EulerAngles + new Vector3(y, x, 0);
         Quaternion turn = Quaternion.Euler(angles);
         Approach(finger0TipTrans.Position + turn * new Vector3(0, camHeight, -aroundDistance), turn, isbegintouch ? 20 * Time.Delta : 0.2f);
     }

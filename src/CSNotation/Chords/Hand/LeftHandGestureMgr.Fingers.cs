@@ -33,7 +33,8 @@ public sealed partial class LeftHandGestureMgr
 
     /// <summary>False when there is nothing to show.</summary>
     /// <param name="table">For each string its fret (0 open) and its finger (1 to 4, else none).</param>
-    /// <param name="specialSituation">Its last digit: 0 only moves, 1 then slides by the tens, 5 then pulls the string of that finger.</param>
+    /// <param name="specialSituation">Its last digit:
+    /// 0 only moves, 1 then slides by the tens, 5 then pulls the string of that finger.</param>
     public bool SetHandPosition(int[,] table, int specialSituation)
     {
         if (neck == null) return false;
@@ -69,7 +70,8 @@ public sealed partial class LeftHandGestureMgr
         (twoFingerInOneFretType, _pressureMaxChordNum) = (0, 0);
         _minFret = _maxFret = _minChord = _maxChord = Unset;
         foreach (FingerKey finger in fingerStateList)
-            (finger._fret, finger._chord, finger.isPressureFinger, finger.fingerIconObj, finger.fingerLineRender) = (-1, -1, false, null, null);
+            (finger._fret, finger._chord, finger.isPressureFinger, finger.fingerIconObj, finger.fingerLineRender) =
+                (-1, -1, false, null, null);
         for (int s = 0; s < measures.guitaChordTotalNum; s++)
             if (table[s, 1] is > 0 and < fingerTotalNum) Press(table[s, 1], s, table[s, 0] - 1);
         foreach (FingerKey finger in fingerStateList) finger.isNull = finger._chord == -1 || finger._fret == -1;
@@ -135,7 +137,8 @@ public sealed partial class LeftHandGestureMgr
 
         void Shift(params (FingerKey, float)[] shifts)
         {
-            foreach ((FingerKey finger, float steps) in shifts) finger.fingerPos = Grid(finger) + steps * threeFingerInOneFretMultiple * Beside;
+            foreach ((FingerKey finger, float steps) in shifts)
+                finger.fingerPos = Grid(finger) + steps * threeFingerInOneFretMultiple * Beside;
         }
     }
 
@@ -165,7 +168,8 @@ public sealed partial class LeftHandGestureMgr
             Hover(Ring, Index, Little, 0.25f, 1 - near);
         }
         else if (Ring.isNull && !Middle.isNull && !Little.isNull) Hover(Ring, Middle, Little, isNarrow ? 0.65f : 0.5f, 0.5f);
-        else if (Middle.isNull && !Index.isNull && !Ring.isNull) Hover(Middle, Index, Ring, isNarrow ? 0.75f : 0.5f, isNarrow ? 0.6f : 0.5f);
+        else if (Middle.isNull && !Index.isNull && !Ring.isNull)
+            Hover(Middle, Index, Ring, isNarrow ? 0.75f : 0.5f, isNarrow ? 0.6f : 0.5f);
         else if (isNarrow && Ring.isNull && !Index.isNull && !Middle.isNull) Hover(Ring, Middle, Little, 0.75f, 0.6f);
     }
 
@@ -178,7 +182,8 @@ public sealed partial class LeftHandGestureMgr
 
     void PlaceOuterIdle()
     {
-        if (Middle.isNull && _hasPressureFinger) (Middle.fingerPos, Middle._chord) = (Index.fingerPos + Beside + 0.5f * Lift, _pressureMaxChordNum - 1);
+        if (Middle.isNull && _hasPressureFinger)
+            (Middle.fingerPos, Middle._chord) = (Index.fingerPos + Beside + 0.5f * Lift, _pressureMaxChordNum - 1);
         if (Index.isNull) PlaceIdleIndex();
         if (!Little.isNull) return;
         if (Ring.isNull) PlaceIdleRingAndLittle();

@@ -52,7 +52,8 @@ public sealed class NeckHandView : Component
     {
         if (frets is not { Length: > 0 and <= MostStrings } || !(fingers?.Length >= frets.Length)) return false;
         var table = new int[MostStrings, 2];
-        for (int s = 0; s < frets.Length; s++) (table[s, 0], table[s, 1]) = (frets[s] > 0 ? frets[s] + Math.Max(0, capo) : frets[s], fingers[s]);
+        for (int s = 0; s < frets.Length; s++)
+            (table[s, 0], table[s, 1]) = (frets[s] > 0 ? frets[s] + Math.Max(0, capo) : frets[s], fingers[s]);
         // An instrument lays out its neck when it first comes to life.
         Hand.Object.Active = true;
         // The chord decides, whatever instrument the child has chosen for the lessons.

@@ -4,7 +4,9 @@ namespace CSNotation;
 
 public enum GuitaType { Guita = 0, Ukulele = 1 }
 
-/// <summary>How a left hand holds one kind of instrument. Metres and degrees; x runs from the nut to the body, z out of the fingerboard.</summary>
+/// <summary>
+/// How a left hand holds one kind of instrument. Metres and degrees; x runs from the nut to the body, z out of the fingerboard.
+/// </summary>
 public sealed record NeckMeasures
 {
     public const float bilateralFingerHasNoFretMultiple = 2, threeFingerInOneFretMultiple = 0.6f, fingerOneRotDamping = 30;
@@ -40,9 +42,11 @@ public sealed record NeckMeasures
         artificeYAngleRange = new(12, -5),
         PressureFingerAngles = [0, 105, 85, 65, 65, 45],
         allFingerMidJointAngles =
-            [[90, 80, 70, 60, 55, 50], [110, 105, 95, 80, 70, 65], [115, 105, 95, 80, 70, 60], [110, 105, 90, 70, 60, 45], [105, 97, 85, 70, 55, 40]],
+            [[90, 80, 70, 60, 55, 50], [110, 105, 95, 80, 70, 65], [115, 105, 95, 80, 70, 60],
+                [110, 105, 90, 70, 60, 45], [105, 97, 85, 70, 55, 40]],
         PressureFingerAngleList =
-            [new(-30, -100, 65), new(-35, -115, 40), new(-30, -125, 40), new(-30, -130, 40), new(-30, -120, 45), new(-35, -115, 40), new(-30, -100, 65)],
+            [new(-30, -100, 65), new(-35, -115, 40), new(-30, -125, 40), new(-30, -130, 40),
+                new(-30, -120, 45), new(-35, -115, 40), new(-30, -100, 65)],
         PressureFingerDisDamping =
         [
             new(-0.02f, -0.005f, 0.015f), new(0.02f, -0.01f, 0), new(0.02f, -0.01f, -0.005f), new(0, -0.01f, 0.01f),
@@ -67,7 +71,8 @@ public sealed record NeckMeasures
         allFingerMidJointAngles = [[100, 85, 70, 55], [110, 100, 80, 65], [110, 100, 75, 65], [110, 100, 75, 65], [105, 90, 60, 50]],
         PressureFingerAngleList = [new(-20, -110, 65), new(-15, -120, 40), new(-35, -120, 45), new(-35, -115, 40), new(-20, -120, 53)],
         PressureFingerDisDamping =
-            [new(-0.02f, -0.01f, 0.025f), new(-0.01f, -0.03f, 0.01f), new(0.01f, -0.01f, -0.01f), new(0.005f, -0.01f, 0.005f), new(-0.02f, -0.02f, 0.015f)],
+            [new(-0.02f, -0.01f, 0.025f), new(-0.01f, -0.03f, 0.01f), new(0.01f, -0.01f, -0.01f),
+                new(0.005f, -0.01f, 0.005f), new(-0.02f, -0.02f, 0.015f)],
         fingerTipRotates = [new(351.8f, 291.3f, 230.7f), new(6, 11, 101.5f), new(0, 20, 40), new(13.8f, 22, 113), new(25, 30, 0)],
     };
 }

@@ -146,7 +146,8 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice
 
     public override void onClose() => CLog.E(tag, " onClose ________________");
     public override void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback) => onClose();
-    public override void registerOpreateCallback(SceneObject oprateObj, ItemOperate bar, onResRemoveCallBack remove, onRecognizeClickCallback click) =>
+    public override void registerOpreateCallback(SceneObject oprateObj, ItemOperate bar,
+        onResRemoveCallBack remove, onRecognizeClickCallback click) =>
         onClose();
     public override void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed) => CLog.E(tag, "BITPlay________________");
     public override void Move(BITEvent bitEvent, int curTime, bool isPlay) => CLog.E(tag, "BIT Move ________________");
@@ -187,7 +188,8 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice
 
     void onChordData(int status, int[] statusArr, float[] freArr, int validStatus, int index, GameResultInfo info) =>
         chordDataCallback?.Invoke(
-            this, status, statusArr, freArr, validStatus, index, chordScrollFull.getChordName(index), playedTimes, needPracticeTimes, 1, info);
+            this, status, statusArr, freArr, validStatus, index, chordScrollFull.getChordName(index),
+            playedTimes, needPracticeTimes, 1, info);
 
     void onGetScoreCallback()
     {

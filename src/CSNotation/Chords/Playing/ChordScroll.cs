@@ -223,7 +223,8 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject, IChordS
     {
         if (Row[currentChordIndex] is not { } node || verdict.StatusArr == null || !Object.Active) return;
         if (verdict.Status != 0)
-            chordDataCallback?.Invoke(this, verdict.Status, verdict.StatusArr, verdict.FreArr, verdict.ValidStatus, currentChordIndex, "", -1, -1, 0, null);
+            chordDataCallback?.Invoke(this, verdict.Status, verdict.StatusArr, verdict.FreArr,
+                verdict.ValidStatus, currentChordIndex, "", -1, -1, 0, null);
         ear.ShowOn(node, verdict with { ValidStatus = 0 }, true);
     }
 
@@ -263,7 +264,8 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject, IChordS
     public override void Move(BITEvent bitEvent, int curTime, bool isPlay)
     {
         if (!Object.Active || bitEvent.obj is not BITEvent_Scroll scroll) return;
-        if (!isPlay) Row.Offset = Overhang * ScrollReplay.ProgressAt(scroll.children, bitEvent.absoluteTime, curTime < 0 ? int.MaxValue : curTime);
+        if (!isPlay)
+            Row.Offset = Overhang * ScrollReplay.ProgressAt(scroll.children, bitEvent.absoluteTime, curTime < 0 ? int.MaxValue : curTime);
         else if (curTime >= 0) replay.Start(scroll.children, bitEvent.absoluteTime, curTime);
         else
         {

@@ -67,7 +67,8 @@ public sealed partial class ChordPracticeRhythm : ResourceView, IBranchPractice
         Data = new ChordRhythmData(JsonReading.Parse(json));
         (isFristInit, hasEnded, resultPanel.Object.Active) = (true, false, false);
         if (!Data.IsPlayable) return;
-        if (!StripEar.Exists) ear.Open(APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RecordVolume, audioCallBack);
+        if (!StripEar.Exists)
+            ear.Open(APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RecordVolume, audioCallBack);
         capoText.Value = Data.capo < 1 ? "" : "变调夹:" + Data.capo;
         countTitle.Value = Data.describe;
         string set = Metronome.nameArr.ElementAtOrDefault(Data.metronomeIndex) ?? Metronome.nameArr[0];

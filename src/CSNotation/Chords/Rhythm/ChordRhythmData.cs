@@ -11,7 +11,8 @@ public sealed class ChordRhythmData(JsonNode practice)
     public readonly string describe = practice.Text("describe");
     public readonly bool showChord = practice.Flag("show_chord");
     public readonly int capo = Math.Max(0, practice.Int("capo")), repeat = Math.Max(1, practice.Int("repeat"));
-    public readonly int numerator = practice.Int("numerator"), tempo = practice.Int("tap_tempo"), metronomeIndex = practice.Int("metronome_index");
+    public readonly int numerator = practice.Int("numerator"), tempo = practice.Int("tap_tempo"),
+        metronomeIndex = practice.Int("metronome_index");
 
     readonly int[] chordPass = Numbers(practice, "chord_pass");
 

@@ -3,7 +3,9 @@ using StageEngine;
 
 namespace CSNotation;
 
-/// <summary>One chord in the queue of the fingerboard simulator: its block on the strip, and its finger points while it is the current one.</summary>
+/// <summary>
+/// One chord in the queue of the fingerboard simulator: its block on the strip, and its finger points while it is the current one.
+/// </summary>
 public sealed class ChordObj(int index, float posX, ChordNodeInfor infor)
 {
     public const float sizeDeltaX = 260;

@@ -3,7 +3,9 @@ using StageEngine;
 
 namespace CSNotation;
 
-/// <summary>The chords that were picked for the simulator. A cross removes one; a long press lifts it, to be dragged to another place.</summary>
+/// <summary>
+/// The chords that were picked for the simulator. A cross removes one; a long press lifts it, to be dragged to another place.
+/// </summary>
 public sealed class SimulateFingerboardEntranceCtr : Component
 {
     const float ShownY = -200 * ChordLibraryScene.Unit, SlideTime = 0.5f, LongPress = 0.3f, SlotWidth = 160;
@@ -110,7 +112,8 @@ public sealed class SimulateFingerboardEntranceCtr : Component
     }
 
     void Scroll(float by) =>
-        contentTrans.Object.setPositionX(Math.Clamp(contentTrans.AnchoredPosition.x + by, MathF.Min(0, viewport.Size.x - SlotWidth * items.Count), 0));
+        contentTrans.Object.setPositionX(Math.Clamp(contentTrans.AnchoredPosition.x + by,
+            MathF.Min(0, viewport.Size.x - SlotWidth * items.Count), 0));
 
     /// <param name="x">From the list's left edge.</param>
     void Drag(SceneObject item, float x)

@@ -51,7 +51,8 @@ public sealed partial class SimulateFingerboardScene
     static bool IsIos => Platform.Code == PlatformCode.Phone;
 
     /// <summary>The share of a side of the screen that so many inches take; 1 at most, and on anything but a phone or tablet.</summary>
-    static float ShareOf(float inches, int pixels) => IsIos || Platform.Code == PlatformCode.Android ? Math.Min(1, inches * Platform.Dpi / pixels) : 1;
+    static float ShareOf(float inches, int pixels) =>
+        IsIos || Platform.Code == PlatformCode.Android ? Math.Min(1, inches * Platform.Dpi / pixels) : 1;
 
     static float HeightShare => ShareOf(HandyHeight, Platform.ScreenHeight);
 
@@ -76,12 +77,14 @@ public sealed partial class SimulateFingerboardScene
             for (int k = 0; k < stringNum; k++)
                 if (IsFingered(infor, k) && FretsToPoint(infor, k) * fretDis > neck.Size.x) fretDis = neck.Size.x / FretsToPoint(infor, k);
         fretWires.FillWith((int)(neck.Size.x / fretDis), (wire, i) => wire.setPositionX((i + 1) * fretDis - WireWidth / 2));
-        fretNumbers.FillWith((int)((neck.Size.x - NumberWidth) / fretDis) + 1, (number, i) => number.setPosition(i * fretDis + WireWidth, NumberY));
+        fretNumbers.FillWith((int)((neck.Size.x - NumberWidth) / fretDis) + 1,
+            (number, i) => number.setPosition(i * fretDis + WireWidth, NumberY));
     }
 
     static bool IsFingered(ChordNodeInfor infor, int k) => infor.fingerArr.ElementAtOrDefault(k) > 0;
 
-    static List<int> FingersInFretOf(ChordNodeInfor infor, int k) => [.. infor.fingerArr.Where((_, s) => infor.fretArr[s] == infor.fretArr[k]).Order()];
+    static List<int> FingersInFretOf(ChordNodeInfor infor, int k) =>
+        [.. infor.fingerArr.Where((_, s) => infor.fretArr[s] == infor.fretArr[k]).Order()];
 
     /// <summary>From the left end of the neck. Fingers that share a fret stand side by side in it.</summary>
     static float FretsToPoint(ChordNodeInfor infor, int k)

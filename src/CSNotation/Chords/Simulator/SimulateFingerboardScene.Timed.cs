@@ -40,7 +40,8 @@ public sealed partial class SimulateFingerboardScene
     void InitClock()
     {
         playButton.Active = checkImg.Object.Active = IsTimed;
-        if (IsTimed) acArr = [.. Enumerable.Range(1, 3).Select(number => MainAssetsManager.Load<AudioClip>("Audios/Metronome/drum" + number))];
+        if (IsTimed)
+            acArr = [.. Enumerable.Range(1, 3).Select(number => MainAssetsManager.Load<AudioClip>("Audios/Metronome/drum" + number))];
         (playSprite, stopSprite) = (Picture("gt_bofang", "uk_toolbar_button_play"), Picture("gt_stop", "uk_stop"));
         settingsSign.Sprite = Picture("gt_sehzhi", "uk_toolbar_button_setting");
         speedPanel.Get<Image>().Sprite = Picture("tiaosu_bg", "tiaosu_bg1");

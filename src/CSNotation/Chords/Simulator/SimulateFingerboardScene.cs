@@ -30,7 +30,8 @@ public sealed partial class SimulateFingerboardScene : Component, IInterruptible
     bool isShowSet, wasRotating;
 
     static SimulateFingerboardData Data => SimulateFingerboardData.Instance;
-    static Sprite Picture(string guitar, string ukulele) => ResourceManager.getSprite(rootPath + (ApplicationData.isGuitar ? guitar : ukulele));
+    static Sprite Picture(string guitar, string ukulele) =>
+        ResourceManager.getSprite(rootPath + (ApplicationData.isGuitar ? guitar : ukulele));
     static bool IsTimed => Data.currentType == SimulateFingerboardType.FIXATION;
 
     /// <summary>How far the strip has moved to the left.</summary>
@@ -72,7 +73,8 @@ public sealed partial class SimulateFingerboardScene : Component, IInterruptible
         if (isPlaying) AutoMove();
         if (isPlaying) PlayMetronome();
         foreach (ChordObj chord in chordObjList)
-            if (chord.posX + ChordObj.sizeDeltaX + shield.Size.x >= Scrolled && chord.posX <= Scrolled + ScreenResolution.width) chord.Show(pools);
+            if (chord.posX + ChordObj.sizeDeltaX + shield.Size.x >= Scrolled && chord.posX <= Scrolled + ScreenResolution.width)
+                chord.Show(pools);
             else chord.Hide(pools);
     }
 
@@ -82,7 +84,8 @@ public sealed partial class SimulateFingerboardScene : Component, IInterruptible
         int rounds = IsTimed && chosen.Count <= FewChords ? FewChords / chosen.Count + 1 : 1;
         spacing = IsTimed ? 100 : 20;
         float x = IsTimed ? 360 : 10;
-        for (int i = 0; i < rounds * chosen.Count; i++, x += ChordObj.sizeDeltaX + spacing) chordObjList.Add(new ChordObj(i, x, chosen[i % chosen.Count]));
+        for (int i = 0; i < rounds * chosen.Count; i++, x += ChordObj.sizeDeltaX + spacing)
+            chordObjList.Add(new ChordObj(i, x, chosen[i % chosen.Count]));
         strip.Object.setContentSizeX(x);
     }
 
@@ -91,7 +94,8 @@ public sealed partial class SimulateFingerboardScene : Component, IInterruptible
         StopGame();
         Tween.Kill(strip);
         HideFingerBoard(currentChordObj ??= chordObjList[0]);
-        foreach (ChordObj chord in chordObjList) (chord.score, chord.correct, chord.isMove, chord.BlockColor) = (0, false, false, blockColors[Normal]);
+        foreach (ChordObj chord in chordObjList)
+            (chord.score, chord.correct, chord.isMove, chord.BlockColor) = (0, false, false, blockColors[Normal]);
         (curTime, lastClick) = (1, -1);
         if (!IsTimed)
         {

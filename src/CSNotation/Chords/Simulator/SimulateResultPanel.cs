@@ -58,7 +58,8 @@ public sealed class SimulateResultPanel : Component
     }
 
     /// <summary>The buttons at the bottom lie over the further rows.</summary>
-    void Unfold(bool isOpen) => (bottomObj.Active, upObj.Active, downObj.Active) = (!isOpen, isOpen, !isOpen && Data.resultDicList.Count > RowsShown);
+    void Unfold(bool isOpen) =>
+        (bottomObj.Active, upObj.Active, downObj.Active) = (!isOpen, isOpen, !isOpen && Data.resultDicList.Count > RowsShown);
 
     public void OnFoldClick()
     {

@@ -6,7 +6,9 @@ using static CSNotation.ScorePracticeData.ChordGameType;
 
 namespace CSNotation;
 
-/// <summary>The chords of a level in a row. It steps on whenever one was heard, or moves to the beat and has each judged at its line.</summary>
+/// <summary>
+/// The chords of a level in a row. It steps on whenever one was heard, or moves to the beat and has each judged at its line.
+/// </summary>
 public sealed class ChordScrollViewMgr : Component
 {
     const int Cells = 6, BeatsPerChord = 4;
@@ -106,7 +108,8 @@ public sealed class ChordScrollViewMgr : Component
         return cell.Node;
     }
 
-    ChordInfor InforOf(int index) => new() { name = chords[index].chordName, fretArr = chords[index].freArr, fingerArr = chords[index].fingerArr };
+    ChordInfor InforOf(int index) =>
+        new() { name = chords[index].chordName, fretArr = chords[index].freArr, fingerArr = chords[index].fingerArr };
 
     void Pose(int index)
     {

@@ -8,7 +8,9 @@ using static CSNotation.ScoreProgressPoint;
 
 namespace CSNotation;
 
-/// <summary>Leads through a song: the levels of its chords, each section, then all of it. A step opens when the one before is passed.</summary>
+/// <summary>
+/// Leads through a song: the levels of its chords, each section, then all of it. A step opens when the one before is passed.
+/// </summary>
 public sealed partial class ScorePractice : Component, IInterruptible
 {
     public const string ResultEvent = "ShowPracticeResult", NextEvent = "PracticeNextBtnClick";

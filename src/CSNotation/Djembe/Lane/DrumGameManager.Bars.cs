@@ -8,7 +8,8 @@ namespace CSNotation;
 public sealed partial class DrumGameManager
 {
     static readonly Color[] colorArr = [Color.Parse("265DFF"), Color.Parse("00A8FF")];
-    static readonly Color[] fingerColorArr = [.. ((string[])["49DCEA", "EE2FD5", "8550D5", "F96179", "FF2679"]).Select(hex => Color.Parse(hex))];
+    static readonly Color[] fingerColorArr =
+        [.. ((string[])["49DCEA", "EE2FD5", "8550D5", "F96179", "FF2679"]).Select(hex => Color.Parse(hex))];
     static readonly Color OpenString = Color.Parse("5E9F95");
 
     [NotCopied] readonly Dictionary<int, SceneObject> beatDic = [];

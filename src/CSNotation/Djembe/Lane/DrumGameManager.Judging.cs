@@ -82,7 +82,8 @@ public sealed partial class DrumGameManager
         if (panelManager == null) return;
         try
         {
-            panelManager.dealAudioCallBack(ApplicationData.Instance.sfftFlag ? AudioProcess.getNewStatus(status, offsetTime) : status, reserve);
+            panelManager.dealAudioCallBack(
+                ApplicationData.Instance.sfftFlag ? AudioProcess.getNewStatus(status, offsetTime) : status, reserve);
         }
         catch (Exception fault)
         {

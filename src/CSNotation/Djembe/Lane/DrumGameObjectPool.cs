@@ -25,7 +25,8 @@ public sealed class DrumGameObjectPool : LanePool
 
     public void Init()
     {
-        foreach ((string key, string path) in DrumGamePrefabsPathManager.Pooled) pool.Templates[key] = MainAssetsManager.Load<SceneObject>(path, "", true);
+        foreach ((string key, string path) in DrumGamePrefabsPathManager.Pooled)
+            pool.Templates[key] = MainAssetsManager.Load<SceneObject>(path, "", true);
     }
 
     /// <param name="funcs">Makes a new one from the kind's template.</param>

@@ -4,7 +4,8 @@ namespace CSNotation;
 public static class DrumGamePrefabsPathManager
 {
     public const string Folder = "AIGame/Prefabs/";
-    public const string choreGameObjPath = Folder + "ChorePic", fretOneGameObjPath = Folder + "FretOne", fretTwoGameObjPath = Folder + "FretTwo";
+    public const string choreGameObjPath = Folder + "ChorePic", fretOneGameObjPath = Folder + "FretOne",
+        fretTwoGameObjPath = Folder + "FretTwo";
     public const string choreXOGameObjPath = Folder + "FretXO", fingerNumGameObjPath = Folder + "FretNumber";
     public const string DrumBeatGameObjPath = Folder + "DrumBeatItem", DrumNoteGameObjPath = Folder + "DrumNoteItem";
     public const string MoveBGGameObjPath = Folder + "MoveBGItem";

@@ -3,10 +3,13 @@ using StgComm;
 
 namespace CSNotation;
 
-/// <summary>What the two pools of the drum lane share: lists of hidden objects, which stay where they were and leave oldest first.</summary>
+/// <summary>
+/// What the two pools of the drum lane share: lists of hidden objects, which stay where they were and leave oldest first.
+/// </summary>
 public abstract class LanePool : Component
 {
-    public static SceneObject Template(string name) => MainAssetsManager.Load<SceneObject>(DrumGamePrefabsPathManager.Folder + name, "", true);
+    public static SceneObject Template(string name) =>
+        MainAssetsManager.Load<SceneObject>(DrumGamePrefabsPathManager.Folder + name, "", true);
 
     public static void SetObjectParent(SceneObject obj, Transform parentTrans)
     {
@@ -21,7 +24,8 @@ public abstract class LanePool : Component
         return obj;
     }
 
-    protected static SceneObject OldestOrNew(Queue<SceneObject> free, SceneObject template) => free.Count > 0 ? Oldest(free) : Copy(template);
+    protected static SceneObject OldestOrNew(Queue<SceneObject> free, SceneObject template) =>
+        free.Count > 0 ? Oldest(free) : Copy(template);
 
     protected static void Store(Queue<SceneObject> free, SceneObject obj)
     {

@@ -19,7 +19,8 @@ public sealed class DDBeatNode : DDNode
     public BeatRender beatRender;
     public bool advancedMode;
     public ModeType modeType;
-    public Sprite HandHighLeftSprite, HandHighRightSprite, HandMiddleLeftSprite, HandMiddleRightSprite, HandLowLeftSprite, HandLowRightSprite;
+    public Sprite HandHighLeftSprite, HandHighRightSprite, HandMiddleLeftSprite,
+        HandMiddleRightSprite, HandLowLeftSprite, HandLowRightSprite;
 
     BeatType _beatType;
 
@@ -43,7 +44,8 @@ public sealed class DDBeatNode : DDNode
 
     // ---- notes ----
 
-    Sprite getNoteHead() => _beatType switch { BeatType.Tone => spriteSet.noteHeadTone, BeatType.Slap => spriteSet.noteHeadSlap, _ => spriteSet.noteHeadBass };
+    Sprite getNoteHead() =>
+        _beatType switch { BeatType.Tone => spriteSet.noteHeadTone, BeatType.Slap => spriteSet.noteHeadSlap, _ => spriteSet.noteHeadBass };
 
     void drawBeatNoteGroup()
     {
@@ -65,7 +67,8 @@ public sealed class DDBeatNode : DDNode
             if (_beatType == BeatType.Slap && notes[0].isDead != 1) y += half;
             Box(new Vector2(1, 0), width, y, stemWidth, MathF.Abs(y - DDConfig.beatEndY));
         }
-        if (beatRender.duration > 4 && !SharesGroupWith(-1) && !SharesGroupWith(1)) Draw(Tail, LeftTop, width - stemWidth + 1, DDConfig.beatEndY);
+        if (beatRender.duration > 4 && !SharesGroupWith(-1) && !SharesGroupWith(1))
+            Draw(Tail, LeftTop, width - stemWidth + 1, DDConfig.beatEndY);
         DrawDot(width + 10, y == 0 ? spaceHeight / 2 : y);
     }
 

@@ -84,7 +84,8 @@ public sealed class DDMeasureNode : DDNode
     void drawTimeSignature()
     {
         (int numerator, int denominator) = (measureRender.numerator, measureRender.denominator);
-        if (Index > 0 && measureRenderArr[Index - 1].numerator == numerator && measureRenderArr[Index - 1].denominator == denominator) return;
+        if (Index > 0 && measureRenderArr[Index - 1].numerator == numerator && measureRenderArr[Index - 1].denominator == denominator)
+            return;
 
         Sprite[] upper = Digits(numerator, spriteSet.tempoSpriteMap), lower = Digits(denominator, spriteSet.tempoSpriteMap);
         float upperX = Indent(upper, lower), lowerX = Indent(lower, upper);

@@ -16,7 +16,8 @@ public sealed class DDSpriteSet : StgNoSingleton<DDSpriteSet>
 
     public Sprite unit44, highG2, centerC3, centerC4, lowF4;
     public Sprite noteHeadBass, noteHeadTone, noteHeadSlap, noteHeadDead;
-    public Sprite noteTailEighthDown, noteTailEighthUp, noteTailSixteenthDown, noteTailSixteenthUp, noteTailThirtySecondDown, noteTailThirtySecondUp;
+    public Sprite noteTailEighthDown, noteTailEighthUp, noteTailSixteenthDown, noteTailSixteenthUp,
+        noteTailThirtySecondDown, noteTailThirtySecondUp;
     public Sprite noteTailSixtyFourthDown, noteTailSixtyFourthUp, noteTail128Down, noteTail128Up;
     public Sprite dotted, doubleDotted;
     public Sprite pauseWhole, pauseHalf, pauseQuarter, pauseEighth, pauseSixteenth, pauseThirtySecond, pauseSixtyFourth, pause128;

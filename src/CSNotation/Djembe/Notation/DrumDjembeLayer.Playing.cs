@@ -131,7 +131,8 @@ public sealed partial class DrumDjembeLayer
         if (beat.isEmpty == 1 || !(enableAudioProcess || isTeacherPlayMode)) return;
         ear.ExpectStroke(beat, Main);
         if (isTeacherPlayMode) audioCallBack(DrumEar.Demonstrated, beat.beatRenderIndex, 0, 0, 0, 0);
-        else if (StripEar.TryGetTiedResult(Main, beat.beatRenderIndex, beatResultDict, out int held)) dealAudioCallBack(held, beat.beatRenderIndex);
+        else if (StripEar.TryGetTiedResult(Main, beat.beatRenderIndex, beatResultDict, out int held))
+            dealAudioCallBack(held, beat.beatRenderIndex);
         else dispatchGameAudioEvent();
     }
 
@@ -174,7 +175,9 @@ public sealed partial class DrumDjembeLayer
     {
         SceneObject node = BeatNode(0, reserve);
         if (node == null) return;
-        Color color = IsSimple ? (status == 0 ? Missed : Color.white) : status switch { >= 1 => Color.green, 0 => Color.red, _ => Color.black };
+        Color color = IsSimple
+            ? (status == 0 ? Missed : Color.white)
+            : status switch { >= 1 => Color.green, 0 => Color.red, _ => Color.black };
         foreach (SceneObject piece in node.getChildren())
         {
             if (piece.Name == DDBeatNode.EffectName)

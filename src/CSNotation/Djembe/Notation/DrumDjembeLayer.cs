@@ -15,7 +15,8 @@ public sealed partial class DrumDjembeLayer : JudgedStrip
     /// <summary>The layer that the ear's answers go to.</summary>
     public static DrumDjembeLayer ddLayer;
 
-    public Sprite HandHighLeftSprite, HandHighRightSprite, HandMiddleLeftSprite, HandMiddleRightSprite, HandLowLeftSprite, HandLowRightSprite;
+    public Sprite HandHighLeftSprite, HandHighRightSprite, HandMiddleLeftSprite,
+        HandMiddleRightSprite, HandLowLeftSprite, HandLowRightSprite;
     /// <summary>Of the simple mode: hit, missed.</summary>
     public Sprite[] effectSpriteArr = new Sprite[2];
 
@@ -96,7 +97,8 @@ public sealed partial class DrumDjembeLayer : JudgedStrip
     {
         ref TrackRender track = ref TrackOf(trackIndex);
         foreach (DDNode drawer in (DDNode[])[_ddBeatNode, _ddMeasureNode])
-            (drawer.spriteSet, drawer.cursorOffsetWidth, drawer.beatRenderArr) = (DDSpriteSet.Instance, cursorOffsetWidth, track.beatRenderArr);
+            (drawer.spriteSet, drawer.cursorOffsetWidth, drawer.beatRenderArr) =
+                (DDSpriteSet.Instance, cursorOffsetWidth, track.beatRenderArr);
         (_ddMeasureNode.measureRenderArr, _ddMeasureNode.baseNoteWidth) = (track.measureRenderArr, mnRenderInfor.baseNoteWidth);
         (_ddBeatNode.advancedMode, _ddBeatNode.modeType) = (advancedMode, curModeType);
         (_ddBeatNode.HandHighLeftSprite, _ddBeatNode.HandHighRightSprite) = (HandHighLeftSprite, HandHighRightSprite);

@@ -63,7 +63,8 @@ public sealed partial class DrumDjembePractice
 
     public override void OpenBranch(BranchVisit visit)
     {
-        if (visit.Event is { } bitEvent) ShowAsBranchTimeline(visit.Parent, visit.Resource, bitEvent, visit.Back, 0, visit.HistoryPassedTime);
+        if (visit.Event is { } bitEvent)
+            ShowAsBranchTimeline(visit.Parent, visit.Resource, bitEvent, visit.Back, 0, visit.HistoryPassedTime);
         // Without a sequence's host the result panel leads back to the lesson.
         else ShowAsPassPractice(visit.Parent, visit.Resource, visit.Back, visit.Mode);
         _playNextCallback = visit.Finish;
@@ -73,7 +74,8 @@ public sealed partial class DrumDjembePractice
         ShowAsBranchTimeline(parent, staveResource, NotationResourceView.PlainPractice, backCallback, pMode, 0);
 
     public void ShowAsBranchTimeline(
-        SceneObject parent, BITResource staveResource, BITEvent bitEvent, OnBranchBackCallBack backCallback, int pMode, int historyPassedTime)
+        SceneObject parent, BITResource staveResource, BITEvent bitEvent,
+        OnBranchBackCallBack backCallback, int pMode, int historyPassedTime)
     {
         bool isShown = Object.Active && resourceId != 0 && resourceId == staveResource.id;
         base.Show(parent, staveResource, BITShowMode.BITShowMode_Branch);
@@ -139,7 +141,8 @@ public sealed partial class DrumDjembePractice
 
     public override void DoEvent(BITEvent bitEvent, int curTime)
     {
-        if (IsRunning && bitEvent.obj is BITEvent_SetIndex { beatIndex: not -1 } choice) drumDjembeLayer.setSelectedBeatIndex(choice.beatIndex);
+        if (IsRunning && bitEvent.obj is BITEvent_SetIndex { beatIndex: not -1 } choice)
+            drumDjembeLayer.setSelectedBeatIndex(choice.beatIndex);
     }
 
     // ---- for the editor's buttons and those who listen ----

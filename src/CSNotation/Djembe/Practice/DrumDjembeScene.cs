@@ -34,7 +34,8 @@ public sealed class DrumDjembeScene : DjembeScreen
         ReadScore();
         drumStavePractice.InitMusic(true);
         drumStavePractice.onSetSliderCallBack = SetSliderProgress;
-        foreach (SceneObject panel in (SceneObject[])[switchingObj, settingContentObj]) ClickListener.Get(panel).onClick = _ => ClosePanel(panel);
+        foreach (SceneObject panel in (SceneObject[])[switchingObj, settingContentObj])
+            ClickListener.Get(panel).onClick = _ => ClosePanel(panel);
         // Taps on the card itself must not reach the shade around it.
         ClickListener.Get(settingContentObj.getChildByName("bg"));
         metronomeToggle.Changed.Add(_ => ApplySwitches());
@@ -120,7 +121,8 @@ public sealed class DrumDjembeScene : DjembeScreen
     {
         SetGameStatus();
         switchingObj.Active = true;
-        if (modeDataJsonArr.Length == 0) APIRequest.Create().Send(APIRequest.kHttpMethodGET, "score/score_button_official", null, TakeLabels);
+        if (modeDataJsonArr.Length == 0)
+            APIRequest.Create().Send(APIRequest.kHttpMethodGET, "score/score_button_official", null, TakeLabels);
     }
 
     void TakeLabels(APIRequest request, bool isSuccess, string text)
@@ -128,7 +130,8 @@ public sealed class DrumDjembeScene : DjembeScreen
         if (this == null || !isSuccess) return;
         modeDataJsonArr = [.. JsonReading.Parse(text).At("data").Items()];
         foreach ((Toggle toggle, JsonNode label) in modeToggleArr.Zip(modeDataJsonArr))
-            toggle.Object.getChildByName("Label").Get<Text>().Value = $"{label.Text("title")}\n<size=22><color=#999999>{label.Text("desc")}</color></size>";
+            toggle.Object.getChildByName("Label").Get<Text>().Value =
+                $"{label.Text("title")}\n<size=22><color=#999999>{label.Text("desc")}</color></size>";
     }
 
     static int ModeOf(Toggle toggle) => toggle.Object.Name switch { "ModeToggle1" => Simple, "ModeToggle2" => Advanced, _ => Normal };

@@ -113,7 +113,8 @@ public sealed class DrumGamePractice : DrumPractice
 
     /// <param name="backCallback">Never called: this view leaves through <see cref="playNextCallback"/>.</param>
     public void ShowAsBranchTimeline(
-        SceneObject parent, BITResource staveResource, BITEvent bitEvent, OnBranchBackCallBack backCallback, int pMode, int historyPassedTime)
+        SceneObject parent, BITResource staveResource, BITEvent bitEvent,
+        OnBranchBackCallBack backCallback, int pMode, int historyPassedTime)
     {
         CLog.E(_tag, $"游戏启动.1..ShowAsBranchTimeline.......{staveResource.type}...");
         Show(parent, staveResource, BITShowMode.BITShowMode_Branch);

@@ -36,7 +36,8 @@ public abstract partial class DrumPractice
     public void registerActionCallback(Action retry, Action goNext, Action onResultPanle) =>
         (retryPractice, goNextPractice, onResultPanelShow) = (retry, goNext, onResultPanle);
 
-    public void registerResultCallback(StavePracticeResultCallback cak, StavePracticeApiCallback cak1) => (resultCallback, apiDataCallback) = (cak, cak1);
+    public void registerResultCallback(StavePracticeResultCallback cak, StavePracticeApiCallback cak1) =>
+        (resultCallback, apiDataCallback) = (cak, cak1);
 
     void AskForCoins()
     {
@@ -88,7 +89,8 @@ public abstract partial class DrumPractice
             return;
         }
         PlayData.Instance.id = score_id;
-        Dictionary<string, string> fields = ending.LessonFields(lessonId, inBranchTimeline ? Held.practicePassed : ending.Grade.PassesInClass);
+        Dictionary<string, string> fields =
+            ending.LessonFields(lessonId, inBranchTimeline ? Held.practicePassed : ending.Grade.PassesInClass);
         fields["score_level"] = level;
         fields["integral"] = PracticeResults.Text(getIntegralNum);
         if (practiceMode is 1 or 2) SubmitStep(fields);
@@ -117,11 +119,13 @@ public abstract partial class DrumPractice
     void Submit(Dictionary<string, string> fields, APIRequest.APIResponseCallback answered)
     {
         if (WinsCoins) PostToServer(fields, answered, ScoreCall, score_id);
-        else if (HandingIn.IsTakenIn(ApplicationData.Instance.appType)) GameDataUnUploadManager.Get(PracticeEnding.LessonPath(score_id), fields, answered);
+        else if (HandingIn.IsTakenIn(ApplicationData.Instance.appType))
+            GameDataUnUploadManager.Get(PracticeEnding.LessonPath(score_id), fields, answered);
         else ShowResult();
     }
 
-    public void PostToServer(Dictionary<string, string> paramsDict, APIRequest.APIResponseCallback apirequestCallBack, string url, string materialId)
+    public void PostToServer(Dictionary<string, string> paramsDict,
+        APIRequest.APIResponseCallback apirequestCallBack, string url, string materialId)
     {
         string lesson = string.IsNullOrEmpty(lessonId) ? LessonData.Instance.getCurrentLessonId() : lessonId;
         CoinClaim claim = CoinClaim.InPractice(materialId, lesson);
@@ -132,8 +136,10 @@ public abstract partial class DrumPractice
         });
     }
 
-    void postGameScoreCallback(APIRequest request, bool isSuccess, string responseText) => TakeAnswer(isSuccess, responseText, HandingIn.TakesCoupons, null);
-    void onPracticeScoreCallback(APIRequest request, bool isSuccess, string responseText) => TakeAnswer(isSuccess, responseText, true, apiDataCallback);
+    void postGameScoreCallback(APIRequest request, bool isSuccess, string responseText) =>
+        TakeAnswer(isSuccess, responseText, HandingIn.TakesCoupons, null);
+    void onPracticeScoreCallback(APIRequest request, bool isSuccess, string responseText) =>
+        TakeAnswer(isSuccess, responseText, true, apiDataCallback);
 
     void TakeAnswer(bool isSuccess, string text, bool takesCoupon, StavePracticeApiCallback listener)
     {
@@ -161,7 +167,8 @@ public abstract partial class DrumPractice
         Tipsmanager.HideTips();
         if (!Object.Active) return;
         Result.hasRecordVideo = false;
-        new ResultPanel(getStarNum, () => Result.playNextButtonCallback?.Invoke(), () => Result.playAgainButtonCallback?.Invoke(), NextStep.None, won)
+        new ResultPanel(getStarNum, () => Result.playNextButtonCallback?.Invoke(),
+            () => Result.playAgainButtonCallback?.Invoke(), NextStep.None, won)
         {
             Tip = Result.tipstr,
         }.Show();

@@ -21,7 +21,8 @@ public abstract partial class DrumPractice
     /// <summary>The app's note of this view's last recording.</summary>
     protected abstract ref string LastVideoPath { get; }
 
-    public void AddJobUploadVideo(string videoPath) => new KeptRecording(LastVideoPath = videoPath, ending?.Grade ?? default).Keep(gameName);
+    public void AddJobUploadVideo(string videoPath) =>
+        new KeptRecording(LastVideoPath = videoPath, ending?.Grade ?? default).Keep(gameName);
 
     public void DeleteJobUploadVideo()
     {

@@ -73,7 +73,8 @@ public abstract partial class DrumPractice : ResourceView, IRestartablePractice
         ReleaseRecorders();
     }
 
-    public void OnGameScoreChanged(GameScore gameScore) => ScoreLabel.Value = gameScore.curTotalScore.ToString(CultureInfo.InvariantCulture);
+    public void OnGameScoreChanged(GameScore gameScore) =>
+        ScoreLabel.Value = gameScore.curTotalScore.ToString(CultureInfo.InvariantCulture);
 
     /// <summary>Takes a lesson's resource and its rule; nothing is left of the practice before.</summary>
     protected void BeginBranch(BITResource resource, BITEvent bitEvent, int historyPassedTime)
@@ -106,5 +107,6 @@ public abstract partial class DrumPractice : ResourceView, IRestartablePractice
         _videoPlayerNode.Transform.SiblingIndex = 0;
     }
 
-    protected virtual void OnVideoEvent(MediaPlayer player, MediaPlayerEvent what, ErrorCode error) => CLog.i(_tag, "OnVideoEvent: " + what);
+    protected virtual void OnVideoEvent(MediaPlayer player, MediaPlayerEvent what, ErrorCode error) =>
+        CLog.i(_tag, "OnVideoEvent: " + what);
 }

@@ -27,7 +27,8 @@ public sealed class DrumStaveScene : DjembeScreen
         else if (test)
         {
             string folder = Platform.PackagedFolder;
-            (bgtUrl, bgMusicUrl, videoUrl) = (folder + "/bgt/xiaoxingxing1.bgt", folder + "/BGAudioRes/test.mp3", folder + "/video/xiaoxingxing.mp4");
+            (bgtUrl, bgMusicUrl, videoUrl) =
+                (folder + "/bgt/xiaoxingxing1.bgt", folder + "/BGAudioRes/test.mp3", folder + "/video/xiaoxingxing.mp4");
             (titleText.Value, advanceMode) = ("小星星", true);
         }
     }

@@ -16,7 +16,8 @@ public sealed class DrumHits
     StaveEvent waiting;
 
     /// <summary>The share of beats that were hit, from 0 to 100 and rounded up.</summary>
-    public int Score => playStatusDict.Count == 0 ? 0 : (int)Math.Ceiling(100.0 * playStatusDict.Values.Count(at => at != NotHit) / playStatusDict.Count);
+    public int Score =>
+        playStatusDict.Count == 0 ? 0 : (int)Math.Ceiling(100.0 * playStatusDict.Values.Count(at => at != NotHit) / playStatusDict.Count);
 
     public void Clear()
     {

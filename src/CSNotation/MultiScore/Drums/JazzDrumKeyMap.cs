@@ -26,7 +26,8 @@ public sealed class JazzDrumKeyMap : Singleton<JazzDrumKeyMap>
     readonly Dictionary<int, JDKey> jdKeyDict = Kit.ToDictionary(drum => drum.index);
     Dictionary<int, List<JDKey>> noteKeyMapDict = [];
 
-    public void Init() => noteKeyMapDict = _restoreSettings() ?? Kit.GroupBy(drum => drum.pitch).ToDictionary(pad => pad.Key, pad => pad.ToList());
+    public void Init() =>
+        noteKeyMapDict = _restoreSettings() ?? Kit.GroupBy(drum => drum.pitch).ToDictionary(pad => pad.Key, pad => pad.ToList());
 
     public JDKey getJDKey(int index) => jdKeyDict.GetValueOrDefault(index, new JDKey(index, "未知", 0));
 
@@ -55,7 +56,8 @@ public sealed class JazzDrumKeyMap : Singleton<JazzDrumKeyMap>
         Dictionary<int, List<JDKey>> map = [];
         foreach ((string key, JsonNode drums) in stored)
         {
-            if (!int.TryParse(key, null, out int note) || drums is not JsonArray || drums.Items().Any(drum => drum.AsInt(-1) < 0)) return null;
+            if (!int.TryParse(key, null, out int note) || drums is not JsonArray || drums.Items().Any(drum => drum.AsInt(-1) < 0))
+                return null;
             map[note] = [.. drums.Items().Select(drum => getJDKey(drum.AsInt()))];
         }
         return map;
@@ -64,7 +66,8 @@ public sealed class JazzDrumKeyMap : Singleton<JazzDrumKeyMap>
     void _saveSettings()
     {
         var stored = new JsonObject();
-        foreach ((int note, List<JDKey> drums) in noteKeyMapDict) stored[note.ToString()] = new JsonArray([.. drums.Select(drum => (JsonNode)drum.index)]);
+        foreach ((int note, List<JDKey> drums) in noteKeyMapDict)
+            stored[note.ToString()] = new JsonArray([.. drums.Select(drum => (JsonNode)drum.index)]);
         Preferences.Set(DrumKeyMapSettins, stored.ToJsonString());
         Preferences.Save();
         CLog.i(nameof(JazzDrumKeyMap), stored.ToJsonString());

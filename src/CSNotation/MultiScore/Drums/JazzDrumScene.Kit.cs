@@ -55,7 +55,8 @@ public sealed partial class JazzDrumScene
         usbOTGName = null;
     }
 
-    void TellOfKit(string news) => PanelManager.ShowToast(1, PlatformUtil.isAndroid() ? "OTG设备" + news : $"OTG设备[{usbOTGName}]{news}", Object);
+    void TellOfKit(string news) =>
+        PanelManager.ShowToast(1, PlatformUtil.isAndroid() ? "OTG设备" + news : $"OTG设备[{usbOTGName}]{news}", Object);
 
     /// <summary>True when there is none, and the learner has been told so.</summary>
     bool AskForKit() => tipPanel.Active = usbOTGName == null;
@@ -83,7 +84,8 @@ public sealed partial class JazzDrumScene
     void ShowHit(int microBeat)
     {
         int count = Layer.getBeatIndexWithMicroBeatIndex(microBeat, out int[] tracks, out int[] voices, out int[] beats);
-        for (int i = 0; i < count; i++) Layer.changeBeatNodeColor(1, tracks[i], voices[i], beats[i], microBeat, false, Layer.LineOf(microBeat), false);
+        for (int i = 0; i < count; i++)
+            Layer.changeBeatNodeColor(1, tracks[i], voices[i], beats[i], microBeat, false, Layer.LineOf(microBeat), false);
     }
 
     /// <summary>A line that comes back into view shows what was hit in it.</summary>
@@ -91,7 +93,8 @@ public sealed partial class JazzDrumScene
     {
         float time = Layer.getBeatRender(track, beat).beatOffsetTime;
         int microBeat = RowSearch.NearestTo(Layer.getTrackRender(track).microBeatTimeOffsetArr, time);
-        if (hits.playStatusDict.GetValueOrDefault(microBeat, DrumHits.NotHit) != DrumHits.NotHit) Layer.changeBeatNodeObjColor(node, 1, false);
+        if (hits.playStatusDict.GetValueOrDefault(microBeat, DrumHits.NotHit) != DrumHits.NotHit)
+            Layer.changeBeatNodeObjColor(node, 1, false);
     }
 
     void OnTempoCollisionCallback(int index, int[] datas)

@@ -215,7 +215,8 @@ public sealed partial class JazzDrumScene : PracticeScreen
         _isSectionOver = true;
         if (IsListenMode) return;
         bool isLast = currentMeasureSectionIndex >= measureSectionArr.Length - 1;
-        resultPanel.ShowDrumResult(hits.Score, isLast ? "完成退出" : "下一段落", onSectionReplayClick, isLast ? onResultDoneClick : onSectionNextClick);
+        resultPanel.ShowDrumResult(hits.Score, isLast ? "完成退出" : "下一段落", onSectionReplayClick,
+            isLast ? onResultDoneClick : onSectionNextClick);
     }
 
     protected override void OnGameOver(GameScore score)
@@ -223,9 +224,11 @@ public sealed partial class JazzDrumScene : PracticeScreen
         if (IsListenMode) return;
         CLog.i(tag, "MultiScoreScene-647-准备提交成绩了");
         var offsets = new JsonObject();
-        foreach ((int beat, int offset) in hits.playStatusDict.Where(beat => beat.Value != DrumHits.NotHit)) offsets[beat.ToString()] = offset;
+        foreach ((int beat, int offset) in hits.playStatusDict.Where(beat => beat.Value != DrumHits.NotHit))
+            offsets[beat.ToString()] = offset;
         bool hasNext = curBgtIndex < bgtListNode.Length - 1;
-        string level = resultPanel.ShowDrumResult(hits.Score, hasNext ? "下一首" : "完成退出", btnReplayClick, hasNext ? NextPiece : onResultDoneClick);
+        string level = resultPanel.ShowDrumResult(hits.Score, hasNext ? "下一首" : "完成退出",
+            btnReplayClick, hasNext ? NextPiece : onResultDoneClick);
         PostResult(level, hits.Score, offsets.ToJsonString(), ((int)_enterType).ToString(), 1, hits.playStatusDict.Count);
     }
 

@@ -72,7 +72,8 @@ public sealed class JDBeatNode : global::MNBeatNode
     {
         if (Dot is not { } dot) return;
         NoteRender[] notes = beatRender.noteRenderLinearArr;
-        float x = W + stemWidth + (Array.Exists(notes, static note => note.direction == -1) ? W : 0), scale = MusicNotationConfig.globalScale;
+        float x = W + stemWidth + (Array.Exists(notes, static note => note.direction == -1) ? W : 0),
+            scale = MusicNotationConfig.globalScale;
         foreach (ref NoteRender note in notes.AsSpan()) Pen.Picture(gameObject, dot, x, Y(note.positionIndex | 1), scale, scale, 0);
     }
 

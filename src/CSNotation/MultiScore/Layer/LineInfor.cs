@@ -35,7 +35,8 @@ public sealed class LineInfor
         (vibratoRenderListArr, trillRenderListArr, torusRenderListArr) = (MarkLists[3], MarkLists[4], MarkLists[5]);
 
         List<BeatMark>[] MarksOf(string kind) =>
-            [.. rows.Select(row => BeatMark.InLine(tracks[row.trackIndex], kind, beatStartIndexArr[row.index], beatEndIndexArr[row.index]))];
+            [.. rows.Select(row => BeatMark.InLine(tracks[row.trackIndex], kind,
+                beatStartIndexArr[row.index], beatEndIndexArr[row.index]))];
     }
 
     void TakeRow(int k, in TrackRender track)

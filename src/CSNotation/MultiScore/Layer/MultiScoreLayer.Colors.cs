@@ -38,7 +38,9 @@ public sealed partial class MultiScoreLayer
     public SceneObject FindBeatNode(int trackIndex, int voiceIndex, int beatIndex, int microBeatIndex, int lineIndex)
     {
         if (JudgedRowOf(trackIndex) is not { } row) return null;
-        RowNodes nodes = !HasLines ? row.nodes : lineIndex >= 0 && lineIndex < lineNodes.Length ? lineNodes[lineIndex]?.Rows[row.index] : null;
+        RowNodes nodes = !HasLines ? row.nodes
+            : lineIndex >= 0 && lineIndex < lineNodes.Length ? lineNodes[lineIndex]?.Rows[row.index]
+            : null;
         if (nodes == null) return null;
         return voiceIndex == 0
             ? nodes.beatContentNode.getChildByName(CCNode.NameOf(beatIndex))
@@ -65,7 +67,12 @@ public sealed partial class MultiScoreLayer
     public void changeBeatNodeObjColor(SceneObject node, int status, bool showPlayResultMode)
     {
         if (node == null) return;
-        Color color = (showPlayResultMode, status) switch { (true, 1) => blueBeatColor, (true, 4) => yellowBeatColor, _ => ColorOf(status) };
+        Color color = (showPlayResultMode, status) switch
+        {
+            (true, 1) => blueBeatColor,
+            (true, 4) => yellowBeatColor,
+            _ => ColorOf(status)
+        };
         Paint(node, color, doTween: false);
     }
 
@@ -113,7 +120,8 @@ public sealed partial class MultiScoreLayer
     {
         if (_curScoreType != ScoreType.JazzDrum) return;
         for (int i = 0; i + 2 < beats.Length; i += 3)
-            if (beats[i] == 0 && beats[i + 1] == 0 && getBeatRender(0, beats[i + 2]).beatInMeasureIndex == 0) doRedLight(0, beats[i + 2], line, resetFlag);
+            if (beats[i] == 0 && beats[i + 1] == 0 && getBeatRender(0, beats[i + 2]).beatInMeasureIndex == 0)
+                doRedLight(0, beats[i + 2], line, resetFlag);
     }
 
     /// <param name="resetFlag">Only lights it again; otherwise it swells and goes out.</param>

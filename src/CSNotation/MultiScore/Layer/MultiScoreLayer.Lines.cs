@@ -11,7 +11,8 @@ namespace MultiScore;
 public sealed partial class MultiScoreLayer
 {
     const float PageTop = 80, PageSwipe = 80;
-    static readonly Color Orange = Color.Parse("FF871B"), DotGray = Color.Parse("999999"), Highlight = Color.Parse("FAFF06").WithAlpha(0.2f);
+    static readonly Color Orange = Color.Parse("FF871B"), DotGray = Color.Parse("999999"),
+        Highlight = Color.Parse("FAFF06").WithAlpha(0.2f);
 
     sealed record LineNodes(SceneObject Root, RowNodes[] Rows, SceneObject HighlightNode);
 
@@ -42,7 +43,8 @@ public sealed partial class MultiScoreLayer
     float ViewHeight => scrollRect.Rect.Size.y;
     /// <summary>Of a line, the last one too.</summary>
     float FullWidth => leftBracketsWidth + multipleWidth;
-    bool HasTwoRowsOf(TrackType type) => trackInforList is [var first, var second, ..] && first.trackType == type && second.trackType == type;
+    bool HasTwoRowsOf(TrackType type) =>
+        trackInforList is [var first, var second, ..] && first.trackType == type && second.trackType == type;
 
     public int _lineIndexWithMeasureIndex(int measureIndex)
     {
@@ -182,11 +184,13 @@ public sealed partial class MultiScoreLayer
         (int k, RowDrawers draw) = (row.index, row.Drawers);
         if (row.trackType == TrackType.Lyrics)
         {
-            for (int i = line.lyricsStartIndex[k]; i >= 0 && i <= line.lyricsEndIndex[k]; i++) nodes.lyricsContentNode.addChild(draw.Lyric(i));
+            for (int i = line.lyricsStartIndex[k]; i >= 0 && i <= line.lyricsEndIndex[k]; i++)
+                nodes.lyricsContentNode.addChild(draw.Lyric(i));
             return;
         }
         if (row.trackType != TrackType.NumberedNotation)
-            for (int i = line.chordStartIndexArr[k]; i >= 0 && i <= line.chordEndIndexArr[k]; i++) nodes.chordContentNode.addChild(draw.Chord(i));
+            for (int i = line.chordStartIndexArr[k]; i >= 0 && i <= line.chordEndIndexArr[k]; i++)
+                nodes.chordContentNode.addChild(draw.Chord(i));
         if (!row.HasBeats) return;
         for (int i = line.beatStartIndexArr[k]; i <= line.beatEndIndexArr[k]; i++) nodes.beatContentNode.addChild(draw.Beat(i));
         for (int i = line.measureStartIndex; i <= line.measureEndIndex; i++) nodes.measureContentNode.addChild(draw.Measure(i));
@@ -199,7 +203,8 @@ public sealed partial class MultiScoreLayer
     void setMeasureSection(LineInfor line)
     {
         if (lineNodes[line.index] is not { } nodes) return;
-        int first = Math.Max(_currentSectionStartIndex, line.measureStartIndex), last = Math.Min(_currentSectionEndIndex, line.measureEndIndex);
+        int first = Math.Max(_currentSectionStartIndex, line.measureStartIndex),
+            last = Math.Min(_currentSectionEndIndex, line.measureEndIndex);
         nodes.HighlightNode.Active = HasSection && first <= last;
         if (!nodes.HighlightNode.Active) return;
         float left = first == line.measureStartIndex ? 0 : leftBracketsWidth + Main.measureWidthOffsetArr[first];

@@ -40,7 +40,8 @@ public sealed partial class MultiScoreLayer
     {
         Clock.Follow(Main, byMicroBeats: true);
         var measures = Main.measureRenderArr;
-        markTimes = [.. measures.SelectMany(m => Enumerable.Range(0, m.numerator).Select(i => m.measureOffsetTime + m.measureTime * i / m.numerator))];
+        markTimes = [.. measures.SelectMany(m =>
+            Enumerable.Range(0, m.numerator).Select(i => m.measureOffsetTime + m.measureTime * i / m.numerator))];
         float[] starts = Array.ConvertAll(measures, measure => measure.measureOffsetTime);
         measureOfMicroBeat = Array.ConvertAll(Main.microBeatTimeOffsetArr, time => RowSearch.IndexAt(starts, time + 0.001f));
     }
@@ -71,7 +72,8 @@ public sealed partial class MultiScoreLayer
 
     /// <summary>The nearest measure of that line.</summary>
     public int _measureIndexWithMicroBeatIndex(int microBeatIndex, int lineIndex) =>
-        Math.Clamp(MeasureOf(microBeatIndex), multipleLineRenderArr[lineIndex].measureStartIndex, multipleLineRenderArr[lineIndex].measureEndIndex);
+        Math.Clamp(MeasureOf(microBeatIndex), multipleLineRenderArr[lineIndex].measureStartIndex,
+            multipleLineRenderArr[lineIndex].measureEndIndex);
 
     /// <summary>All beats that begin there; returns how many they are.</summary>
     public int getBeatIndexWithMicroBeatIndex(int microBeatIndex, out int[] tracks, out int[] voices, out int[] beats)

@@ -117,7 +117,8 @@ public sealed partial class MultiScoreLayer
         if (!HasScore || HasLines) return;
         TrackInfor row = JudgedRowOf(_curMainTrackIndex) ?? MainRow;
         if (cycleSelectedNode == null)
-            cycleSelectedNode = RowNodes.Field(row.nodes.trackContentNode, "cycleSelectedNode", Color.Parse("FFEF00").WithAlpha(0.2f)).Object;
+            cycleSelectedNode = RowNodes.Field(row.nodes.trackContentNode, "cycleSelectedNode",
+                Color.Parse("FFEF00").WithAlpha(0.2f)).Object;
         float start = loop.Start(Main), end = loop.End(Main);
         Put(cycleSelectedNode, CURSOR_OFFSET_WIDTH + start, 0, end - start, row.trackContentHeight);
         if (hasMoved) ScrollStripTo(hasNewEnd ? -end : -start);
@@ -170,7 +171,9 @@ public sealed partial class MultiScoreLayer
     {
         if (!HasScore || !EnableSelectBeat || isRun == 1 || _curScoreType == ScoreType.ChordTabs) return;
         isGameEnd = false;
-        if (_showMode != ShowMode.Vertical || !UiSpace.ScreenToLocal(contentNode.Rect, pointer.Position, pointer.PressCamera, out Vector2 at)) return;
+        if (_showMode != ShowMode.Vertical
+            || !UiSpace.ScreenToLocal(contentNode.Rect, pointer.Position, pointer.PressCamera, out Vector2 at))
+            return;
 
         StartBefore(_findMicroBeatIndexOfX(_lineOfPointY(-at.y), at.x));
     }

@@ -52,7 +52,8 @@ public sealed partial class MultiScoreLayer
     }
 
     /// <param name="mainTrackIndex">-1 lets the layer choose.</param>
-    public void initUI(ShowMode showMode, ScoreType scoreType, int mainTrackIndex, bool showJianpu, bool showLyrics, MSLayerParams msLayerParams = null)
+    public void initUI(ShowMode showMode, ScoreType scoreType, int mainTrackIndex, bool showJianpu,
+        bool showLyrics, MSLayerParams msLayerParams = null)
     {
         MSLayerParams options = msLayerParams ?? new MSLayerParams();
         voiceShowArr = options.isShowVoice ? [0, 1, 2] : [-1, -1, -1];
@@ -209,7 +210,8 @@ public sealed partial class MultiScoreLayer
         Add(nodes.beatContentNode, track.beatWidthOffsetArr, draw.Beat);
         Add(nodes.measureContentNode, track.measureWidthOffsetArr, draw.Measure);
         if (row.trackType != TrackType.MusicalNotation) return;
-        foreach (string kind in BeatMark.Kinds) Add(nodes.effectContentNode, BeatMark.OffsetsOf(track, kind), i => draw.Mark(kind, i), kind);
+        foreach (string kind in BeatMark.Kinds)
+            Add(nodes.effectContentNode, BeatMark.OffsetsOf(track, kind), i => draw.Mark(kind, i), kind);
 
         // The spare one brings bar lines and accidentals, which stand left of their place, in time.
         void Add(SceneObject holder, float[] offsets, Func<int, SceneObject> make, string kind = "") =>

@@ -38,7 +38,8 @@ public sealed partial class MultiScoreLayer : Component
         presetArr = [DrumInstrument],
         bankArr = [0],
         stringNumArr = [5],
-        pitchArrArr = [[36, 38, 42, 45, 48, 50, 51, 55, 37, 91, 92, 46, 44, 35, 36, 50, 48, 47, 45, 43, 93, 51, 53, 55, 52, 49, 57, 99, 56, 102]],
+        pitchArrArr = [[36, 38, 42, 45, 48, 50, 51, 55, 37, 91, 92, 46, 44, 35, 36, 50, 48,
+            47, 45, 43, 93, 51, 53, 55, 52, 49, 57, 99, 56, 102]],
         positionArrArr = [[1, 5, 9, 3, 6, 7, 8, 10, 5, 5, 9, 9, -1, 0, 1, 7, 6, 4, 3, 2, 8, 8, 8, 10, 11, 10, 9, 7, 8, 9]],
     };
 
@@ -151,7 +152,13 @@ public sealed partial class MultiScoreLayer : Component
         int[] tracks = [.. trackInforList.Select(row => row.trackIndex).Distinct()];
         if (_bgtRenderPtr == 0)
         {
-            var wish = new RenderParams { indexArr = tracks, voiceArr = voiceShowArr, percussionInfor = DrumStaff, multipleWidth = multipleWidth };
+            var wish = new RenderParams
+            {
+                indexArr = tracks,
+                voiceArr = voiceShowArr,
+                percussionInfor = DrumStaff,
+                multipleWidth = multipleWidth,
+            };
             (MusicScoreRender, IntPtr) LayOut() => (BGTParse.render(mnRenderInfor, wish), BGTParse.currentMSRenderPtr());
             (musicScoreRender, musicScoreRenderPtr) = engine == 0 ? LayOut() : BGTParse.WithOwn(ref engine, LayOut);
         }
@@ -219,5 +226,6 @@ public sealed partial class MultiScoreLayer : Component
         return instrument >= 11 && (instrument is >= 24 and <= 32 or 106 || bgtInfor.stringNumArr[track] < 9);
     }
 
-    void AddRow(TrackType type, int track) => trackInforList.Add(new TrackInfor { index = trackInforList.Count, trackType = type, trackIndex = track });
+    void AddRow(TrackType type, int track) =>
+        trackInforList.Add(new TrackInfor { index = trackInforList.Count, trackType = type, trackIndex = track });
 }

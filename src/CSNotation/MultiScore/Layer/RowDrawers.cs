@@ -27,7 +27,8 @@ sealed class RowDrawers
         (this.layer, this.row, track) = (layer, row, layer.getTrackRender(row.trackIndex));
         float noteWidth = layer.mnRenderInfor.baseNoteWidth, offset = layer.CURSOR_OFFSET_WIDTH;
         if (row.trackType == TrackType.GuitarTabs) tab = MakeTabDrawers(noteWidth, offset);
-        else if (row.trackType is TrackType.NumberedNotation or TrackType.ChordName) numbered = new NumberedDrawers(track, noteWidth, offset);
+        else if (row.trackType is TrackType.NumberedNotation or TrackType.ChordName)
+            numbered = new NumberedDrawers(track, noteWidth, offset);
 
         beatNode = row.trackType == TrackType.JazzDrum ? new JDBeatNode() : new global::MNBeatNode();
         // No row stands alone: words or another row follow it, so its fingers stay above.

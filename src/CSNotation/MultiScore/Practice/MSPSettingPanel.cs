@@ -12,7 +12,17 @@ public sealed class MSPSettingPanel : Component
     static readonly string[] StoredSwitches = [RecoveryKey, SafeEyesKey, VoiceKey];
     static readonly Color Orange = Color.Parse("FFA344"), Gray = Color.Parse("999999");
 
-    public enum ToggleType { SafeEyes, AIErrorCorrection, TTSPlay, TweedleRecognition, SmartInstrument, Explain, HiddenJudgeLine, DrumSetting }
+    public enum ToggleType
+    {
+        SafeEyes,
+        AIErrorCorrection,
+        TTSPlay,
+        TweedleRecognition,
+        SmartInstrument,
+        Explain,
+        HiddenJudgeLine,
+        DrumSetting,
+    }
 
     public delegate void ToggleChangeDelegate(ToggleType type, bool isOn);
 

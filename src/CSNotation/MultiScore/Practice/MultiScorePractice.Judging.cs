@@ -104,7 +104,8 @@ public sealed partial class MultiScorePractice
         for (int i = 0; i < count; i++)
         {
             int track = tracks[i];
-            if (IsPlayedHand(track) && msLayer.trackInforList.Exists(row => row.trackIndex == track && row.HasBeats)) yield return (track, voices[i], beats[i]);
+            if (IsPlayedHand(track) && msLayer.trackInforList.Exists(row => row.trackIndex == track && row.HasBeats))
+                yield return (track, voices[i], beats[i]);
         }
     }
 
@@ -113,7 +114,8 @@ public sealed partial class MultiScorePractice
         : msLayer.getVoiceBeatRender(at.Track, msLayer.MeasureOf(microBeat), at.Voice - 1, at.Beat);
 
     /// <summary>The beats in which something is struck: no rests, and none that only hold on what sounds.</summary>
-    List<(int Track, int Voice, int Beat)> StruckAt(int microBeat) => [.. BeatsAt(microBeat).Where(at => IsStruck(RenderOf(at, microBeat)))];
+    List<(int Track, int Voice, int Beat)> StruckAt(int microBeat) =>
+        [.. BeatsAt(microBeat).Where(at => IsStruck(RenderOf(at, microBeat)))];
 
     static bool IsStruck(in BeatRender beat) => beat.isEmpty == 0 && !Stroke.IsHeld(beat);
 
@@ -221,7 +223,8 @@ public sealed partial class MultiScorePractice
         catch (Exception fault) { CLog.Ex("错误", fault); }
     }
 
-    public static void audioCallBack(int status, int microBeatIndex, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex) =>
+    public static void audioCallBack(int status, int microBeatIndex, int isExistEndPoint,
+        int offsetTime, int packageLength, int collisionIndex) =>
         Answer(practice => practice.TakeResult(AudioProcess.getNewStatus(status, offsetTime), microBeatIndex, offsetTime));
 
     public static void chordToneCallBack(IntPtr toneDataPtr, int length)
@@ -235,7 +238,8 @@ public sealed partial class MultiScorePractice
 
     public static void tuneCallBack(float fre, float amp) => Answer(practice =>
     {
-        if (practice._curTuneAudioEvent?.sfft_referFreArr.Any(wanted => MathF.Abs(wanted - fre) < PitchTolerance) == true) practice.Confirm();
+        if (practice._curTuneAudioEvent?.sfft_referFreArr.Any(wanted => MathF.Abs(wanted - fre) < PitchTolerance) == true)
+            practice.Confirm();
     });
 
     /// <summary>A single note is heard by chance more easily than a chord, so it must be heard twice.</summary>
@@ -268,7 +272,8 @@ public sealed partial class MultiScorePractice
         foreach ((int track, int voice, int beat) in BeatsAt(microBeat))
         {
             playResultDict[KeyOf(track, msLayer.MeasureOf(microBeat), voice, beat)] = new PlayResult(status, offsetTime);
-            if (_curPlayMode != PlayMode.Play) msLayer.changeBeatNodeColor(status, track, voice, beat, microBeat, true, msLayer.LineOf(microBeat), false);
+            if (_curPlayMode != PlayMode.Play)
+                msLayer.changeBeatNodeColor(status, track, voice, beat, microBeat, true, msLayer.LineOf(microBeat), false);
         }
     }
 
@@ -278,6 +283,7 @@ public sealed partial class MultiScorePractice
     void ShowResult(string key, SceneObject node)
     {
         bool isShown = _curPlayMode != PlayMode.Play || _showPlayResultMode;
-        if (isShown && playResultDict.TryGetValue(key, out PlayResult result)) msLayer.changeBeatNodeObjColor(node, result.status, _showPlayResultMode);
+        if (isShown && playResultDict.TryGetValue(key, out PlayResult result))
+            msLayer.changeBeatNodeObjColor(node, result.status, _showPlayResultMode);
     }
 }

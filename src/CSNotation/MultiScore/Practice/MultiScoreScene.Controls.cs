@@ -26,9 +26,11 @@ public sealed partial class MultiScoreScene
     {
         bool isStandard = MusicMode == MusicAppMode.Standard, isEvaluation = _curGameMode == GameMode.Pingce;
         bool hasTwoHands = Layer.ShowTrackList.Count(row => row.trackType == TrackType.MusicalNotation) > 1;
-        Control("rightButtons/handButton").Active = hasTwoHands && (_curGameMode is GameMode.Shipu or GameMode.Tisheng || isStandard && isEvaluation);
+        Control("rightButtons/handButton").Active = hasTwoHands
+            && (_curGameMode is GameMode.Shipu or GameMode.Tisheng || isStandard && isEvaluation);
         Control("rightButtons/listenButton").Active = _curGameMode == GameMode.Shipu || isStandard && isEvaluation;
-        Control("rightButtons/speedButton").Active = _curGameMode == GameMode.Tisheng || (isStandard ? Number("currentMusicType", 0) != 0 : isEvaluation);
+        Control("rightButtons/speedButton").Active = _curGameMode == GameMode.Tisheng
+            || (isStandard ? Number("currentMusicType", 0) != 0 : isEvaluation);
         if (isStandard) Control("rightButtons").Get<LineLayout>().Spacing = 30;
     }
 

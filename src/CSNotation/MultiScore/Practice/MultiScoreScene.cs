@@ -24,7 +24,8 @@ public sealed partial class MultiScoreScene : PracticeScreen
     /// <summary>Null while nothing is being recorded.</summary>
     VoiceTake recording;
 
-    PlayMode ModeOfGame => _curGameMode switch { GameMode.Shipu => PlayMode.PlayWait, GameMode.Tisheng => PlayMode.Section, _ => PlayMode.Play };
+    PlayMode ModeOfGame =>
+        _curGameMode switch { GameMode.Shipu => PlayMode.PlayWait, GameMode.Tisheng => PlayMode.Section, _ => PlayMode.Play };
 
     protected override void OnCreated()
     {
@@ -210,7 +211,8 @@ public sealed partial class MultiScoreScene : PracticeScreen
         int points = data.Count > 0 ? MSPReportPanel.calScore(msPractice.playResultDict) : grade.Score;
 
         PanelManager.ShowToast(2, "正在提交");
-        string posted = PostResult(grade.Level, points, data.Count > 0 ? data.ToJsonString() : "", _enterType, (int)_curGameMode, beatCount, (_, _, _) =>
+        string posted = PostResult(grade.Level, points, data.Count > 0 ? data.ToJsonString() : "",
+            _enterType, (int)_curGameMode, beatCount, (_, _, _) =>
         {
             PanelManager.HideToast();
             if (this != null) ShowResult(grade);

@@ -130,7 +130,8 @@ public abstract class PracticeScreen : Component, IInterruptible
     /// <summary>A post that does not arrive is kept and sent again.</summary>
     /// <returns>The result's id.</returns>
     protected string PostResult(
-        string level, int score, string scoreData, string uploadType, int playType, int beatCount, APIRequest.APIResponseCallback answered = null)
+        string level, int score, string scoreData, string uploadType, int playType,
+        int beatCount, APIRequest.APIResponseCallback answered = null)
     {
         var fields = new Dictionary<string, string>
         {

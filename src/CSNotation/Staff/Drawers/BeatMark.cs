@@ -9,14 +9,21 @@ public readonly record struct BeatMark(string Kind, byte Value, int Index, int S
 {
     /// <summary>In the order in which they are drawn.</summary>
     public static readonly string[] Kinds =
-        [nameof(OctaveABRender), nameof(CrescendoRender), nameof(LetRingRender), nameof(VibratoRender), nameof(TrillRender), nameof(TorusRender)];
+        [nameof(OctaveABRender), nameof(CrescendoRender), nameof(LetRingRender),
+            nameof(VibratoRender), nameof(TrillRender), nameof(TorusRender)];
 
-    public static implicit operator BeatMark(OctaveABRender r) => new(Kinds[0], r.value, r.index, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth);
-    public static implicit operator BeatMark(CrescendoRender r) => new(Kinds[1], r.value, r.index, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth);
-    public static implicit operator BeatMark(LetRingRender r) => new(Kinds[2], r.value, r.index, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth);
-    public static implicit operator BeatMark(VibratoRender r) => new(Kinds[3], r.value, r.index, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth);
-    public static implicit operator BeatMark(TrillRender r) => new(Kinds[4], r.value, r.index, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth);
-    public static implicit operator BeatMark(TorusRender r) => new(Kinds[5], r.value, r.index, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth);
+    public static implicit operator BeatMark(OctaveABRender r) =>
+        new(Kinds[0], r.value, r.index, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth);
+    public static implicit operator BeatMark(CrescendoRender r) =>
+        new(Kinds[1], r.value, r.index, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth);
+    public static implicit operator BeatMark(LetRingRender r) =>
+        new(Kinds[2], r.value, r.index, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth);
+    public static implicit operator BeatMark(VibratoRender r) =>
+        new(Kinds[3], r.value, r.index, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth);
+    public static implicit operator BeatMark(TrillRender r) =>
+        new(Kinds[4], r.value, r.index, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth);
+    public static implicit operator BeatMark(TorusRender r) =>
+        new(Kinds[5], r.value, r.index, r.beatRenderStartIndex, r.beatRenderEndIndex, r.offsetWidth);
 
     /// <summary>An unknown kind gives an empty octave mark.</summary>
     public static BeatMark At(in TrackRender track, string kind, int index) => kind switch

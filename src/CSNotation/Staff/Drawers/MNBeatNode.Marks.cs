@@ -116,10 +116,12 @@ public partial class MNBeatNode
     {
         if (beatRender.length < 2 || beatRender.upArpeggio == 0 && beatRender.downArpeggio == 0) return;
         Sprite wave = spriteSet.arpeggio;
-        float low = Y(beatRender.minPositionIndex - 1), high = Y(beatRender.maxPositionIndex + 1), x = -accidentalsWidth - 0.6f * spaceHeight;
+        float low = Y(beatRender.minPositionIndex - 1), high = Y(beatRender.maxPositionIndex + 1),
+            x = -accidentalsWidth - 0.6f * spaceHeight;
         int pieces = (int)MathF.Ceiling((high - low) / Height(wave));
         float piece = (high - low) / pieces;
-        for (int i = 0; i < pieces; i++) Pen.Picture(gameObject, wave, x, low + (i + 0.5f) * piece, globalScale, piece / wave.Pixels.height);
+        for (int i = 0; i < pieces; i++)
+            Pen.Picture(gameObject, wave, x, low + (i + 0.5f) * piece, globalScale, piece / wave.Pixels.height);
     }
 
     public void drawGhost()
@@ -181,10 +183,13 @@ public partial class MNBeatNode
 
     // ---- fingers and dynamics ----
 
-    /// <summary>Of two staves the upper has them above. A staff alone has them below, unless words stand there or they are a second hand's.</summary>
+    /// <summary>
+    /// Of two staves the upper has them above. A staff alone has them below, unless words stand there or they are a second hand's.
+    /// </summary>
     protected virtual bool HasFingersAbove => !isCombineTrack && (combineTrackIndex != -1 || hasLyrics || HasSecondFingering);
 
-    bool HasSecondFingering => Array.FindLast(beatRender.noteRenderLinearArr, static note => note.fingerArr is { Length: > 0 }).fingerArr is [-2, ..];
+    bool HasSecondFingering =>
+        Array.FindLast(beatRender.noteRenderLinearArr, static note => note.fingerArr is { Length: > 0 }).fingerArr is [-2, ..];
 
     protected virtual float FingerScale => 0.7f;
 
@@ -247,7 +252,8 @@ public partial class MNBeatNode
         float scale = 0.6f * globalScale, head = Width(HeadPicture(grace.duration)) * 0.6f, stem = StemThickness * 0.8f;
         float x = (isAtEnd ? beatRender.beatWidth : -accidentalsWidth) - head - 0.6f * spaceHeight;
         foreach (ref NoteRender note in notes.AsSpan())
-            Pen.Picture(gameObject, HeadPicture(grace.duration), x + head / 2 - note.direction * (head - stem), Y(note.positionIndex), scale, scale);
+            Pen.Picture(gameObject, HeadPicture(grace.duration), x + head / 2 - note.direction * (head - stem),
+                Y(note.positionIndex), scale, scale);
 
         float mainAccidentals = accidentalsWidth;
         DrawAccidentals(notes, x, scale);
@@ -260,12 +266,14 @@ public partial class MNBeatNode
             Pen.Box(gameObject, right - stem, Y(low), stem, end - Y(low));
             if (grace.duration > 4) DrawFlag(grace.duration, 1, right, end, scale);
             Pen.Line(
-                gameObject, right - 0.55f * spaceHeight, end - 1.3f * spaceHeight, right + 0.55f * spaceHeight, end - 0.5f * spaceHeight, stem);
+                gameObject, right - 0.55f * spaceHeight, end - 1.3f * spaceHeight,
+                right + 0.55f * spaceHeight, end - 0.5f * spaceHeight, stem);
         }
 
         // A slur from the small note to the main one, or from that to the small one at the end.
         float graceEnd = Y(low) - 0.5f * spaceHeight, mainEnd = Y(beatRender.minPositionIndex);
-        if (isAtEnd) Pen.Arc(gameObject, spriteSet.tile, W, mainEnd - 0.6f * spaceHeight, x + head / 2, graceEnd, 0.6f * spaceHeight, false);
+        if (isAtEnd)
+            Pen.Arc(gameObject, spriteSet.tile, W, mainEnd - 0.6f * spaceHeight, x + head / 2, graceEnd, 0.6f * spaceHeight, false);
         // To the side of a lower head, below a higher one.
         else if (mainEnd < Y(low))
             Pen.Arc(

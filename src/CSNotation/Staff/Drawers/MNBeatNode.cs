@@ -6,7 +6,8 @@ using StageEngine;
 namespace com.quorble.MusicalNotation;
 
 /// <summary>
-/// Draws one beat: a rest, or heads with ledger lines, accidentals, stem, flag, dots, ties, grace notes and marks. Beams belong to the measure.
+/// Draws one beat: a rest, or heads with ledger lines, accidentals, stem,
+/// flag, dots, ties, grace notes and marks. Beams belong to the measure.
 /// The node stands at the left edge of the heads, on the bottom line.
 /// </summary>
 public partial class MNBeatNode : MNNode
@@ -39,7 +40,8 @@ public partial class MNBeatNode : MNNode
     public Dictionary<int, int> beatPitchResultDict;
     public Color rightColor, wrongColor;
     public Color[] voicePartColors = [new(0, 0, 1), new(1, 0, 1), new(0, 1, 1)];
-    static Color[] gameBeatColors;
+    static readonly Color[] gameBeatColors = Array.ConvertAll(
+        (string[])["#C04237", "#DA7334", "#EEBB43", "#73D04E", "#65BDDE", "#4E36DE", "#813489", "#FFFFFF"], ColorUtil.hexToColor);
     public float endYScale = 1;
     /// <summary>Words stand below the staff, so dynamics move above it.</summary>
     public bool hasLyrics;
@@ -93,7 +95,8 @@ public partial class MNBeatNode : MNNode
         foreach (ref NoteRender note in beatRender.noteRenderLinearArr.AsSpan()) DrawHead(note);
         DrawAccidentals(beatRender.noteRenderLinearArr, 0, globalScale);
         DrawDots();
-        if (isDrawNoteTail && beatRender.duration >= 8 && !IsBeamed()) DrawFlag(beatRender.duration, beatRender.direction, W, beatRender.endY, globalScale);
+        if (isDrawNoteTail && beatRender.duration >= 8 && !IsBeamed())
+            DrawFlag(beatRender.duration, beatRender.direction, W, beatRender.endY, globalScale);
     }
 
     // ---- rests ----
@@ -251,7 +254,10 @@ public partial class MNBeatNode : MNNode
     /// <summary>How far left of the heads accidentals reach.</summary>
     float accidentalsWidth;
 
-    /// <summary>In which column left of the heads each accidental stands, from the top note down: one that would touch the one above it moves on.</summary>
+    /// <summary>
+    /// In which column left of the heads each accidental stands, from the top note down:
+    /// one that would touch the one above it moves on.
+    /// </summary>
     ref struct AccidentalColumns(Span<int> lowest)
     {
         readonly Span<int> lowest = lowest;
@@ -324,7 +330,8 @@ public partial class MNBeatNode : MNNode
         float x = W + 0.4f * spaceHeight;
         foreach (ref NoteRender note in beatRender.noteRenderLinearArr.AsSpan()) if (note.direction == -1) x = 2 * W + 0.4f * spaceHeight;
         // A flag that hangs beside the head takes the dot's place.
-        if (IsUp && beatRender.duration >= 8 && !IsBeamed() && beatRender.endY - Y(beatRender.maxPositionIndex) < 3.3f * spaceHeight) x += 0.5f * spaceHeight;
+        if (IsUp && beatRender.duration >= 8 && !IsBeamed() && beatRender.endY - Y(beatRender.maxPositionIndex) < 3.3f * spaceHeight)
+            x += 0.5f * spaceHeight;
         int last = int.MinValue;
         foreach (ref NoteRender note in beatRender.noteRenderLinearArr.AsSpan())
         {
@@ -439,7 +446,10 @@ public partial class MNBeatNode : MNNode
         Pen.Tint(part, color);
     }
 
-    /// <summary>Of the letter that a note stands on: 1 for c up to 7 for b, and 8 for the c above. Keys and bells have their names and colours by it in every key.</summary>
+    /// <summary>
+    /// Of the letter that a note stands on: 1 for c up to 7 for b, and 8 for the c above.
+    /// Keys and bells have their names and colours by it in every key.
+    /// </summary>
     static int StepOf(in NoteRender note, int key)
     {
         const int highDo = 72;
@@ -452,11 +462,7 @@ public partial class MNBeatNode : MNNode
     public static Color GameHeadColor(NoteRender note, int key) => StepOf(note, key) == 8 ? Color.black : getGameBeatColor(note, key);
 
     /// <summary>One for each step, white for the first of the next octave.</summary>
-    public static Color getGameBeatColor(NoteRender noteRender, int key)
-    {
-        gameBeatColors ??= [.. new[] { "#C04237", "#DA7334", "#EEBB43", "#73D04E", "#65BDDE", "#4E36DE", "#813489", "#FFFFFF" }.Select(ColorUtil.hexToColor)];
-        return gameBeatColors[StepOf(noteRender, key) - 1];
-    }
+    public static Color getGameBeatColor(NoteRender noteRender, int key) => gameBeatColors[StepOf(noteRender, key) - 1];
 
     public Sprite getGameNoteNumSprite(NoteRender noteRender, int key) => StepOf(noteRender, key) switch
     {

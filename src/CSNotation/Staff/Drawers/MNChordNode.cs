@@ -15,7 +15,8 @@ public class MNChordNode : MNNode
     public MNChordNode() : base(new SpritePen()) { }
     protected MNChordNode(StaffPen pen) : base(pen) { }
 
-    public void initChordNode(float scale) => Begin(NameOf(chordRenderIndex), chordRender.chordOffsetWidth + cursorOffsetWidth, 5 * spaceHeight, scale);
+    public void initChordNode(float scale) =>
+        Begin(NameOf(chordRenderIndex), chordRender.chordOffsetWidth + cursorOffsetWidth, 5 * spaceHeight, scale);
 
     public void drawChordNode(int vMode)
     {

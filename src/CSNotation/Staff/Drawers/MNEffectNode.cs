@@ -94,7 +94,9 @@ public class MNEffectNode : MNNode
         return spaces * spaceHeight;
     }
 
-    /// <summary>A sign and a line of dashes or waves behind it, for which there may be no room; returns where the line begins and ends.</summary>
+    /// <summary>
+    /// A sign and a line of dashes or waves behind it, for which there may be no room; returns where the line begins and ends.
+    /// </summary>
     (float Start, float End) DrawSignAndLine(Sprite sign, Sprite line, float y)
     {
         float scale = 0.8f * globalScale, start = X(first) + sign.Pixels.width * scale + 0.3f * spaceHeight, x = start, end = End;
@@ -106,7 +108,13 @@ public class MNEffectNode : MNNode
 
     public void drawOctaveABRender()
     {
-        Sprite sign = effectRender.Value switch { 2 => spriteSet.octave8vb, 3 => spriteSet.octave15ma, 4 => spriteSet.octave15mb, _ => spriteSet.octave8va };
+        Sprite sign = effectRender.Value switch
+        {
+            2 => spriteSet.octave8vb,
+            3 => spriteSet.octave15ma,
+            4 => spriteSet.octave15mb,
+            _ => spriteSet.octave8va,
+        };
         int side = effectRender.Value is 2 or 4 ? -1 : 1;
         float y = calMaxOrMinPositionY(side, first, last) + side * 1.3f * spaceHeight;
         float end = DrawSignAndLine(sign, spriteSet.extendLine, y).End;
@@ -148,7 +156,8 @@ public class MNEffectNode : MNNode
     }
 
     /// <summary>How far right of its head's left edge a beat's dynamic keeps others away; 0 without one.</summary>
-    float DynamicReach(int beat) => MNBeatNode.DynamicOf(beatRenderArr, beat, spriteSet) is { } sign ? (headWidth + Width(sign)) / 2 + 0.4f * spaceHeight : 0;
+    float DynamicReach(int beat) =>
+        MNBeatNode.DynamicOf(beatRenderArr, beat, spriteSet) is { } sign ? (headWidth + Width(sign)) / 2 + 0.4f * spaceHeight : 0;
 
     /// <summary>A slur, on the side of the heads; above when stems differ. It rises over what lies between its ends.</summary>
     public void drawTorusRender()

@@ -30,7 +30,8 @@ public class MNLyricsNode : MNNode
 
     protected virtual float RowY => rowY ?? -2.2f * spaceHeight - 38;
 
-    public void initLyricsNode(float scale) => Begin(NameOf(lyricsRender.lyricsRenderIndex), lyricsRender.lyricsOffsetWidth + cursorOffsetWidth, 0, scale);
+    public void initLyricsNode(float scale) =>
+        Begin(NameOf(lyricsRender.lyricsRenderIndex), lyricsRender.lyricsOffsetWidth + cursorOffsetWidth, 0, scale);
 
     public void drawLyricsNode(bool clearMode, bool verticalMode)
     {

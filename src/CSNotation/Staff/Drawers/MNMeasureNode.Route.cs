@@ -10,7 +10,8 @@ public partial class MNMeasureNode
     /// <summary>Room for chord names between the staff and the brackets.</summary>
     public float voltaLift;
 
-    float OpeningRepeatWidth => isNolinear == 1 && measureRender.isBeginRepeat == 1 ? ThickBar + 2 * BarGap + LineWidth + Width(spriteSet.dotted) : 0;
+    float OpeningRepeatWidth =>
+        isNolinear == 1 && measureRender.isBeginRepeat == 1 ? ThickBar + 2 * BarGap + LineWidth + Width(spriteSet.dotted) : 0;
 
     protected void DrawRoute(float x1)
     {
@@ -68,14 +69,16 @@ public partial class MNMeasureNode
             Draw(picture, flag == 1 ? end : 10, y, flag == 1 ? 1 : 0, 0);
             y += Height(picture) + 5;
         }
-        for (int i = 0; i < measureRender.jumpEndLength; i++, yEnd += 40) Write(jumpString(measureRender.jumpEndArr[i]), end, yEnd, FontStyle.Italic, 1);
+        for (int i = 0; i < measureRender.jumpEndLength; i++, yEnd += 40)
+            Write(jumpString(measureRender.jumpEndArr[i]), end, yEnd, FontStyle.Italic, 1);
     }
 
     public void drawAlternate(float x1)
     {
         if (isCombineTrack || measureRender.alternateNumLength == 0) return;
         float y = 7 * spaceHeight + voltaLift;
-        Write(string.Concat(measureRender.alternateNumArr.Take(measureRender.alternateNumLength).Select(n => n + ". ")), x1 + 5, y, FontStyle.Normal, 0);
+        Write(string.Concat(measureRender.alternateNumArr.Take(measureRender.alternateNumLength).Select(n => n + ". ")),
+            x1 + 5, y, FontStyle.Normal, 0);
         Pen.Box(gameObject, x1, y + 10, LineWidth, 30);
         Pen.Box(gameObject, x1, y + 40, measureRender.measureWidth - x1 - 3.5f * spaceHeight, LineWidth);
     }
@@ -84,8 +87,10 @@ public partial class MNMeasureNode
     public void drawRepeat(float x1)
     {
         // At a line's start it stands behind the signatures.
-        if (measureRender.isBeginRepeat == 1) DrawRepeatSign(StartsLine ? TimeWidth + Gap - timeSignatureWidth : x1 - ThickBar / 2, 1, true);
-        if ((IsLast || EndsLine) && measureRender.endRepeatNum > 0) _drawEndRepeat(measureRender, measureRender.measureWidth - ThickBar / 2);
+        if (measureRender.isBeginRepeat == 1)
+            DrawRepeatSign(StartsLine ? TimeWidth + Gap - timeSignatureWidth : x1 - ThickBar / 2, 1, true);
+        if ((IsLast || EndsLine) && measureRender.endRepeatNum > 0)
+            _drawEndRepeat(measureRender, measureRender.measureWidth - ThickBar / 2);
         if (!StartsLine && Before.endRepeatNum >= 1) _drawEndRepeat(Before, x1);
     }
 

@@ -113,11 +113,13 @@ public partial class MNMeasureNode : MNNode
     {
         int number = Math.Abs(Index - headNum + 1);
         float left = x - DigitsWidth(number, spriteSet.indexSpriteMap) * 0.4f;
-        DrawDigits(gameObject, number, spriteSet.indexSpriteMap, left, (CountsBelow ? -0.9f : 4.9f) * spaceHeight, 0.8f, new Color(0.5f, 0.5f, 0.5f));
+        DrawDigits(gameObject, number, spriteSet.indexSpriteMap, left, (CountsBelow ? -0.9f : 4.9f) * spaceHeight,
+            0.8f, new Color(0.5f, 0.5f, 0.5f));
     }
 
     /// <summary>From x on, their middles at one height; returns where they end.</summary>
-    float DrawDigits(SceneObject into, int number, Dictionary<string, Sprite> pictures, float x, float y, float scale, Color color, int order = 0)
+    float DrawDigits(SceneObject into, int number, Dictionary<string, Sprite> pictures,
+        float x, float y, float scale, Color color, int order = 0)
     {
         int tens = 1;
         while (number / tens >= 10) tens *= 10;
@@ -191,7 +193,8 @@ public partial class MNMeasureNode : MNNode
     {
         if (!HasNewKey) return;
         curCelf = measureRender.clef;
-        float right = (HasNewTime || StartsLine ? -timeSignatureWidth : x - Gap) - Gap / 2 - (Index == 0 ? measureRenderOffset : 0), width = DrawKey(null);
+        float right = (HasNewTime || StartsLine ? -timeSignatureWidth : x - Gap) - Gap / 2 - (Index == 0 ? measureRenderOffset : 0),
+            width = DrawKey(null);
         if (width > 0) DrawKey(Pen.Group(gameObject, null, right - width, 0));
         if (StartsLine) keySignatureWidth = width > 0 ? width + Gap + measureRenderOffset : measureRenderOffset;
     }
@@ -251,7 +254,8 @@ public partial class MNMeasureNode : MNNode
         };
         float scale = StartsLine ? 1 : 0.7f, width = Width(picture) * scale;
         float left = StartsLine ? -timeSignatureWidth - keySignatureWidth - Gap / 2 - width : x - 0.4f * spaceHeight - width;
-        SceneObject clef = Pen.Picture(gameObject, picture, left, (line + (middle - line) * scale) * spaceHeight, globalScale * scale, globalScale * scale, 0);
+        SceneObject clef = Pen.Picture(gameObject, picture, left, (line + (middle - line) * scale) * spaceHeight,
+            globalScale * scale, globalScale * scale, 0);
         clef.Name = Pen.ClefName;
         Pen.Tint(clef, Ink(StartsLine ? 1 : 0.2f));
         return StartsLine ? left : 0;

@@ -4,7 +4,9 @@ using StageEngine;
 using StgComm;
 using StgUtils;
 
-/// <summary>The pictures of the staff, one set for a scene. They are white, drawn for a staff space of 30 and held by their middle.</summary>
+/// <summary>
+/// The pictures of the staff, one set for a scene. They are white, drawn for a staff space of 30 and held by their middle.
+/// </summary>
 public sealed class MNSpriteSet : StgNoSingleton<MNSpriteSet>
 {
     const string tag = "MNSpriteSet";
@@ -13,7 +15,8 @@ public sealed class MNSpriteSet : StgNoSingleton<MNSpriteSet>
 
     public Sprite unit44, highG2, centerC3, centerC4, lowF4;
     public Sprite noteHeadWhole, noteHeadHalf, noteHeadQuarter, noteDead;
-    public Sprite noteTailEighthDown, noteTailEighthUp, noteTailSixteenthDown, noteTailSixteenthUp, noteTailThirtySecondDown, noteTailThirtySecondUp,
+    public Sprite noteTailEighthDown, noteTailEighthUp, noteTailSixteenthDown, noteTailSixteenthUp,
+        noteTailThirtySecondDown, noteTailThirtySecondUp,
         noteTailSixtyFourthDown, noteTailSixtyFourthUp, noteTail128Down, noteTail128Up;
     public Sprite dotted, doubleDotted;
     public Sprite pauseWhole, pauseHalf, pauseQuarter, pauseEighth, pauseSixteenth, pauseThirtySecond, pauseSixtyFourth, pause128, dog;
@@ -21,7 +24,8 @@ public sealed class MNSpriteSet : StgNoSingleton<MNSpriteSet>
     public Sprite tile, tile50, tile80, tile120;
     public Sprite arpeggio, accented, heavyAccented, ghostL, ghostR, plus, harmonic, harmonic1;
     public Sprite rasg, tremolo1, tremolo2, tremolo3, pedalStart, pedalStop, breath, fermata;
-    public Sprite octave8va, octave8vb, octave15ma, octave15mb, letRing, crescendo, diminendo, tr, tr2, vibrato, vibrato1, vibrato2, extendLine;
+    public Sprite octave8va, octave8vb, octave15ma, octave15mb, letRing, crescendo,
+        diminendo, tr, tr2, vibrato, vibrato1, vibrato2, extendLine;
     public Sprite dynamic_ppp, dynamic_pp, dynamic_p, dynamic_mp, dynamic_mf, dynamic_f, dynamic_ff, dynamic_fff;
     public Sprite jump_l_1, jump_l_2, jump_l_3, jump_l_4, jump_l_5;
     public Sprite staveLeft, segmentTipBg;
@@ -36,7 +40,8 @@ public sealed class MNSpriteSet : StgNoSingleton<MNSpriteSet>
     public void Init()
     {
         CLog.i(tag, "MNSpriteSet init");
-        SceneObject template = MainAssetsManager.LittleGame.Load<SceneObject>(com.quorble.MusicalNotation.MNNode.MNGamePrefabPath + "MNSpriteSet");
+        SceneObject template = MainAssetsManager.LittleGame.Load<SceneObject>(
+            com.quorble.MusicalNotation.MNNode.MNGamePrefabPath + "MNSpriteSet");
         if (template == null) return;
 
         setObj = template.clone<SceneObject>(false);

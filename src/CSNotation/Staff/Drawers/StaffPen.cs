@@ -46,7 +46,8 @@ public abstract class StaffPen
     }
 
     /// <summary>A solid box by its lower left corner.</summary>
-    public SceneObject Box(SceneObject into, float left, float bottom, float width, float height) => Box(into, left, bottom, width, height, height > width);
+    public SceneObject Box(SceneObject into, float left, float bottom, float width, float height) =>
+        Box(into, left, bottom, width, height, height > width);
 
     protected SceneObject Box(SceneObject into, float left, float bottom, float width, float height, bool isUpright)
     {
@@ -79,7 +80,9 @@ public abstract class StaffPen
         return arc;
     }
 
-    /// <summary>A bar of so many pixels with a clear row along each side: stretched, its long edges stay smooth at any place and slope.</summary>
+    /// <summary>
+    /// A bar of so many pixels with a clear row along each side: stretched, its long edges stay smooth at any place and slope.
+    /// </summary>
     protected static Sprite Bar(float thickness, bool isUpright)
     {
         int rows = Math.Clamp((int)MathF.Round(thickness), 1, Thickest);

@@ -14,7 +14,8 @@ public sealed class MNTrackPanel : Component
     TrackSettingCallback _playStatusCallback, _showStatusCallback;
     bool _scrollWarpInitialized;
 
-    public void showWithData(TrackSettings[] trackSettingsArr, TrackSettingCallback playStatusCallback, TrackSettingCallback showStatusCallback)
+    public void showWithData(TrackSettings[] trackSettingsArr, TrackSettingCallback playStatusCallback,
+        TrackSettingCallback showStatusCallback)
     {
         Object.Active = true;
         (_trackSettingsArr, _playStatusCallback, _showStatusCallback) = (trackSettingsArr, playStatusCallback, showStatusCallback);

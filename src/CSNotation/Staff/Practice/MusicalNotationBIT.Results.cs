@@ -22,13 +22,16 @@ public sealed partial class MusicalNotationBIT
     public void registerActionCallback(Action retry, Action goNext, Action onResultPanle) =>
         (retryPractice, goNextPractice, onResultPanelShow) = (retry, goNext, onResultPanle);
 
-    public void registerResultCallback(StavePracticeResultCallback cak, StavePracticeApiCallback cak1) => (resultCallback, apiDataCallback) = (cak, cak1);
+    public void registerResultCallback(StavePracticeResultCallback cak, StavePracticeApiCallback cak1) =>
+        (resultCallback, apiDataCallback) = (cak, cak1);
 
     public void OnGameOver(GameScore gameScore)
     {
         // On the lesson's own timeline nobody has played, so there is nothing to grade.
         if (!EndRun() || mnLayer.IsShown) return;
-        var ending = new PracticeEnding(this, gameScore, OnGameResultPlayAgainClick, OnGameResultPlayNextClick, MayGoOn) { Answered = OnPosted };
+        var ending = new PracticeEnding(this, gameScore, OnGameResultPlayAgainClick,
+            OnGameResultPlayNextClick, MayGoOn)
+        { Answered = OnPosted };
         ResultData.Instance.inLiveMode = inLiveMode;
         Held.Count(ending.Grade);
         if (!Held.HasRule && bInTransfer) ResultData.Instance.resultTypeInt = 3;
@@ -47,7 +50,8 @@ public sealed partial class MusicalNotationBIT
     {
         string resource = resourceId.ToString(CultureInfo.InvariantCulture);
         Dictionary<string, string> fields = ending.LessonFields(lessonId, Held.practicePassed);
-        if (practiceMode is 1 or 2 && resultCallback != null) fields = resultCallback(fields["score"], ending.Grade.Level, lessonId, resource);
+        if (practiceMode is 1 or 2 && resultCallback != null)
+            fields = resultCallback(fields["score"], ending.Grade.Level, lessonId, resource);
         ending.PostToLesson(practiceMode == 1 ? "students/practice_score_new" : PracticeEnding.LessonPath(resource), fields);
     }
 

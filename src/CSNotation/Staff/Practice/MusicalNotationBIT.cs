@@ -22,7 +22,9 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
         mnLayer.staveDataCallback = OnStaveDataCallBack;
     }
 
-    /// <summary>Editors, and whoever drives the view without a resource, may tap and push the score; a lesson has chosen its mode by now.</summary>
+    /// <summary>
+    /// Editors, and whoever drives the view without a resource, may tap and push the score; a lesson has chosen its mode by now.
+    /// </summary>
     protected override void OnFirstFrame()
     {
         if (IsLive || showMode is BITShowMode.BITShowMode_Master or BITShowMode.BITShowMode_Branch) return;
@@ -59,11 +61,13 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
         resetShowStyle(StyleOf(mode));
     }
 
-    static MNShowStyle StyleOf(BITShowMode mode) => mode == BITShowMode.BITShowMode_Editor ? MNShowStyle.Editor : MNShowStyle.MasterTimeLine;
+    static MNShowStyle StyleOf(BITShowMode mode) =>
+        mode == BITShowMode.BITShowMode_Editor ? MNShowStyle.Editor : MNShowStyle.MasterTimeLine;
 
     /// <param name="pMode">0 for an ordinary branch, 1 and 2 where a host leads from practice to practice.</param>
     public void ShowAsBranchTimeline(
-        SceneObject parent, BITResource staveResource, BITEvent bitEvent, OnBranchBackCallBack backCallback, int pMode, int historyPassedTime)
+        SceneObject parent, BITResource staveResource, BITEvent bitEvent,
+        OnBranchBackCallBack backCallback, int pMode, int historyPassedTime)
     {
         practiceMode = pMode;
         if (OpenBranch(parent, staveResource, bitEvent, backCallback, historyPassedTime))
@@ -87,7 +91,8 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
 
     protected override void ShowAsPractice(BranchVisit visit)
     {
-        if (visit.Event is { } bitEvent) ShowAsBranchTimeline(visit.Parent, visit.Resource, bitEvent, visit.Back, visit.Mode, visit.HistoryPassedTime);
+        if (visit.Event is { } bitEvent)
+            ShowAsBranchTimeline(visit.Parent, visit.Resource, bitEvent, visit.Back, visit.Mode, visit.HistoryPassedTime);
         else ShowAsPassPractice(visit.Parent, visit.Resource, visit.Back, visit.Mode);
     }
 
@@ -112,10 +117,13 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
     }
 
     static string BackgroundOf(BITResource resource) =>
-        (resource.data is StaveData plain ? plain.original_url : (resource.data as VideoStaveData?)?.original_url) is { Length: > 0 } url ? FileOf(url) : "";
+        (resource.data is StaveData plain ? plain.original_url : (resource.data as VideoStaveData?)?.original_url) is { Length: > 0 } url
+            ? FileOf(url)
+            : "";
 
     /// <summary>What the staff leaves to the video.</summary>
-    static float RoomBelow(BITResource resource) => resource.data is StaveData { show_type: not 5 } or VideoStaveData { show_type: not 5 } ? 290 : 390;
+    static float RoomBelow(BITResource resource) =>
+        resource.data is StaveData { show_type: not 5 } or VideoStaveData { show_type: not 5 } ? 290 : 390;
 
     public void resetShowMode(BITShowMode mode)
     {
@@ -126,7 +134,8 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
             BITShowMode.BITShowMode_Branch => MNGameMode.BITBranch,
             _ => MNGameMode.BITEditor,
         });
-        if (mode is BITShowMode.BITShowMode_Master or BITShowMode.BITShowMode_Branch) setRecognizeEnable(mode == BITShowMode.BITShowMode_Branch);
+        if (mode is BITShowMode.BITShowMode_Master or BITShowMode.BITShowMode_Branch)
+            setRecognizeEnable(mode == BITShowMode.BITShowMode_Branch);
         if (inLiveMode == 3) AllowScroll(true);
     }
 
@@ -193,7 +202,8 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
     public override void setPlayProgress(float value) => mnLayer.setPlayProgress(value);
     public override void setRecognizeEnable(bool enable) => mnLayer.setRecognizeEnable(enable);
     protected override void AllowScroll(bool allowed) => mnLayer.setEnableScroll(allowed);
-    protected override void Paint(int status, int beatIndex, int trackIndex) => mnLayer.changeBeatNodeColor(status, beatIndex, trackIndex, false);
+    protected override void Paint(int status, int beatIndex, int trackIndex) =>
+        mnLayer.changeBeatNodeColor(status, beatIndex, trackIndex, false);
     protected override void Select(int trackIndex, int beatIndex) => mnLayer.setSelectedBeatIndex(trackIndex, beatIndex);
 
     public override void addStaveData(int beatIndex, int status, int trackIndex)

@@ -55,7 +55,8 @@ public sealed partial class MusicalNotationLayer
 
     // ---- the ear ----
 
-    public void initAudioProcess() => ear.Open(APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RecordVolume, audioCallBack);
+    public void initAudioProcess() =>
+        ear.Open(APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RecordVolume, audioCallBack);
 
     public void startAudioProcess()
     {
@@ -119,7 +120,8 @@ public sealed partial class MusicalNotationLayer
         for (int slot = 0; slot < SlotCount; slot++)
         {
             int track = TrackIn(slot);
-            if (nextBeatIndexArr[track] >= TrackOf(track).beatRenderLength || NextBeat(track).pitchArr?.Contains(press.Note) != true) continue;
+            if (nextBeatIndexArr[track] >= TrackOf(track).beatRenderLength || NextBeat(track).pitchArr?.Contains(press.Note) != true)
+                continue;
             if (press.Time > (curPlayTime - KeyDelay + NextBeat(track).beatOffsetTime) / 2) return true;
         }
         return false;

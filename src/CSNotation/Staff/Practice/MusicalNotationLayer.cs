@@ -143,7 +143,13 @@ public sealed partial class MusicalNotationLayer : StaffStrip, ISounding
     TrackSettings SettingsOf(int track)
     {
         bool isShown = track == curTrackIndex || track == combineTrackIndex;
-        return new TrackSettings { instrument = _bgtInfor.instrumentArr[track], trackName = trackNames[track], isPlay = isShown, isShow = isShown };
+        return new TrackSettings
+        {
+            instrument = _bgtInfor.instrumentArr[track],
+            trackName = trackNames[track],
+            isPlay = isShown,
+            isShow = isShown,
+        };
     }
 
     /// <summary>An empty record for a track that the score does not have.</summary>
@@ -204,7 +210,10 @@ public sealed partial class MusicalNotationLayer : StaffStrip, ISounding
 
     // ---- colours ----
 
-    /// <summary>Colours the heads of a beat, and of those that are tied to it, while they are in view: right from status 1 on, red for 0, else black.</summary>
+    /// <summary>
+    /// Colours the heads of a beat, and of those that are tied to it, while they are in view:
+    /// right from status 1 on, red for 0, else black.
+    /// </summary>
     /// <param name="reserve">The beat.</param>
     /// <param name="tackdIndex">0 for the upper staff.</param>
     public void changeBeatNodeColor(int status, int reserve, int tackdIndex, bool doTween)

@@ -73,7 +73,8 @@ public sealed class MusicalNotationScene : Component, IInterruptible
     public void hideTopBar(bool isHidden)
     {
         Tween.Kill(topBatObj);
-        Tween move = Tween.Value(() => topBatObj.getPosition().y, y => topBatObj.setPositionY(y), isHidden ? BarHeight : 0, 0.3f, topBatObj);
+        Tween move = Tween.Value(() => topBatObj.getPosition().y, y => topBatObj.setPositionY(y),
+            isHidden ? BarHeight : 0, 0.3f, topBatObj);
         if (isHidden) move.OnEnd(ShowPauseButton);
         else (button_pause.Active, topBatObj.Active) = (false, true);
     }
@@ -107,7 +108,8 @@ public sealed class MusicalNotationScene : Component, IInterruptible
         ShowMetronome();
     }
 
-    void ShowMetronome() => topBatObj.getChildByName("Buttons/MetroButton/Button/Text").setText("节拍器 " + (mnLayer.IsMetronomeOn ? "ON" : "OFF"));
+    void ShowMetronome() =>
+        topBatObj.getChildByName("Buttons/MetroButton/Button/Text").setText("节拍器 " + (mnLayer.IsMetronomeOn ? "ON" : "OFF"));
 
     public void onSpeedButtonClick()
     {

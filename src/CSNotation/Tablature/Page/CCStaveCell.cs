@@ -5,7 +5,9 @@ using StageEngine;
 
 namespace CSNotation;
 
-/// <summary>One line of a tablature page. A line wider than the page follows a finger sideways; every other move goes to the page.</summary>
+/// <summary>
+/// One line of a tablature page. A line wider than the page follows a finger sideways; every other move goes to the page.
+/// </summary>
 public sealed class CCStaveCell : Component, IPointerDown, IBeginDrag, IDrag, IEndDrag
 {
     /// <summary>So long after its last move a line leaves every drag to the page again.</summary>

@@ -76,7 +76,12 @@ public sealed partial class StaveVerticalLayer : Component, IPointerDown, IPoint
         beatOfLineIndexArr = [.. lineRenderArr.SelectMany(line => Enumerable.Repeat(line.lineIndex, line.beatLength))];
         CLog.i(tag, "lineCount=" + lineRenderArr.Length);
         stringContentHeight = renderInfor.spaceHeight * Track.stringNum;
-        var style = new TabStyle(renderInfor.spaceHeight, renderInfor.baseNoteWidth) { HasSmallBeats = true, ChordScale = 0.75f, IsOnLines = true };
+        var style = new TabStyle(renderInfor.spaceHeight, renderInfor.baseNoteWidth)
+        {
+            HasSmallBeats = true,
+            ChordScale = 0.75f,
+            IsOnLines = true
+        };
         drawers = new TabDrawers(Track, style);
 
         staveContentHeight = lineRenderArr[^1].offsetY + lineRenderArr[^1].lineHeight;

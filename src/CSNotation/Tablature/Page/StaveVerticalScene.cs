@@ -17,7 +17,9 @@ public sealed class StaveVerticalScene : Component, IInterruptible
     static readonly int[] Platforms = [22, 23, 24, 6, 1];
 
     [TemplateField] StaveVerticalLayer _staveLayer;
-    [TemplateField] SceneObject _topPanel, _verticalButtonObj, _speedPanel, _shareTempPannel, _sharePanel, playControls, resetButtonObj, failureNode;
+    [TemplateField]
+    SceneObject _topPanel, _verticalButtonObj, _speedPanel, _shareTempPannel,
+        _sharePanel, playControls, resetButtonObj, failureNode;
     [TemplateField] Image _playButton, _shareImage, shareCodeImg;
     [TemplateField] Slider _speedSlider;
     [TemplateField] Text speedText;
@@ -152,7 +154,8 @@ public sealed class StaveVerticalScene : Component, IInterruptible
     {
         string guitar = CSceneManager.GetStrParams("isGuitar") == "1" ? "&isGuitar=1" : "";
         Leave();
-        CSceneManager.Open("LoadResourceScene", $"redirect=StavePractice&scoreId={StavePracticeData.Instance.scoreId}&scoreLibrary=true{guitar}");
+        CSceneManager.Open("LoadResourceScene",
+            $"redirect=StavePractice&scoreId={StavePracticeData.Instance.scoreId}&scoreLibrary=true{guitar}");
     }
 
     public void OnBackButtonClick()

@@ -17,7 +17,9 @@ public sealed partial class StavePractice
     [TemplateField] Text speedText;
     [TemplateField] UIButton _metronomeButton, _bgAudioButton;
     [TemplateField] Dropdown _trackDropdown;
-    [TemplateField] SceneObject _playTrackTextObj, _playTrackTipsTextObj, _playTrackButtonObj, _playTrackLeftImageObj, _playTrackRightImageObj;
+    [TemplateField]
+    SceneObject _playTrackTextObj, _playTrackTipsTextObj, _playTrackButtonObj,
+        _playTrackLeftImageObj, _playTrackRightImageObj;
     [TemplateField] Toggle _cycleEnableToggle;
     [TemplateField] NumberInput _cycleStartNumberInput, _cycleEndNumberInput;
 
@@ -232,8 +234,14 @@ public sealed partial class StavePractice
     /// <summary>The second track is offered when the child's instrument can play it.</summary>
     void initPlayTypeViewStatus()
     {
-        int? strings = ApplicationData.Instance.instrumentType switch { InstrumentType.ukulele => 4, InstrumentType.guitar => 6, _ => null };
-        bool isOffered = _staveLayer.trackNum > 1 && (strings == null || _staveLayer.musicScoreRender.trackRenderArr[1].stringNum == strings);
+        int? strings = ApplicationData.Instance.instrumentType switch
+        {
+            InstrumentType.ukulele => 4,
+            InstrumentType.guitar => 6,
+            _ => null,
+        };
+        bool isOffered = _staveLayer.trackNum > 1
+            && (strings == null || _staveLayer.musicScoreRender.trackRenderArr[1].stringNum == strings);
         (_playTrackButtonObj.Active, _playTrackTipsTextObj.Active) = (isOffered, !isOffered);
         ShowPlayTrack();
     }

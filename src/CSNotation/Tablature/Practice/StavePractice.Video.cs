@@ -89,7 +89,8 @@ public sealed partial class StavePractice
     {
         Vector2 screen = ScreenResolution.m_currUIScreenSize;
         float bottom = MusicScoreUtil.HalfScreenRenderInfor.viewHeight + (ApplicationData.isGuitar ? 20 : 0);
-        Place(_videoPlayer.Object, Object, new Vector2(0.5f, 1), new Vector2(screen.x, VideoHeight), new Vector2(0, bottom - (screen.y - VideoHeight)));
+        Place(_videoPlayer.Object, Object, new Vector2(0.5f, 1), new Vector2(screen.x, VideoHeight),
+            new Vector2(0, bottom - (screen.y - VideoHeight)));
         _videoPlayer.Transform.SiblingIndex = 1;
     }
 
@@ -231,8 +232,19 @@ public sealed partial class StavePractice
     /// <summary>The controller shows it as soon as the film is there.</summary>
     public void ShowPreviewVideo()
     {
-        var actions = new SetVideoInfo { OnReplayClickCallBack = OnGameResultPlayAgainClick, OnCompleteClickCallBack = showNewResultPanle, isJob = isJob };
-        var upload = new UploadVideoInfo { progressSlider = progressSlider, uploadingText = uploadingText, materialId = materialId, lessonId = lessonId };
+        var actions = new SetVideoInfo
+        {
+            OnReplayClickCallBack = OnGameResultPlayAgainClick,
+            OnCompleteClickCallBack = showNewResultPanle,
+            isJob = isJob,
+        };
+        var upload = new UploadVideoInfo
+        {
+            progressSlider = progressSlider,
+            uploadingText = uploadingText,
+            materialId = materialId,
+            lessonId = lessonId,
+        };
         RecordVideoController.instance.InitVideo(actions, upload, playPreviewVideo);
     }
 }

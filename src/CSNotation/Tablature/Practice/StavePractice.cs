@@ -25,7 +25,9 @@ public sealed partial class StavePractice : Component, IInterruptible
     [NotCopied] public string cid = "", lessonId = "", materialId = "";
     [NotCopied] public GameMode _curGameMode;
 
-    [TemplateField] SceneObject _staveContentNode, _controlContentNode, _scoreContentNode, _topContentNode, _recordTimeNode, _verticalModeButton;
+    [TemplateField]
+    SceneObject _staveContentNode, _controlContentNode, _scoreContentNode,
+        _topContentNode, _recordTimeNode, _verticalModeButton;
     [TemplateField] Text _scoreText, _titleText, _recordTimeText;
     [TemplateField] Image _playButtonNode;
     [TemplateField] ChordAlertPanel _chordAlertPanel;
@@ -272,7 +274,8 @@ public sealed partial class StavePractice : Component, IInterruptible
     }
 
     void updateTopTimeText() =>
-        _recordTimeText.Value = TimeUtil.TimeUtil.secToMmSs((int)_staveLayer.curPlayTime) + " / " + TimeUtil.TimeUtil.secToMmSs((int)staveDuration);
+        _recordTimeText.Value = TimeUtil.TimeUtil.secToMmSs((int)_staveLayer.curPlayTime)
+            + " / " + TimeUtil.TimeUtil.secToMmSs((int)staveDuration);
 
     /// <summary>A lesson pauses its practice itself.</summary>
     void IInterruptible.Interrupt()

@@ -10,6 +10,7 @@ public sealed class StavePracticeScene : Component
 
     protected override void OnCreated()
     {
-        if (CSceneManager.currentParamsDict.ContainsKey("practiceId") || CSceneManager.currentParamsDict.ContainsKey("challenge")) guide.Active = false;
+        if (CSceneManager.currentParamsDict.ContainsKey("practiceId") || CSceneManager.currentParamsDict.ContainsKey("challenge"))
+            guide.Active = false;
     }
 }

@@ -87,7 +87,13 @@ public sealed class CCStaveFragment : Component
         firstChord = smcManager.chordRenderArr.Count(chord => chord.beatRenderIndex < beat);
         shown = Excerpt(measure, measureCount, beat, beatCount);
         RenderInfor paper = smcManager.renderInfor;
-        var style = new TabStyle(paper.spaceHeight, paper.baseNoteWidth) { HasSmallBeats = true, ChordScale = 0.6f, IsOnLines = true, IsFragment = true };
+        var style = new TabStyle(paper.spaceHeight, paper.baseNoteWidth)
+        {
+            HasSmallBeats = true,
+            ChordScale = 0.6f,
+            IsOnLines = true,
+            IsFragment = true
+        };
         drawers = new TabDrawers(shown, style);
     }
 

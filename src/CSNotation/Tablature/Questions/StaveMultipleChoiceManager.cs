@@ -9,7 +9,9 @@ using StageEngine;
 
 namespace CSNotation;
 
-/// <summary>Reads questions and answers from the texts of a score's beats, and shows or plays them. It does not know which answer is right.</summary>
+/// <summary>
+/// Reads questions and answers from the texts of a score's beats, and shows or plays them. It does not know which answer is right.
+/// </summary>
 /// <param name="parent">The screen that asks them.</param>
 public sealed class StaveMultipleChoiceManager(SceneObject parent)
 {
