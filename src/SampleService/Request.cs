@@ -10,7 +10,7 @@ namespace SampleService;
 public sealed class Request : IDisposable
 {
     internal const int LargestBody = 512 << 20;
-    const int LargestInMemory = 1 << 20;
+    const int LargestInMemory = 1 << 20, LargestText = 16 << 20;
 
     /// <summary>A film waits in a file of its own: the service runs inside the program, whose memory it would fill.</summary>
     Stream content;
@@ -83,10 +83,14 @@ public sealed class Request : IDisposable
     void AddBody(string contentType, ReadOnlySpan<byte> body)
     {
         BodyLength = body.Length;
-        if (contentType.StartsWith("application/x-www-form-urlencoded", StringComparison.OrdinalIgnoreCase))
-            AddPairs(Encoding.UTF8.GetString(body));
+        if (contentType.StartsWith("application/x-www-form-urlencoded", StringComparison.OrdinalIgnoreCase)) AddPairs(TextOf(body));
         else if (contentType.StartsWith("multipart/form-data", StringComparison.OrdinalIgnoreCase)) AddParts(contentType, body);
     }
+
+    /// <summary>Unlike a file it stays in memory.</summary>
+    static string TextOf(ReadOnlySpan<byte> bytes) => bytes.Length <= LargestText
+        ? Encoding.UTF8.GetString(bytes)
+        : throw new BadHttpRequestException("Only a file may be so large.", StatusCodes.Status413PayloadTooLarge);
 
     void AddPairs(string text)
     {
@@ -121,7 +125,7 @@ public sealed class Request : IDisposable
             ?? "";
         string field = Value(disposition, "name"), file = Value(disposition, "filename");
         if (file != "") Files.Add(new FilePart(field, content, offset, part.Length));
-        else Fields[field] = Encoding.UTF8.GetString(part);
+        else Fields[field] = TextOf(part);
     }
 
     static string Value(string header, string name)
