@@ -67,6 +67,8 @@ public sealed class ScriptEngine : IDisposable
     readonly Dictionary<int, object> objects = [];
     readonly Dictionary<object, int> ids = new(ReferenceEqualityComparer.Instance);
     readonly ConcurrentQueue<int> dropped = new();
+    /// <summary>Functions that a part of the screen calls.</summary>
+    readonly List<(EngineObject Part, WeakReference<LuaFunction> Function)> listeners = [];
     readonly ScriptMembers members = new();
     int lastId;
     /// <summary>The thread of the script that is running.</summary>
@@ -110,8 +112,8 @@ public sealed class ScriptEngine : IDisposable
     }
 
     /// <summary>
-    /// A panel's button holds the function of a script, and that the panel. Neither collector sees the whole ring, so it is cut here,
-    /// when the panel is gone.
+    /// A panel's button holds the function of a script, and that the panel or whom it tells of its end. Neither collector sees the whole
+    /// ring, so it is cut here, when the panel is gone.
     /// </summary>
     void ForgetDestroyed()
     {
@@ -121,7 +123,16 @@ public sealed class ScriptEngine : IDisposable
             objects.Remove(id);
             ids.Remove(value);
         }
+        listeners.RemoveAll(listener =>
+        {
+            if (!listener.Function.TryGetTarget(out LuaFunction function)) return true;
+            if (listener.Part.IsAlive()) return false;
+            function.Release();
+            return true;
+        });
     }
+
+    internal void ReleaseAfter(EngineObject part, LuaFunction function) => listeners.Add((part, new(function)));
 
     // Running
 

@@ -1,3 +1,5 @@
+using StageEngine;
+
 namespace CSAppScripts;
 
 /// <summary>A value of the scripts' language that the program holds.</summary>
@@ -30,8 +32,21 @@ public sealed class LuaFunction : ScriptReference
     /// <summary>The same for all who hold the same function.</summary>
     internal nint Address { get; }
 
+    bool isOver;
+
+    /// <summary>Only this part of the screen calls it, so the scripts get it back when that is gone.</summary>
+    internal void EndWith(EngineObject part) => Engine.ReleaseAfter(part, this);
+
+    internal void Release()
+    {
+        if (isOver) return;
+        isOver = true;
+        GC.SuppressFinalize(this);
+        Engine.Drop(Reference);
+    }
+
     /// <summary>Throws a <see cref="ScriptException"/> when the script fails.</summary>
-    public object[] Call(params object[] arguments) => Engine.IsClosed ? [] : Engine.Call(Reference, arguments);
+    public object[] Call(params object[] arguments) => Engine.IsClosed || isOver ? [] : Engine.Call(Reference, arguments);
 
     /// <summary>The first result. A failure is logged, and the caller goes on with nothing.</summary>
     public object Run(params object[] arguments) => RunFor("致命错误", arguments);

@@ -127,9 +127,16 @@ public static class Nodes
 
     // Input
 
+    static T Heard<T>(SceneObject node, string path, LuaFunction by) where T : Component
+    {
+        T part = Part<T>(node, path);
+        by?.EndWith(part);
+        return part;
+    }
+
     public static void clicked(SceneObject node, string path, LuaFunction function)
     {
-        UiEvent clicks = Part<Button>(node, path).Clicked;
+        UiEvent clicks = Heard<Button>(node, path, function).Clicked;
         clicks.RemoveAll();
         clicks.Add(() => function.Run());
     }
@@ -144,7 +151,7 @@ public static class Nodes
 
     /// <summary>Hears the Return key.</summary>
     public static void submitted(SceneObject node, string path, LuaFunction function) =>
-        Part<InputField>(node, path).Submitted.Add(text => function.Run(text));
+        Heard<InputField>(node, path, function).Submitted.Add(text => function.Run(text));
     public static void inputEnded(SceneObject node, string path, LuaFunction function) =>
-        Part<InputField>(node, path).EditEnded.Add(text => function.Run(text));
+        Heard<InputField>(node, path, function).EditEnded.Add(text => function.Run(text));
 }
