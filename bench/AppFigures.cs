@@ -2,7 +2,10 @@ using System.Diagnostics;
 
 namespace Bench;
 
-/// <summary>The whole program as its own process: from the double click to the menu, and closed again at once. Needs a build of the content.</summary>
+/// <summary>
+/// The whole program as its own process: from the double click to the menu, and
+/// closed again at once. Needs a build of the content.
+/// </summary>
 sealed class AppFigures : IFigures
 {
     const string First = "first start to the menu, with its copy of the content", Next = "next start to the menu";

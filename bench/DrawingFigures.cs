@@ -111,7 +111,10 @@ sealed class DrawingFigures : IFigures
         }
     }
 
-    /// <summary>0.5 is the median. Two programs are compared by their undisturbed frames: the rest tells more about what else the machine does.</summary>
+    /// <summary>
+    /// 0.5 is the median. Two programs are compared by their undisturbed frames: the
+    /// rest tells more about what else the machine does.
+    /// </summary>
     static double At(double part, double[] times)
     {
         Array.Sort(times);

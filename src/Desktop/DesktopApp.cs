@@ -132,7 +132,10 @@ public sealed class DesktopApp : IDisposable
 
     void TidySoon(Scene scene, LoadMode mode) => tidyAt = Time.RealNow + TidyDelay;
 
-    /// <summary>Loading a screen leaves tens of megabytes of unpacked pictures behind, and a game allocates too little to ever sweep them.</summary>
+    /// <summary>
+    /// Loading a screen leaves tens of megabytes of unpacked pictures behind, and
+    /// a game allocates too little to ever sweep them.
+    /// </summary>
     void GiveBackMemory()
     {
         tidyAt = float.PositiveInfinity;

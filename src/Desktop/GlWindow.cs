@@ -38,7 +38,10 @@ public sealed unsafe class GlWindow : IDisposable
         if (OperatingSystem.IsLinux() && !isDriverKept) KeepDriverLoaded();
     }
 
-    /// <summary>It leaves a clean-up call on each thread that used it: once unloaded with the window, the end of such a thread would crash.</summary>
+    /// <summary>
+    /// It leaves a clean-up call on each thread that used it: once unloaded with
+    /// the window, the end of such a thread would crash.
+    /// </summary>
     static void KeepDriverLoaded()
     {
         isDriverKept = true;

@@ -9,7 +9,9 @@ using StgComm;
 
 namespace Desktop;
 
-/// <summary>Gives the app what it finds on a device: its folders, a web service, the content and a host. Then opens the first screen.</summary>
+/// <summary>
+/// Gives the app what it finds on a device: its folders, a web service, the content and a host. Then opens the first screen.
+/// </summary>
 sealed class Launch : IDisposable
 {
     readonly Options options;
@@ -58,7 +60,10 @@ sealed class Launch : IDisposable
         LookAtNetwork(null, null);
     }
 
-    /// <summary>Logins and recordings are their user's alone; and the folder is one program's, since two would lose each other's results.</summary>
+    /// <summary>
+    /// Logins and recordings are their user's alone; and the folder is one
+    /// program's, since two would lose each other's results.
+    /// </summary>
     static FileStream Claim(string home)
     {
         // A folder that others may share keeps its rights.

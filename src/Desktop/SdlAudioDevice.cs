@@ -27,7 +27,10 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
         HasSound = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 
-    /// <summary>Without a sound card ALSA fills the console with the steps of its search; what matters is told when a device can't be opened.</summary>
+    /// <summary>
+    /// Without a sound card ALSA fills the console with the steps of its search;
+    /// what matters is told when a device can't be opened.
+    /// </summary>
     static void KeepAlsaQuiet()
     {
         if (!OperatingSystem.IsLinux()

@@ -12,7 +12,9 @@ public sealed class TapScript
 
     public static TapScript Read(string file) => new(File.ReadAllLines(file), file);
 
-    /// <summary>"1.5 600 300 down", then "move" or "up"; a fifth word names another finger. Empty lines and lines with # are left out.</summary>
+    /// <summary>
+    /// "1.5 600 300 down", then "move" or "up"; a fifth word names another finger. Empty lines and lines with # are left out.
+    /// </summary>
     public TapScript(IEnumerable<string> lines, string file = "taps")
     {
         Dictionary<string, int> fingers = new() { [""] = 0 };

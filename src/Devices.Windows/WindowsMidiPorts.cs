@@ -3,7 +3,9 @@ using NAudio.Midi;
 
 namespace Devices;
 
-/// <summary>The MIDI devices on Windows. An input and an output of the same name are one device; the system's own synthesiser is none.</summary>
+/// <summary>
+/// The MIDI devices on Windows. An input and an output of the same name are one device; the system's own synthesiser is none.
+/// </summary>
 public sealed class WindowsMidiPorts : IMidiPorts
 {
     static List<string> Inputs() => [.. Enumerable.Range(0, MidiIn.NumberOfDevices).Select(i => MidiIn.DeviceInfo(i).ProductName)];

@@ -120,7 +120,10 @@ public sealed class LocalService : IDisposable
         }
     }
 
-    /// <summary>A page from elsewhere, open in the user's browser, must not act here, nor under a name of its own that leads to this machine.</summary>
+    /// <summary>
+    /// A page from elsewhere, open in the user's browser, must not act here, nor
+    /// under a name of its own that leads to this machine.
+    /// </summary>
     bool IsFromHere(HttpRequest request)
     {
         string origin = request.Headers.Origin;

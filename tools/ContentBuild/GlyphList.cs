@@ -3,7 +3,10 @@ using SkiaSharp;
 
 namespace ContentBuild;
 
-/// <summary>Pictures of characters: white on clear ground, trimmed to the glyph. One a line: name, code point or text in quotes, options.</summary>
+/// <summary>
+/// Pictures of characters: white on clear ground, trimmed to the glyph. One a
+/// line: name, code point or text in quotes, options.
+/// </summary>
 public sealed class GlyphList(string file, Func<string, string> findFont)
 {
     /// <summary>One staff space, in canvas units: a music font's size is four of them.</summary>

@@ -70,7 +70,9 @@ sealed class LooseFiles(Workshop shop)
         }
     }
 
-    /// <summary>A game's sample material with the media that only it uses. A folder of two games has "sample-66.json" for the second.</summary>
+    /// <summary>
+    /// A game's sample material with the media that only it uses. A folder of two games has "sample-66.json" for the second.
+    /// </summary>
     void WriteSample(BundlePlan game)
     {
         string folder = Path.GetFileName(game.Source);

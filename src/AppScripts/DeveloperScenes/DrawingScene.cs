@@ -10,14 +10,7 @@ sealed class DrawingScene : Component
 
     internal static void Build()
     {
-        Camera camera = new SceneObject("Main Camera") { Tag = "MainCamera" }.Add<Camera>();
-        camera.HalfHeight = 375;
-        new SceneObject("Events", typeof(PointerDispatcher));
-        Canvas canvas = new SceneObject("Canvas", typeof(UiRect), typeof(Canvas), typeof(CanvasScaling),
-            typeof(PointerCaster)).Get<Canvas>();
-        canvas.Get<CanvasScaling>().Mode = ScaleMode.Expand;
-        canvas.Mode = CanvasMode.Camera;
-        canvas.Camera = camera;
+        Canvas canvas = WidgetScene.MakeCanvas(halfHeight: 375);
         BuiltIn.LoadGo("Prefabs/Developer/Drawing", canvas.Transform).Add<DrawingScene>();
     }
 
@@ -28,7 +21,7 @@ sealed class DrawingScene : Component
             Transform.Find(name).LocalScale = new Vector3(100, 100, 1);
         DrawLines();
         Transform.Find("Effects/Grey").Object.Get<Image>().Material = new Material("Custom/GrayShader");
-        Transform.Find("Effects/Streak").Object.Get<Image>().Material = Streak();
+        Transform.Find("Effects/Streak").Object.Get<Image>().Material = CUITools.logoLight;
         CopyPicture();
         LayTiles();
         Transform.Find("Meeting/Zone").Object.Add<Lamp>();
@@ -60,16 +53,6 @@ sealed class DrawingScene : Component
         beam.Material.Set("_HorizontalSkew", slope * thickness / length);
         beam.Transform.LocalScale = new Vector3(length * 25, thickness * 25, 1);
         beam.Transform.LocalEulerAngles = new Vector3(0, 0, MathF.Atan(slope) * 180 / MathF.PI);
-    }
-
-    static Material Streak()
-    {
-        var material = new Material("Custom/logo闪光");
-        material.Set("Flash Angle", 70);
-        material.Set("Flash Width", 0.14f);
-        material.Set("Loop Time", 0.4f);
-        material.Set("Time Interval", 1);
-        return material;
     }
 
     /// <summary>A second camera sees the same world pictures, and its own picture hangs in the panel.</summary>

@@ -17,7 +17,7 @@ static class WidgetScene
     {
         round = RoundSprite(24);
         disc = RoundSprite(48);
-        Canvas canvas = MakeCanvas();
+        Canvas canvas = MakeCanvas(halfHeight: 3.75f);
         UiRect root = canvas.Rect;
         Image sky = Part<Image>("Sky", root, 0, 0, 1334, 750);
         sky.Color = Sky;
@@ -30,10 +30,10 @@ static class WidgetScene
         BuildPictures(Panel(root, 880, 40, 414, 650));
     }
 
-    static Canvas MakeCanvas()
+    internal static Canvas MakeCanvas(float halfHeight)
     {
         Camera camera = new SceneObject("Main Camera") { Tag = "MainCamera" }.Add<Camera>();
-        camera.HalfHeight = 3.75f;
+        camera.HalfHeight = halfHeight;
         new SceneObject("Events", typeof(PointerDispatcher));
         Canvas canvas = new SceneObject("Canvas", typeof(UiRect), typeof(Canvas), typeof(CanvasScaling),
             typeof(PointerCaster)).Get<Canvas>();

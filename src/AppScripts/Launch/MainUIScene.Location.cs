@@ -9,7 +9,9 @@ using StgUtils;
 
 namespace AppScripts;
 
-/// <summary>Where the user lives: the device's position, the map service's address for it, and what the web service keeps of both.</summary>
+/// <summary>
+/// Where the user lives: the device's position, the map service's address for it, and what the web service keeps of both.
+/// </summary>
 public sealed partial class MainUIScene
 {
     /// <summary>Scripts send the first two. The third answers with the city, empty when none was found.</summary>

@@ -48,7 +48,9 @@ public sealed partial class MainUIScene : Component
         CEventManager.Instance.Register(ReadLocationEvent, this, _ => getLocation());
     });
 
-    /// <summary>A desktop has no service that tells where an installation came from: whoever hands it out names that in the settings.</summary>
+    /// <summary>
+    /// A desktop has no service that tells where an installation came from: whoever hands it out names that in the settings.
+    /// </summary>
     static void AppStarted()
     {
         NativeBridgeHelper.onAppStart();

@@ -36,7 +36,10 @@ public static partial class CFile
         return text.ToString();
     }
 
-    /// <summary>A file belongs to the folder line above it, so one written after a sub-folder of its own folder reads back inside that.</summary>
+    /// <summary>
+    /// A file belongs to the folder line above it, so one written after a
+    /// sub-folder of its own folder reads back inside that.
+    /// </summary>
     public static List<string> DfStrToFileList(string dfStr)
     {
         List<string> files = [], folders = [];

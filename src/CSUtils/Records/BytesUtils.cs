@@ -3,7 +3,9 @@ using static System.Buffers.Binary.BinaryPrimitives;
 
 namespace CSUtils;
 
-/// <summary>Values at a position of the caller's array, the most significant byte first. Every call moves the position past its value.</summary>
+/// <summary>
+/// Values at a position of the caller's array, the most significant byte first. Every call moves the position past its value.
+/// </summary>
 public static class BytesUtils
 {
     static Span<byte> Take(byte[] buf, ref uint pos, uint count)

@@ -2,7 +2,9 @@ using System.Reflection;
 
 namespace CSUtils;
 
-/// <summary>Runs a static method by name. The names must be the program's or its tools' own, never from the network or a download.</summary>
+/// <summary>
+/// Runs a static method by name. The names must be the program's or its tools' own, never from the network or a download.
+/// </summary>
 public static class CAssembly
 {
     /// <summary>The loaded modules by file name, such as CSUtils.dll. Modules load late, so it is never kept.</summary>

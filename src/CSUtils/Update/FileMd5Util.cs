@@ -28,7 +28,10 @@ public partial class AssetsUpdateTools
 
         public static Dictionary<string, List<Md5File>> GenFileMd5List(string saveDir) => GenFileMd5List(saveDir, saveDir);
 
-        /// <summary>Writes list and version into <paramref name="saveDir"/>. Null, and nothing written, when there is no file or one cannot be read.</summary>
+        /// <summary>
+        /// Writes list and version into <paramref name="saveDir"/>. Null, and nothing
+        /// written, when there is no file or one cannot be read.
+        /// </summary>
         public static Dictionary<string, List<Md5File>> GenFileMd5List(string saveDir, params string[] assetDirArr)
         {
             var dirs = new Dictionary<string, List<Md5File>>();

@@ -218,7 +218,8 @@ public partial class AssetsUpdateTools
             {
                 float elapsed = realtimeSinceStartup - down.downStartTime;
                 string detail = $"{place}.....耗时={elapsed:0.00}/timeout={down.timeout}......{SizesOf(down)}.......{down}";
-                // The files share the line, so what has come of all of them counts. For one that stands still the transport has a time of its own.
+                // The files share the line, so what has come of all of them counts. For one that
+                // stands still the transport has a time of its own.
                 if (elapsed <= down.timeout || elapsed * perSecondSizeKB <= received - down.receivedBefore)
                 {
                     if (isNearEnd) CLog.E(tag, "test-log..当前正在下载的...." + detail);

@@ -35,7 +35,10 @@ public sealed class Analyser : IDisposable
     const int Nearest = 2 * PlayedSound.Reach + Rate / 400 - PlayedSound.Lag;
     /// <summary>The microphone's count when it began again after a pause.</summary>
     long resumed = long.MaxValue;
-    /// <summary>By so many samples the echo comes later with each step, as the two clocks differ, and has come later since that distance was taken.</summary>
+    /// <summary>
+    /// By so many samples the echo comes later with each step, as the two clocks differ,
+    /// and has come later since that distance was taken.
+    /// </summary>
     double drift, drifted;
     LossFinder losses;
 

@@ -30,7 +30,10 @@ public sealed class AudioEngine : IDisposable
     /// <summary>Told, from any thread, what went wrong while recording.</summary>
     public Action<string> Failed { get; set; } = _ => { };
 
-    /// <summary>Seconds from a picture or sound of the program to the player's answer in the microphone; below 0 the device's own estimate is used.</summary>
+    /// <summary>
+    /// Seconds from a picture or sound of the program to the player's answer in the
+    /// microphone; below 0 the device's own estimate is used.
+    /// </summary>
     public double MeasuredDelay { set => Analyser.SetDelay(value > 0 ? value : AudioSystem.OutputLatency); }
 
     /// <summary>Takes what the program itself plays out of what the microphone hears.</summary>
@@ -105,7 +108,10 @@ public sealed class AudioEngine : IDisposable
         }
     }
 
-    /// <summary>Makes an MP3 of a WAV file, even if the engine ends meanwhile. The action runs on any thread, once the file is complete.</summary>
+    /// <summary>
+    /// Makes an MP3 of a WAV file, even if the engine ends meanwhile. The action
+    /// runs on any thread, once the file is complete.
+    /// </summary>
     public async Task EncodeMp3(string wav, string mp3, Action done)
     {
         try

@@ -34,7 +34,9 @@ public readonly record struct ChordCheck(float Weakest, float Foreign)
         return new(weakest / loudest, ForeignStrength(tones, allowed, partials, added, tuning) / loudest);
     }
 
-    /// <summary>The factor by which the whole instrument is sharp or flat: the mean of the partials' places within their semitone.</summary>
+    /// <summary>
+    /// The factor by which the whole instrument is sharp or flat: the mean of the partials' places within their semitone.
+    /// </summary>
     static float TuningOf(ReadOnlySpan<Partial> partials)
     {
         float x = 0, y = 0;

@@ -9,7 +9,9 @@ public sealed class ChordMatcher
     const float Fade = 0.8f;
     readonly PartialFinder finder = ChordCheck.NewFinder();
     float[] tones = [], allowed = [];
-    /// <summary>A tone that is struck among ringing ones makes no loud beginning, but has so many times the power of the looks before.</summary>
+    /// <summary>
+    /// A tone that is struck among ringing ones makes no loud beginning, but has so many times the power of the looks before.
+    /// </summary>
     const float Rise = 2, HighestPartial = 6.2f;
     /// <summary>
     /// What is no louder than so many times its amplitude before the stroke only rings on, and is no wrong note beside keys. So many tones
@@ -54,8 +56,8 @@ public sealed class ChordMatcher
     }
 
     /// <summary>
-    /// Whether one of the tones that are asked for was struck in the last look. Where many tones ring, a single partial may swell by itself,
-    /// and another hides below a ringing one.
+    /// Whether one of the tones that are asked for was struck in the last look. Where many tones ring, a single partial may
+    /// swell by itself, and another hides below a ringing one.
     /// </summary>
     bool ToneRises(ReadOnlySpan<Partial> partials, float loudest)
     {

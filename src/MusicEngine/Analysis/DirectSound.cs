@@ -28,7 +28,10 @@ sealed class DirectSound(int parts, int row)
     /// <summary>The part of the path in which it comes, after how many samples of that, and its strength.</summary>
     public (int Part, float Sample, float Strength) Found { get; private set; }
 
-    /// <summary>Takes the spectra of all blocks that may still be heard, and of what is heard now. True when it has found the direct sound.</summary>
+    /// <summary>
+    /// Takes the spectra of all blocks that may still be heard, and of what is
+    /// heard now. True when it has found the direct sound.
+    /// </summary>
     public bool Listen(Fft fft, float[][] playedRe, float[][] playedIm, int newest, float playedPower, float[] heardRe,
         float[] heardIm, float heard)
     {

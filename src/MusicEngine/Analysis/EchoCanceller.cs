@@ -25,7 +25,9 @@ public sealed class EchoCanceller
     const float DoubtOfTold = 0.25f;
     /// <summary>Blocks of music resemble each other, so each teaches only this share of what a block of noise would.</summary>
     const float Lesson = 0.35f;
-    /// <summary>The player's power is remembered by this share a block, and feared so many times: the player plays the same notes.</summary>
+    /// <summary>
+    /// The player's power is remembered by this share a block, and feared so many times: the player plays the same notes.
+    /// </summary>
     const float Memory = 0.8f, Caution = 5;
     /// <summary>An echo with so many times the power of all that is heard is not there.</summary>
     const float Unheard = 10;
@@ -36,7 +38,10 @@ public sealed class EchoCanceller
 
     /// <summary>Rests of the echo, and the player, are remembered by this share a block, since a pitch is read from several.</summary>
     const float RestMemory = 0.7f, PlayersMemory = 0.9f;
-    /// <summary>A steady rest seldom has more than this share of the power that the doubt allows for. In a block's spectrum a tone of amplitude 1 has the other factor.</summary>
+    /// <summary>
+    /// A steady rest seldom has more than this share of the power that the doubt allows for. In a
+    /// block's spectrum a tone of amplitude 1 has the other factor.
+    /// </summary>
     const float LikelyRest = 0.02f, PowerOfTone = Block * Block / 4f;
 
     /// <summary>Where loudspeaker and microphone have clocks of their own the path slides, and high tones feel that first.</summary>
@@ -66,7 +71,10 @@ public sealed class EchoCanceller
         return Math.Max(rests[bin], rests[bin + 1]);
     }
 
-    /// <summary>1 before anything was played, and 0 after eight seconds of music. Until then more may be left of a tone that is new to it than it expects.</summary>
+    /// <summary>
+    /// 1 before anything was played, and 0 after eight seconds of music. Until then more may
+    /// be left of a tone that is new to it than it expects.
+    /// </summary>
     public float Inexperience => Math.Max(0, 1 - soundingBlocks / (8f * Analyser.Rate / Block));
 
     /// <summary>By how many samples the echo came later than it was learnt; near 0 when too little of it was heard to tell.</summary>
@@ -82,7 +90,10 @@ public sealed class EchoCanceller
     /// <summary>The direct sound comes within the first 80 ms.</summary>
     static float FirstDoubtOf(int part) => FirstDoubt * MathF.Pow(DoubtFall, Math.Max(0, part - 10));
 
-    /// <summary>Takes a block that was played and what was heard about then. Leaves in the latter what is no echo, and gives the echo apart.</summary>
+    /// <summary>
+    /// Takes a block that was played and what was heard about then. Leaves in the
+    /// latter what is no echo, and gives the echo apart.
+    /// </summary>
     public void Clean(ReadOnlySpan<float> played, Span<float> heard, Span<float> echo)
     {
         newest = (newest + Parts - 1) % Parts;
@@ -116,7 +127,10 @@ public sealed class EchoCanceller
         echo.Clear();
     }
 
-    /// <summary>What is known of the direct sound stands in for all that was not learnt yet: the first notes after a metronome's clicks are new to it.</summary>
+    /// <summary>
+    /// What is known of the direct sound stands in for all that was not learnt yet: the
+    /// first notes after a metronome's clicks are new to it.
+    /// </summary>
     void FindDirectSound(ReadOnlySpan<float> played, ReadOnlySpan<float> heard)
     {
         Array.Clear(samples, 0, Block);

@@ -23,7 +23,10 @@ public sealed class ExpectedEvent
     public bool MayGoOn;
 }
 
-/// <summary>The answer to one expected event. <see cref="Offset"/> counts steps of 32 ms, from -8 (early) to 8 (late); -9 when not heard.</summary>
+/// <summary>
+/// The answer to one expected event. <see cref="Offset"/> counts steps of 32 ms,
+/// from -8 (early) to 8 (late); -9 when not heard.
+/// </summary>
 public readonly record struct Judgement(int Beat, bool Heard, int Offset);
 
 /// <summary>Waits for expected events in the sound of the microphone and answers each of them exactly once.</summary>
@@ -301,7 +304,9 @@ public sealed class EventJudge
         return PlayersShare >= least && rest > Math.Max(3 * Gate, echo / 2);
     }
 
-    /// <summary>A beat so soon after a soft one, such as the rest of one of the music's, that the two pass for a single beginning.</summary>
+    /// <summary>
+    /// A beat so soon after a soft one, such as the rest of one of the music's, that the two pass for a single beginning.
+    /// </summary>
     bool IsSecondBeat() => Recognition == Recognition.Beat && onsets.IsBlow && attackCount > 0
         && attacks[attackCount - 1] is { Looks: 0 } soft && written - soft.Sample > LoudWithin && IsLoud();
 
@@ -313,7 +318,9 @@ public sealed class EventJudge
     }
 
     static readonly int[] lookAfter = [70 * Rate / 1000, 112 * Rate / 1000, 200 * Rate / 1000, 232 * Rate / 1000, 240 * Rate / 1000];
-    /// <summary>The number of the first look that hears a strum whole, and of the one that hears a slow strum. A chord gets one more.</summary>
+    /// <summary>
+    /// The number of the first look that hears a strum whole, and of the one that hears a slow strum. A chord gets one more.
+    /// </summary>
     const int DeepLook = 3, LastLook = 4;
 
     void Listen(Attack attack)
@@ -412,7 +419,10 @@ public sealed class EventJudge
             || attack.IsSure && Explained(expected, partials, silence) >= AloneShare;
     }
 
-    /// <summary>A key or string that is struck while it rings comes out no louder, but its upper partials, which had died away, are back.</summary>
+    /// <summary>
+    /// A key or string that is struck while it rings comes out no louder, but its
+    /// upper partials, which had died away, are back.
+    /// </summary>
     static bool IsStruckAgain(Attack attack, ExpectedEvent expected)
     {
         int own = 0;
@@ -455,7 +465,10 @@ public sealed class EventJudge
         return false;
     }
 
-    /// <summary>The bass of the program's own music plays an octave below: what is left of that in the microphone tells nothing about the player.</summary>
+    /// <summary>
+    /// The bass of the program's own music plays an octave below: what is left of that
+    /// in the microphone tells nothing about the player.
+    /// </summary>
     bool MusicHasOctaveBelow(float tone, ReadOnlySpan<float> expected)
     {
         const float Audible = 0.1f;

@@ -45,7 +45,9 @@ public sealed class PartialFinder
     public float Rms { get; private set; }
     public int Length => length;
     public const int Bins = Blocks * Block;
-    /// <summary>The power of each bin up to <see cref="Bins"/>, on a scale where a steady partial of amplitude a has about a squared.</summary>
+    /// <summary>
+    /// The power of each bin up to <see cref="Bins"/>, on a scale where a steady partial of amplitude a has about a squared.
+    /// </summary>
     public ReadOnlySpan<float> Spectrum => power.AsSpan(0, Bins);
 
     /// <param name="echo">What was taken out of these samples as echo. Where it was strong, weak rests of it mean nothing.</param>

@@ -23,7 +23,9 @@ public sealed class PitchDetector
     /// <summary>What has taken the program's own sound out of the samples, if anything has.</summary>
     public EchoCanceller Cleaner { set => quick.Cleaner = fine.Cleaner = value; }
 
-    /// <summary>Takes the newest samples, the last at the end: <see cref="Window"/> at least, <see cref="LongWindow"/> for deep notes.</summary>
+    /// <summary>
+    /// Takes the newest samples, the last at the end: <see cref="Window"/> at least, <see cref="LongWindow"/> for deep notes.
+    /// </summary>
     public PitchReading Read(ReadOnlySpan<float> newest)
     {
         var reading = Look(newest[^Window..], quick, Lowest);
@@ -109,7 +111,9 @@ public sealed class PitchDetector
         return count;
     }
 
-    /// <summary>The share of the partials that are multiples of this pitch, less for every multiple that should be heard and is not.</summary>
+    /// <summary>
+    /// The share of the partials that are multiples of this pitch, less for every multiple that should be heard and is not.
+    /// </summary>
     static float Score(float hertz, PartialFinder finder, ReadOnlySpan<float> weights, float whole)
     {
         const int multiples = 12;

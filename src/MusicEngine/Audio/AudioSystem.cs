@@ -3,7 +3,10 @@ using System.Diagnostics;
 
 namespace MusicEngine.Audio;
 
-/// <summary>Takes microphone samples; the time is that of the first one at the microphone, on the clock of <see cref="AudioSystem.Micros"/>.</summary>
+/// <summary>
+/// Takes microphone samples; the time is that of the first one at the microphone,
+/// on the clock of <see cref="AudioSystem.Micros"/>.
+/// </summary>
 public delegate void TimedCapture(ReadOnlySpan<float> mono, long firstSampleMicros);
 
 /// <summary>The device, the mixer and the clock that everything with sound shares.</summary>

@@ -1,6 +1,8 @@
 namespace MusicEngine.Audio;
 
-/// <summary>Fills all of a buffer of interleaved left and right samples. Runs on the device's thread: no memory, no locks, no logs.</summary>
+/// <summary>
+/// Fills all of a buffer of interleaved left and right samples. Runs on the device's thread: no memory, no locks, no logs.
+/// </summary>
 public delegate void AudioRender(Span<float> stereo);
 
 /// <summary>Takes what the microphone heard. Runs on the device's thread.</summary>

@@ -22,7 +22,10 @@ public sealed class ManualAudioDevice : IAudioDevice
     public bool HasMicrophone { get; set; } = true;
     /// <summary>The microphone stands before the loudspeaker and hears what is played in that moment.</summary>
     public bool HearsItself { get; set; }
-    /// <summary>Or so many seconds later, up to a quarter: real devices need 20 to 80 ms, and no echo can be taken out before it was played.</summary>
+    /// <summary>
+    /// Or so many seconds later, up to a quarter: real devices need 20 to 80 ms,
+    /// and no echo can be taken out before it was played.
+    /// </summary>
     public double EchoDelay { get; set; }
 
     public double OutputLatency { get; set; }

@@ -2,7 +2,10 @@ namespace MusicEngine.Chords;
 
 public enum Difficulty { Simple, Middle, High, Complex }
 
-/// <summary>One way to play a chord. Strings run from the first of the tuning on; fret and finger -1 is a string that stays silent, 0 an open one.</summary>
+/// <summary>
+/// One way to play a chord. Strings run from the first of the tuning on; fret and
+/// finger -1 is a string that stays silent, 0 an open one.
+/// </summary>
 public sealed class Fingering(int[] frets, int inversion)
 {
     const int Index = 1;

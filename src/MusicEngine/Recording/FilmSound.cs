@@ -5,7 +5,10 @@ namespace MusicEngine.Recording;
 /// <summary>The sound of a film: what the program plays, at the time when it is heard, and the microphone.</summary>
 public sealed class FilmSound : ISampleTap, IDisposable
 {
-    /// <summary>Mixing halves both sounds; their sum is bent softly where it would be too loud. Filters that say this in a word are too new for some.</summary>
+    /// <summary>
+    /// Mixing halves both sounds; their sum is bent softly where it would be too loud.
+    /// Filters that say this in a word are too new for some.
+    /// </summary>
     const string SoftSum = "aeval=tanh(2*val(0))|tanh(2*val(1)),pan=stereo|c0=c0|c1=c1";
 
     readonly Mixer mixer = AudioSystem.Mixer;

@@ -5,7 +5,9 @@ namespace MusicEngine.Scores;
 /// <summary>Which beats hang together on a beam, which way their stems point and how far they reach.</summary>
 public static unsafe class Beams
 {
-    /// <summary>Sizes of the groups, in beats. Only eighths and shorter notes of one metre beat join; rests at the edges stay outside.</summary>
+    /// <summary>
+    /// Sizes of the groups, in beats. Only eighths and shorter notes of one metre beat join; rests at the edges stay outside.
+    /// </summary>
     public static List<int> Group(List<Beat> beats, Measure measure, int[] asked)
     {
         long pulse = Beat.Whole / measure.Denominator;

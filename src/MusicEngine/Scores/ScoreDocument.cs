@@ -30,7 +30,10 @@ public sealed class Measure
     public int[] Voltas;
     /// <summary>1 Fine, 2 Segno, 3 second Segno, 4 Coda, 5 second Coda.</summary>
     public int[] JumpStarts;
-    /// <summary>1 from the start, 2 Segno, 3 second Segno, 4 to the Coda, 5 to the second Coda; 1x al Coda, 2x al second Coda, 3x al Fine.</summary>
+    /// <summary>
+    /// 1 from the start, 2 Segno, 3 second Segno, 4 to the Coda, 5 to the second
+    /// Coda; 1x al Coda, 2x al second Coda, 3x al Fine.
+    /// </summary>
     public int[] JumpEnds;
 
     public long Ticks => Numerator * Beat.Whole / Denominator;

@@ -22,7 +22,9 @@ public sealed class DrumStaff
     public Dictionary<int, int> Positions = [];
 }
 
-/// <summary>Writes a score as the records that the notation and the games read: heights from the bottom staff line, times in seconds.</summary>
+/// <summary>
+/// Writes a score as the records that the notation and the games read: heights from the bottom staff line, times in seconds.
+/// </summary>
 public sealed unsafe class ScoreLayout
 {
     readonly PlayedScore score;

@@ -15,7 +15,9 @@ public struct NoteEvent
     public byte Voice, Key, Velocity;
 }
 
-/// <summary>Turns a score into notes with a beginning and an end: ties, strums, slides, muted strings, grace notes and the metronome.</summary>
+/// <summary>
+/// Turns a score into notes with a beginning and an end: ties, strums, slides, muted strings, grace notes and the metronome.
+/// </summary>
 public sealed class ScoreEvents
 {
     const double Strum = 0.072, ShortStrum = 0.048, Passing = 0.005, Grace = 0.07, RingOn = 0.12, HarmonicLength = 0.5;

@@ -4,7 +4,10 @@ using Matrix4x4 = System.Numerics.Matrix4x4;
 
 namespace StgComm;
 
-/// <summary>For the scene Merges. From the top: sprites of an art set, loose and merged; skins, loose and merged both ways; scattered squares.</summary>
+/// <summary>
+/// For the scene Merges. From the top: sprites of an art set, loose and merged;
+/// skins, loose and merged both ways; scattered squares.
+/// </summary>
 public sealed class MergeDemo : Component
 {
     const int AmongSolids = 30;

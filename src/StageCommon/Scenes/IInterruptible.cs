@@ -1,6 +1,9 @@
 namespace StgComm;
 
-/// <summary>A screen, or a part of one, in which something runs in time. <see cref="CSceneManager"/> tells those of the screen in front.</summary>
+/// <summary>
+/// A screen, or a part of one, in which something runs in time.
+/// <see cref="CSceneManager"/> tells those of the screen in front.
+/// </summary>
 public interface IInterruptible
 {
     /// <summary>Something more important has come up. The child goes on with the screen's own button.</summary>

@@ -3,7 +3,9 @@ using StgUtils;
 
 namespace StgComm;
 
-/// <summary>What this library asks of the program above it. Set once at start-up, before the first request; a missing hook is skipped.</summary>
+/// <summary>
+/// What this library asks of the program above it. Set once at start-up, before the first request; a missing hook is skipped.
+/// </summary>
 public static class CommParameter
 {
     /// <summary>Ends in a slash; calls are given relative to it.</summary>

@@ -8,7 +8,9 @@ namespace StgComm;
 public sealed class HttpReqFailHandle
 {
     const string _tag = "APIRequest.请求失败";
-    /// <summary>Seconds; a service that is silent for so long is not asked again, for somebody may be looking at a screen that waits.</summary>
+    /// <summary>
+    /// Seconds; a service that is silent for so long is not asked again, for somebody may be looking at a screen that waits.
+    /// </summary>
     const float MostSilence = 20;
 
     public static EToastType toastType = EToastType.Array;

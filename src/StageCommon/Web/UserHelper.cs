@@ -52,7 +52,10 @@ public sealed class UserHelper : Singleton<UserHelper>
     static UserHelper() => FrameLoop.Beginning += () => current?._Release();
 
     public UserData myUserData { get; private set; } = new();
-    /// <summary>Whose login the service has ended, until somebody signs in or out. What the child does meanwhile is still that account's.</summary>
+    /// <summary>
+    /// Whose login the service has ended, until somebody signs in or out. What the
+    /// child does meanwhile is still that account's.
+    /// </summary>
     public UserData LostLogin { get; private set; }
     public bool _isLogin { get; private set; }
     bool _isBindPhone;

@@ -55,14 +55,20 @@ public abstract class Component : EngineObject
     protected virtual void OnCreated() { }
     /// <summary>Each time the component begins to run.</summary>
     protected virtual void OnEnabled() { }
-    /// <summary>Once, before the first per-frame step; never in the call that activated the object, so its owner can hand over data first.</summary>
+    /// <summary>
+    /// Once, before the first per-frame step; never in the call that activated the
+    /// object, so its owner can hand over data first.
+    /// </summary>
     protected virtual void OnFirstFrame() { }
     protected virtual void OnFixedStep() { }
     protected virtual void OnFrame() { }
     protected virtual void OnLateFrame() { }
     /// <summary>Each time it ceases to run, also when another screen covers its own.</summary>
     protected virtual void OnDisabled() { }
-    /// <summary>Switched off, hidden or closed, and not merely covered; also when that happens under the cover. Follows the disabled step.</summary>
+    /// <summary>
+    /// Switched off, hidden or closed, and not merely covered; also when that
+    /// happens under the cover. Follows the disabled step.
+    /// </summary>
     protected virtual void OnLeft() { }
     /// <summary>Once, if the component was ever created. It still counts as alive here.</summary>
     protected virtual void OnDestroyed() { }
@@ -120,7 +126,10 @@ public abstract class Component : EngineObject
     public void StopAllRoutines() => Routines.StopAll(this);
 }
 
-/// <summary>These components are added first where they are missing. A kind of <see cref="StageEngine.Transform"/> takes the plain one's place.</summary>
+/// <summary>
+/// These components are added first where they are missing. A kind of
+/// <see cref="StageEngine.Transform"/> takes the plain one's place.
+/// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RequiresAttribute(params Type[] types) : Attribute
 {

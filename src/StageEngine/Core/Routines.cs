@@ -5,7 +5,9 @@ namespace StageEngine;
 /// <summary>Something that a routine may yield to go on when it is done.</summary>
 public interface IWaitable { bool IsDone { get; } }
 
-/// <summary>What a routine may yield; null is the next frame. Another routine, more steps or any <see cref="IWaitable"/> work too.</summary>
+/// <summary>
+/// What a routine may yield; null is the next frame. Another routine, more steps or any <see cref="IWaitable"/> work too.
+/// </summary>
 public static class Wait
 {
     internal sealed class ForSeconds(float seconds) { public readonly float Value = seconds; }

@@ -81,7 +81,10 @@ public sealed class SceneLoad : IWaitable
     public Scene Scene { get; }
 }
 
-/// <summary>The open scenes. Loads are finished at the beginning of a frame, so that code inside a scene that goes away can run to its end.</summary>
+/// <summary>
+/// The open scenes. Loads are finished at the beginning of a frame, so that code
+/// inside a scene that goes away can run to its end.
+/// </summary>
 public static class Scenes
 {
     static readonly List<SceneLoad> loads = [];

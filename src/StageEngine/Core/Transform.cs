@@ -70,7 +70,10 @@ public class Transform : Component
         return null;
     }
 
-    /// <summary>Puts it last under the new parent; null means the root of the scene. Keeps either its place in the world or its local values.</summary>
+    /// <summary>
+    /// Puts it last under the new parent; null means the root of the scene. Keeps
+    /// either its place in the world or its local values.
+    /// </summary>
     public void SetParent(Transform parent, bool keepWorld)
     {
         if (parent == null) parent = null;

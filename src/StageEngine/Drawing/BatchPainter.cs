@@ -24,7 +24,9 @@ struct DrawCommand
     public Vector4 Box;
 }
 
-/// <summary>Gathers all that one camera sees in one stream of triangles, and breaks it only where the card must be told something.</summary>
+/// <summary>
+/// Gathers all that one camera sees in one stream of triangles, and breaks it only where the card must be told something.
+/// </summary>
 sealed class BatchPainter : Painter
 {
     GpuVertex[] vertices = new GpuVertex[16384];
@@ -191,7 +193,10 @@ sealed class BatchPainter : Painter
     static uint Part(float part) => (uint)(Math.Clamp(part, 0, 1) * 256 + 0.5f);
     static byte Times(byte part, uint by) => (byte)(part * by >> 8);
 
-    /// <summary>Glyphs drawn at the size they were made for are moved by less than a pixel, so that their pixels meet those of the screen.</summary>
+    /// <summary>
+    /// Glyphs drawn at the size they were made for are moved by less than a pixel,
+    /// so that their pixels meet those of the screen.
+    /// </summary>
     void LayOnPixels(Span<GpuVertex> glyphs)
     {
         ref GpuVertex first = ref glyphs[0], across = ref glyphs[2];

@@ -8,7 +8,9 @@ namespace StageEngine;
 public sealed class Font : EngineObject
 {
     const string TextFamily = "Noto Sans SC", HappyFamily = "ZCOOL KuaiLe";
-    /// <summary>For the digits and Latin letters of headings: round, clear, and all digits equally wide, so that clocks stand still.</summary>
+    /// <summary>
+    /// For the digits and Latin letters of headings: round, clear, and all digits equally wide, so that clocks stand still.
+    /// </summary>
     const string RoundFamily = "Nunito";
     /// <summary>Notes and rests inside a line of text; asked for by name.</summary>
     const string NoteFamily = "VandrelFont";

@@ -11,7 +11,10 @@ struct GpuVertex { public float X, Y, Z, U, V; public Color32 Color; }
 /// <summary>A render target on the graphics card.</summary>
 sealed class TargetPlace : TexturePlace
 {
-    /// <summary>What cameras draw into. With several samples a pixel it is a buffer of its own, brought into the texture when someone looks at it.</summary>
+    /// <summary>
+    /// What cameras draw into. With several samples a pixel it is a buffer of its own,
+    /// brought into the texture when someone looks at it.
+    /// </summary>
     public uint Framebuffer, DepthStencil;
     public uint Smooth, SmoothColor;
     public bool IsAhead;

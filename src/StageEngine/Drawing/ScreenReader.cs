@@ -1,6 +1,9 @@
 namespace StageEngine;
 
-/// <summary>Fetches pictures of the screen for a film: asked for in one frame and taken in a later one, so that nobody waits for the card.</summary>
+/// <summary>
+/// Fetches pictures of the screen for a film: asked for in one frame and taken in
+/// a later one, so that nobody waits for the card.
+/// </summary>
 public sealed class ScreenReader(int width, int height) : IDisposable
 {
     readonly RenderTarget scaled = new(width, height) { IsSmooth = false };

@@ -21,7 +21,9 @@ public sealed class SkeletonReader
         this.isUi = isUi;
     }
 
-    /// <summary>The figure comes switched off, one unit to a pixel. On a canvas its pictures are drawn in the order of their bones.</summary>
+    /// <summary>
+    /// The figure comes switched off, one unit to a pixel. On a canvas its pictures are drawn in the order of their bones.
+    /// </summary>
     /// <exception cref="InvalidDataException">The texts describe no figure; nothing is left behind.</exception>
     public static ClipPlayer Read(Texture texture, string skeletonJson, string atlasText, string name, bool isUi)
     {

@@ -4,7 +4,9 @@ namespace StageEngine;
 
 public enum TextAlign { UpperLeft, UpperCenter, UpperRight, MiddleLeft, MiddleCenter, MiddleRight, LowerLeft, LowerCenter, LowerRight }
 
-/// <summary>A line spacing of 0 counts as 1. Text wraps at the box's width; truncating leaves out lines that do not fit its height.</summary>
+/// <summary>
+/// A line spacing of 0 counts as 1. Text wraps at the box's width; truncating leaves out lines that do not fit its height.
+/// </summary>
 public record struct TextSettings(
     Font Font, int Size, FontStyle Style, Color Color, TextAlign Align, float LineSpacing, bool RichText, bool Wrap,
     bool Truncate);

@@ -81,7 +81,9 @@ public class Texture : EngineObject
         }
     }
 
-    /// <summary>PNG, JPEG, GIF (first frame) or WebP. With a density of 2, a file of 200 x 100 pixels gives a texture of 100 x 50.</summary>
+    /// <summary>
+    /// PNG, JPEG, GIF (first frame) or WebP. With a density of 2, a file of 200 x 100 pixels gives a texture of 100 x 50.
+    /// </summary>
     public static Texture Decode(byte[] file, string name = null, int density = 1)
     {
         Texture texture = DecodeLater(file, name, density);

@@ -1,6 +1,9 @@
 namespace StageEngine;
 
-/// <summary>How a surface answers the light. A sheer one is a flat picture as sprites are: it has soft edges, no light falls on it, and it hides nothing.</summary>
+/// <summary>
+/// How a surface answers the light. A sheer one is a flat picture as sprites are: it has
+/// soft edges, no light falls on it, and it hides nothing.
+/// </summary>
 public enum Finish { Matte, Satin, Gloss, Metal, Unlit, Sheer }
 
 /// <summary>A lit mesh that hides what lies behind it. Only cameras with <see cref="Camera.SolidLayers"/> see it.</summary>

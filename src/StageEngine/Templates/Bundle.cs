@@ -33,7 +33,10 @@ public sealed class Bundle : IAssetSource
     public IReadOnlyList<string> AssetNames => index.Names;
     public bool Has(string name) => index.Find(name, null) != null;
 
-    /// <summary>By full path, load path or file name. A template comes as a prototype shared by all, text and bytes as <see cref="TextAsset"/>.</summary>
+    /// <summary>
+    /// By full path, load path or file name. A template comes as a prototype shared
+    /// by all, text and bytes as <see cref="TextAsset"/>.
+    /// </summary>
     public EngineObject Get(string name, Type type = null)
     {
         if (index.Find(name, type) is { } entry) return Load(entry, type);

@@ -4,7 +4,10 @@ using System.Reflection;
 
 namespace StageEngine;
 
-/// <summary>Makes the objects of one template: first all objects with their components, then their values, so that every reference finds its target.</summary>
+/// <summary>
+/// Makes the objects of one template: first all objects with their components, then
+/// their values, so that every reference finds its target.
+/// </summary>
 sealed class TemplateBuilder(IAssetSource assets)
 {
     /// <summary>Faults that still leave something to show.</summary>

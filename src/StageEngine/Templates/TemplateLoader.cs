@@ -28,7 +28,10 @@ public static class TemplateLoader
         return made;
     }
 
-    /// <summary>Components may be named in templates by their short type name, from these assemblies. Those beside the program are found without it.</summary>
+    /// <summary>
+    /// Components may be named in templates by their short type name, from these
+    /// assemblies. Those beside the program are found without it.
+    /// </summary>
     public static void AddTypes(Assembly assembly)
     {
         lock (types)

@@ -1,6 +1,9 @@
 namespace StageEngine;
 
-/// <summary>Mirrored is for grounds that an AspectFitter lays over their whole parent: on a longer one they stay as high as it and go on to both sides.</summary>
+/// <summary>
+/// Mirrored is for grounds that an AspectFitter lays over their whole parent: on a longer
+/// one they stay as high as it and go on to both sides.
+/// </summary>
 public enum ImageType { Simple, Sliced, Tiled, Filled, Mirrored }
 public enum FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 }
 

@@ -14,7 +14,10 @@ public static class Keys
     public static bool WentDown(string key) => focus is null && wentDown.Contains(key);
     public static bool IsHeld(string key) => focus is null && held.Contains(key);
 
-    /// <summary>Names as on the keyboard: "A", "Space", "Return", "Backspace", "Left", "Left Ctrl". A held key may be fed again and again.</summary>
+    /// <summary>
+    /// Names as on the keyboard: "A", "Space", "Return", "Backspace", "Left",
+    /// "Left Ctrl". A held key may be fed again and again.
+    /// </summary>
     public static void Feed(string key, bool down)
     {
         fedKeys.Add((key, down));

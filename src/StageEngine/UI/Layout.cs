@@ -84,7 +84,9 @@ public static class Layout
         return size;
     }
 
-    /// <summary>The least it can do with: what it says itself, else what its layout needs. A picture or a text can do with nothing.</summary>
+    /// <summary>
+    /// The least it can do with: what it says itself, else what its layout needs. A picture or a text can do with nothing.
+    /// </summary>
     public static Vector2 Least(UiRect rect)
     {
         Vector2 size = rect.layout is not null ? rect.layout.Preferred : Vector2.zero;

@@ -155,7 +155,9 @@ public class Tween
     /// <summary>Whole numbers only.</summary>
     public Tween Snap() { snaps = true; return this; }
     public Tween OnStep(Action call) { onStep += call; return this; }
-    /// <summary>After the exact end value is written, at the earliest in the next frame. Not when it is killed or its target goes.</summary>
+    /// <summary>
+    /// After the exact end value is written, at the earliest in the next frame. Not when it is killed or its target goes.
+    /// </summary>
     public Tween OnEnd(Action call) { onEnd += call; return this; }
 
     /// <summary>Neither finished nor killed.</summary>

@@ -169,7 +169,10 @@ public sealed class AssetBundleData : AssetNames<ABObj>
         return null;
     }
 
-    /// <summary>Lets an object that was made at run time be loaded like an asset: by the path that its id then has, not by the id itself.</summary>
+    /// <summary>
+    /// Lets an object that was made at run time be loaded like an asset: by the
+    /// path that its id then has, not by the id itself.
+    /// </summary>
     public static void CheckAddCustomFakeAB(Type type, CInt4 onlyPath, EngineObject obj, AssetBundleData data)
     {
         string path = $"custom_fake_ab/{type.FullName}/{onlyPath}.prefab";

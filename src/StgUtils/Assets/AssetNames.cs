@@ -1,6 +1,9 @@
 namespace StgUtils;
 
-/// <summary>The assets of an index, all in lower case: by their paths, by what follows a resource folder in these, and by their file names.</summary>
+/// <summary>
+/// The assets of an index, all in lower case: by their paths, by what follows a
+/// resource folder in these, and by their file names.
+/// </summary>
 public class AssetNames<TAsset> where TAsset : BundledAsset
 {
     public readonly Dictionary<string, TAsset> m_assetsPath_abDic = [];

@@ -1,8 +1,12 @@
+using System.Numerics;
 using CSUtils;
 
 namespace StgUtils;
 
-/// <summary>A value under a key of the player's data that tells its listeners about every assignment. Without a key it lives in memory.</summary>
+/// <summary>
+/// A value under a key of the player's data that tells its listeners about
+/// every assignment. Without a key it lives in memory.
+/// </summary>
 public abstract class CDataStruct<T>(string tag, T defaultValue)
 {
     public string tag = tag;
@@ -33,44 +37,43 @@ public abstract class CDataStruct<T>(string tag, T defaultValue)
     }
 }
 
-public sealed class CLongData : CDataStruct<long>
+/// <summary>A number that refuses what lies below zero, unless it may.</summary>
+public abstract class CNumberData<T> : CDataStruct<T> where T : INumber<T>
 {
     readonly bool isCanLessThanZero;
-    public CLongData(string tag = null, long defaultValue = 0, bool isCanLessThanZero = true) : base(tag, defaultValue)
+
+    protected CNumberData(string tag, T defaultValue, bool isCanLessThanZero) : base(tag, defaultValue)
     {
         this.isCanLessThanZero = isCanLessThanZero;
         Seed();
     }
 
-    protected override string ListenerError => "LongData改变事件出错___";
-    protected override long Read(string key, long defaultValue) => CPlayerPrefs.GetLong(key, defaultValue);
-    protected override void Write(string key, long value) => CPlayerPrefs.SetLong(key, value);
-    protected override bool Accepts(long value)
+    protected abstract string Refusal { get; }
+
+    protected override bool Accepts(T value)
     {
-        if (value >= 0 || isCanLessThanZero) return true;
-        CLog.E(tag, $"LongData数据存储出错____{tag}___{value}");
+        if (isCanLessThanZero || !(value < T.Zero)) return true;
+        CLog.E(tag, $"{Refusal}{tag}___{value}");
         return false;
     }
 }
 
-public sealed class CDoubleData : CDataStruct<double>
+public sealed class CLongData(string tag = null, long defaultValue = 0, bool isCanLessThanZero = true)
+    : CNumberData<long>(tag, defaultValue, isCanLessThanZero)
 {
-    readonly bool isCanLessThanZero;
-    public CDoubleData(string tag = null, double defaultValue = 0, bool isCanLessThanZero = true) : base(tag, defaultValue)
-    {
-        this.isCanLessThanZero = isCanLessThanZero;
-        Seed();
-    }
+    protected override string ListenerError => "LongData改变事件出错___";
+    protected override string Refusal => "LongData数据存储出错____";
+    protected override long Read(string key, long defaultValue) => CPlayerPrefs.GetLong(key, defaultValue);
+    protected override void Write(string key, long value) => CPlayerPrefs.SetLong(key, value);
+}
 
+public sealed class CDoubleData(string tag = null, double defaultValue = 0, bool isCanLessThanZero = true)
+    : CNumberData<double>(tag, defaultValue, isCanLessThanZero)
+{
     protected override string ListenerError => "floatData改变事件出错____";
+    protected override string Refusal => "floatData数据存储出错____";
     protected override double Read(string key, double defaultValue) => CPlayerPrefs.GetDouble(key, defaultValue);
     protected override void Write(string key, double value) => CPlayerPrefs.SetDouble(key, value);
-    protected override bool Accepts(double value)
-    {
-        if (!(value < 0) || isCanLessThanZero) return true;
-        CLog.E(tag, $"floatData数据存储出错____{tag}___{value}");
-        return false;
-    }
 }
 
 public sealed class CStringData : CDataStruct<string>

@@ -2,7 +2,10 @@ using StageEngine;
 
 namespace StgUtils;
 
-/// <summary>Fills an outline that lies flat on the ground, by the shortest inner lines that don't cross. Clockwise is as seen from above.</summary>
+/// <summary>
+/// Fills an outline that lies flat on the ground, by the shortest inner lines
+/// that don't cross. Clockwise is as seen from above.
+/// </summary>
 public static class CPointArrCreatePolaygon
 {
     public static void S_CreatePolygon(Vector3[] polygon, Mesh mesh)

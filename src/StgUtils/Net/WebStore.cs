@@ -96,13 +96,18 @@ public static class WebStore
 
     // Notes
 
-    /// <summary>Without what may differ between two requests for one file: scheme, query, and the port of a service on this machine.</summary>
+    /// <summary>
+    /// Without what may differ between two requests for one file: scheme, query, and the port of a service on this machine.
+    /// </summary>
     static string AddressOf(string url) =>
         Uri.TryCreate(url, UriKind.Absolute, out Uri uri) ? (uri.IsLoopback ? "localhost" : uri.Authority) + uri.AbsolutePath : url;
 
     static string NotePath(string path) => Path.Combine(Path.GetDirectoryName(path) ?? "", Notes, Path.GetFileName(path));
 
-    /// <summary>A file that an installation or an earlier version has brought has no note: it is that of the first address that asks for it.</summary>
+    /// <summary>
+    /// A file that an installation or an earlier version has brought has no note:
+    /// it is that of the first address that asks for it.
+    /// </summary>
     static string OwnerOf(string path, string asking)
     {
         if (File.Exists(NotePath(path))) return File.ReadAllText(NotePath(path));

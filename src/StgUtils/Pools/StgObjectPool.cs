@@ -3,7 +3,10 @@ using StageEngine;
 
 namespace StgUtils;
 
-/// <summary>A pool whose owner parks free scene objects under one parent. The parent goes with its scene and comes again when asked for.</summary>
+/// <summary>
+/// A pool whose owner parks free scene objects under one parent. The parent
+/// goes with its scene and comes again when asked for.
+/// </summary>
 public class StgObjectPool<TKey, TObj> : CObjectPool<TKey, TObj>
 {
     Transform _poolParent;

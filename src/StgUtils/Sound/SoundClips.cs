@@ -7,7 +7,10 @@ namespace StgUtils;
 /// <summary>Sound files as clips.</summary>
 public static class SoundClips
 {
-    /// <summary>Reads a file beside the running frames. The call back comes in a later frame with the clip, or with none and the reason.</summary>
+    /// <summary>
+    /// Reads a file beside the running frames. The call back comes in a later
+    /// frame with the clip, or with none and the reason.
+    /// </summary>
     public static void Load(string path, Action<AudioClip, string> done) => BackgroundWork.Fetch(() => Read(path), done);
 
     /// <summary>The same for a file or an address of which nothing stays on the disk.</summary>

@@ -2,7 +2,10 @@ using StageEngine;
 
 namespace StgUtils;
 
-/// <summary>While this is on the screen, toasts stand here and not at the lower edge. For objects of a panel or a node that fills the screen.</summary>
+/// <summary>
+/// While this is on the screen, toasts stand here and not at the lower edge. For
+/// objects of a panel or a node that fills the screen.
+/// </summary>
 public sealed class ToastPlace : Component
 {
     /// <summary>A panel may open right after a toast.</summary>

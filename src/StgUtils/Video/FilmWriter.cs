@@ -62,7 +62,9 @@ public sealed class FilmWriter
     public void Pause() => clock.Pause();
     public void Resume() => clock.Resume();
 
-    /// <summary>When a picture is due: an array to fill from the lower left and to <see cref="Add"/> with its number, now or later.</summary>
+    /// <summary>
+    /// When a picture is due: an array to fill from the lower left and to <see cref="Add"/> with its number, now or later.
+    /// </summary>
     public bool WantsPicture(out long number, out Color32[] pixels)
     {
         (number, pixels) = ((long)(Seconds * rate), null);

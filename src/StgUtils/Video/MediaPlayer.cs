@@ -29,7 +29,10 @@ public sealed class MediaPlayerEvents
     }
 }
 
-/// <summary>What screens hold to play a video; a <see cref="VideoDisplay"/> shows it. Events come from the frame step, never inside a call.</summary>
+/// <summary>
+/// What screens hold to play a video; a <see cref="VideoDisplay"/> shows it.
+/// Events come from the frame step, never inside a call.
+/// </summary>
 public class MediaPlayer : Component
 {
     VideoPlayer video;

@@ -36,7 +36,10 @@ sealed class PictureStream : IDisposable
     /// <summary>The last one that was taken.</summary>
     public long Current { get { lock (ready) return next - 1; } }
 
-    /// <summary>The newest picture up to a number, or null when none is new. Waiting, it comes back with exactly that one if there is one.</summary>
+    /// <summary>
+    /// The newest picture up to a number, or null when none is new. Waiting, it
+    /// comes back with exactly that one if there is one.
+    /// </summary>
     public Color32[] Take(long upTo, bool wait)
     {
         Color32[] found = null;

@@ -112,7 +112,10 @@ public static unsafe partial class AudioProcess
 
     public static void enableES(bool flag) => enableES(flag ? 1 : 0);
 
-    /// <summary>From now on this engine always suppresses the echo. Games switch that off where no accompaniment plays, but they count, speak and play films.</summary>
+    /// <summary>
+    /// From now on this engine always suppresses the echo. Games switch that off where no
+    /// accompaniment plays, but they count, speak and play films.
+    /// </summary>
     public static void keepES() => AudioProcess_Internal.audioProcess_keepES(audioProcessPtr);
 
     static void WarnOld(string method) => Platform.Log(LogKind.Warning, "[Warning]___AudioProcess___ " + method);

@@ -58,7 +58,9 @@ public static class AudioRecorder
         catch (IOException e) { CLog.Ex(tag, "The recording could not be completed", e); }
     }
 
-    /// <summary>Reports to whoever is registered now: the next recording may begin, or the engine end, before the file is complete.</summary>
+    /// <summary>
+    /// Reports to whoever is registered now: the next recording may begin, or the engine end, before the file is complete.
+    /// </summary>
     public static void encodeToMp3(string wavPath, string mp3Path)
     {
         CLog.W(tag, "___AudioRecorder___ encodeToMp3 : " + mp3Path);

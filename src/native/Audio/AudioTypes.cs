@@ -16,7 +16,9 @@ public enum APCallbackType
 
 // All of these are called on the main thread, at the start of a frame.
 
-/// <summary>One judged event: 0 is a miss; reserve is the event's beat index; the offset counts steps of 32 ms, -9 when not heard.</summary>
+/// <summary>
+/// One judged event: 0 is a miss; reserve is the event's beat index; the offset counts steps of 32 ms, -9 when not heard.
+/// </summary>
 public delegate void CallBackDelegate(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex);
 /// <summary>The pitch in hertz, 0 for none, and its amplitude.</summary>
 public delegate void TuneCallBackDelegate(float fre, float amp);

@@ -4,7 +4,10 @@ using MusicEngine.Synth;
 
 namespace com.quorble.common;
 
-/// <summary>Reads the instruments and runs a short score through the whole machinery, so that the first lesson opens as fast as the next.</summary>
+/// <summary>
+/// Reads the instruments and runs a short score through the whole machinery, so
+/// that the first lesson opens as fast as the next.
+/// </summary>
 public static class MusicWarmUp
 {
     public static Task Begin(string soundPath) => Task.Run(() =>

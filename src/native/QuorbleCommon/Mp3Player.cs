@@ -4,7 +4,9 @@ using StgUtils;
 
 namespace com.quorble.common;
 
-/// <summary>Plays one MP3 at a time on a source of its own, and keeps what it has fetched. Only a piece that ran out reports its end.</summary>
+/// <summary>
+/// Plays one MP3 at a time on a source of its own, and keeps what it has fetched. Only a piece that ran out reports its end.
+/// </summary>
 public abstract class Mp3Player<T> : StageSingleton<T> where T : Mp3Player<T>
 {
     public delegate void OnMp3PlayProcess(float time, float totalTime);

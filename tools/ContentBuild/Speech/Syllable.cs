@@ -1,6 +1,8 @@
 namespace ContentBuild;
 
-/// <summary>One recorded syllable, trimmed and levelled, with a mark on each swing of the voice so that it can be stretched and tuned.</summary>
+/// <summary>
+/// One recorded syllable, trimmed and levelled, with a mark on each swing of the voice so that it can be stretched and tuned.
+/// </summary>
 public sealed class Syllable
 {
     const int Rate = SoundRecipe.Rate;

@@ -3,7 +3,10 @@ using StgUtils;
 
 namespace AppScripts.Native;
 
-/// <summary>Reads the machine's load beside the main thread. The figures hold once <see cref="isRun"/> is false; memory is in megabytes.</summary>
+/// <summary>
+/// Reads the machine's load beside the main thread. The figures hold once
+/// <see cref="isRun"/> is false; memory is in megabytes.
+/// </summary>
 public sealed class BackgroundTask
 {
     public volatile bool isRun = true;

@@ -3,7 +3,9 @@ using MySqlConnector;
 
 namespace CServer;
 
-/// <summary>A check of the developers' database, with the settings "mysql_server", "mysql_port", "mysql_user" and "mysql_password".</summary>
+/// <summary>
+/// A check of the developers' database, with the settings "mysql_server", "mysql_port", "mysql_user" and "mysql_password".
+/// </summary>
 public static class CMySql
 {
     const string tag = "CMySql", Query = "select * from zz.8hao";

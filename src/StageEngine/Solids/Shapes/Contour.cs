@@ -44,7 +44,10 @@ static class Contour
         return (p[0] * (s * s) + p[1] * middle + p[2] * (t * t)) / (s * s + middle + t * t);
     }
 
-    /// <summary>Each point with the direction out of the area that the line goes round. A sharp corner comes twice, once for each side.</summary>
+    /// <summary>
+    /// Each point with the direction out of the area that the line goes round. A
+    /// sharp corner comes twice, once for each side.
+    /// </summary>
     public static List<(Vector2 At, Vector2 Normal)> WithNormals(List<Vector2> line, bool isClosed, float area)
     {
         List<(Vector2, Vector2)> points = [];
