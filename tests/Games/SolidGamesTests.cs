@@ -140,6 +140,15 @@ public sealed class SolidGamesTests(Classroom room) : IClassFixture<Classroom>, 
         Child.Tap(Node(Again));
         Assert.True(Node(Again) == null);
         Assert.Equal("30s", Child.Read("PanelCountDownTimer/Text"));
+
+        // Without a score in the folder it plays the sample's.
+        TapAt(new Vector2(30, 400));
+        Child.Wait(2);
+        panel.scrollRect.NormalizedPosition = Vector2.up;
+        Child.Wait(0.2f);
+        Child.Tap(Node("List/Viewport/Content/Harp"));
+        Child.Wait(1);
+        Assert.StartsWith("Harp", VirtualMusical.Instance.m_curMusical.Object.Name);
         Assert.Empty(room.Faults);
         room.Restart(() => { });
     }

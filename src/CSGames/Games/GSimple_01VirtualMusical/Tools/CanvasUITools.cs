@@ -3,7 +3,7 @@ using CSGames;
 
 namespace DravikMusical;
 
-/// <summary>For developers: tries every 3D instrument, with the scores in the folder "bgt" of the data folder.</summary>
+/// <summary>For developers: tries every 3D instrument, with the scores in the folder "bgt" of the data folder, or else the sample's.</summary>
 public sealed class CanvasUITools : Component
 {
     public const int GameType = 24;
@@ -56,8 +56,9 @@ public sealed class CanvasUITools : Component
     void Choose(EMusicalType type)
     {
         Slide(hideVec);
-        string data = Platform.DataFolder;
-        Stage.SetMusical(type, $"{data}/Assetbundle/Android/{type}.assetbundle", $"{data}/bgt/{type}.bgt", SoundFonts.Default);
+        string data = Platform.DataFolder, score = $"{data}/bgt/{type}.bgt";
+        if (!File.Exists(score)) score = $"{Platform.PackagedFolder}/samples/GSimple_01VirtualMusical/{type}.bgt";
+        Stage.SetMusical(type, $"{data}/Assetbundle/Android/{type}.assetbundle", score, SoundFonts.Default);
         SetOthersAside();
     }
 
