@@ -45,6 +45,18 @@ public sealed class RecordingPartTests(Classroom room) : RecordingRoom(room)
         Assert.Single(Room.Journal.For(ResultCall));
         Leave();
 
+        // It is no other child's, who records and deletes one, too.
+        Room.SignIn("13900000001");
+        Open(Puzzle, "录下拼图");
+        Play("m_confirmButton");
+        Child.Find("m_replayBtn");
+        Press("m_replayBtn");
+        Play("m_cancelButton");
+        Child.Find(ResultPanel);
+        Leave();
+        Room.SignIn();
+        Room.Journal.Clear();
+
         Open(Puzzle, "录下拼图");
         Room.Service.Faults.Next("storage", Fault.Status(500));
         Press("m_submitBtn");

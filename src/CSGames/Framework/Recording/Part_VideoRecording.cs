@@ -35,8 +35,17 @@ public sealed class Part_VideoRecording : LittleGamePartBase
     /// <summary>Set up without a game: the film is only logged.</summary>
     bool IsAlone => jsonSavePath == null;
     bool IsPreviewOpen => _csPlayPreviewVideo != null && _csPlayPreviewVideo.Object.Active;
-    /// <summary>The recording that waits for its upload; there may be no such file.</summary>
-    Take Unsent => new(JsonReading.Parse(CFile.ReadAllText(jsonSavePath, null)).Text("_recordVideoPath"));
+    /// <summary>The recording of this child that waits for its upload; there may be none.</summary>
+    Take Unsent => new(Waiting.FirstOrDefault(Take.IsOwn));
+    /// <summary>The newest, and one of each other child of the family.</summary>
+    string[] Waiting
+    {
+        get
+        {
+            JsonNode saved = JsonReading.Parse(CFile.ReadAllText(jsonSavePath, null));
+            return [saved.Text("_recordVideoPath"), .. saved.At("others").Items().Select(film => film.AsText())];
+        }
+    }
 
     public static Part_VideoRecording CheckIsCreate(JsonNode node, LittleGameBase game)
     {
@@ -204,13 +213,23 @@ public sealed class Part_VideoRecording : LittleGamePartBase
     {
         if (jsonSavePath == null) return;
         if (Unsent.Path != path) Unsent.Delete();
-        CFile.WriteAllText(jsonSavePath, new JsonObject { ["_recordVideoPath"] = path, ["state"] = $"{(int)state}" }.ToJsonString());
+        Write(path, state, OfOthers);
+    }
+
+    string[] OfOthers => [.. Waiting.Where(film => File.Exists(film) && !Take.IsOwn(film))];
+
+    void Write(string path, ScreenRecordingState state, string[] others)
+    {
+        JsonObject saved = new() { ["_recordVideoPath"] = path, ["state"] = $"{(int)state}" };
+        if (others.Length > 0) saved["others"] = new JsonArray([.. others.Select(film => (JsonNode)film)]);
+        CFile.WriteAllText(jsonSavePath, saved.ToJsonString());
     }
 
     void Forget()
     {
         Unsent.Delete();
-        if (File.Exists(jsonSavePath)) CFile.Delete(jsonSavePath);
+        if (OfOthers is [string next, .. string[] others]) Write(next, ScreenRecordingState.Available, others);
+        else if (File.Exists(jsonSavePath)) CFile.Delete(jsonSavePath);
     }
 
     /// <summary>The preview has closed.</summary>
