@@ -8,7 +8,6 @@ namespace CSAppScripts;
 /// <summary>The result of a practice goes to the service and stays on the device until it is there.</summary>
 public static class PracticeResults
 {
-    static string LessonId => LessonData.Instance.getCurrentLessonId();
     public static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
 
     /// <param name="keepsCopy">Off when a next question follows at once: its result replaces this one.</param>

@@ -85,6 +85,14 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         return PanelManager.ShowPanel(WithScore, info.resultPanelParent == null ? place : info.resultPanelParent.Transform, table);
     }
 
+    /// <summary>A medal that was won is shown before what follows.</summary>
+    public static void ShowMedal(string url, Action then, Transform place) =>
+        PanelManager.ShowPanel("MedalDialogPanel", place, new Dictionary<object, object>
+        {
+            [2] = (Action)(() => then?.Invoke()),
+            [3] = url,
+        });
+
     Dictionary<object, object> Table()
     {
         Dictionary<object, object> table = new()

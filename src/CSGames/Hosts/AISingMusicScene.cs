@@ -174,24 +174,14 @@ public sealed class AISingMusicScene : RewardingHost
 
     protected override Dictionary<string, string> FormOf(ResultPost post)
     {
-        Dictionary<string, string> form = new()
+        Dictionary<string, string> form = new(post.Fields(LessonData.Instance.getCurrentLessonId()))
         {
-            ["score"] = Text(post.score),
-            ["getStar"] = Text(post.getStar),
-            ["score_level"] = Text(post.level),
-            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
-            ["completed"] = Text(post.status),
             ["score_type"] = "game",
             ["game_type"] = Text(gameType),
-            ["result_data"] = post.jsonData,
-            ["show_integral_time"] = Text(post.showIntegralTime),
-            ["integral"] = Text(post.integral),
             ["game_model"] = "0",
-            ["pass_cut"] = Text(post.passCut),
+            ["isShowButton"] = Text(post.isShowButton),
         };
         if (aiType is AISingMusic.readMusic or AISingMusic.modelMusic) form["not_save"] = "1";
-        form["isCanNextQuestion"] = post.isCanNextQuestion ? "True" : "False";
-        form["isShowButton"] = Text(post.isShowButton);
         return form;
     }
 

@@ -93,12 +93,7 @@ public abstract partial class GameHost
     /// <summary>Null for the screen itself.</summary>
     protected virtual Transform MedalPlace => Transform;
 
-    public void ShowMedalResultPanel(string url, Action then) =>
-        PanelManager.ShowPanel("MedalDialogPanel", MedalPlace, new Dictionary<object, object>
-        {
-            [2] = (Action)(() => then?.Invoke()),
-            [3] = url,
-        });
+    public void ShowMedalResultPanel(string url, Action then) => ResultPanel.ShowMedal(url, then, MedalPlace);
 
     protected static ResultPost PostOf(int status, int score, int level, int passCut, string jsonData, int integral) =>
         new() { status = status, score = score, level = level, passCut = passCut, jsonData = jsonData ?? "", integral = integral };

@@ -135,17 +135,10 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     {
         CLog.i(Tag, "PlayProfileVideo_____" + guideVideo);
         isGuideVideo = true;
-        PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
+        LittleGameBase.OpenGuideVideo(URLtoLessonPath(guideVideo, true), () =>
         {
-            ["video_url"] = URLtoLessonPath(guideVideo, true),
-            ["is_advertising"] = true,
-            ["advertising_type"] = 2,
-            ["skipbtn_type"] = 3,
-            ["onBackCall"] = (Action)(() =>
-            {
-                isGuideVideo = false;
-                VideoEnd();
-            }),
+            isGuideVideo = false;
+            VideoEnd();
         });
     }
 

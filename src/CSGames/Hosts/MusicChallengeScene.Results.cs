@@ -66,18 +66,11 @@ public sealed partial class MusicChallengeScene
     public void postToServer(ResultPost post)
     {
         if (post.id != null) materialId = post.id;
-        Dictionary<string, string> fields = new()
+        Dictionary<string, string> fields = new(post.Fields(lessonId, earnsCoins: false))
         {
-            ["score"] = Text(post.score),
-            ["score_level"] = Text(post.level),
-            ["lesson_id"] = lessonId,
-            ["completed"] = Text(post.status),
             ["score_type"] = type,
             ["game_type"] = Text(gameType),
             ["home_work"] = "1",
-            ["result_data"] = post.jsonData,
-            ["integral"] = Text(post.integral),
-            ["pass_cut"] = Text(post.passCut),
             ["game_model"] = "1",
         };
         string url = "students/play_score/" + Uri.EscapeDataString(materialId);

@@ -17,22 +17,12 @@ public abstract class RewardingHost : GameHost
     protected virtual void LogPost(string step) { }
     protected virtual void OnPostAnswered(JsonNode data) { }
 
-    protected virtual Dictionary<string, string> FormOf(ResultPost post) => new()
+    protected virtual Dictionary<string, string> FormOf(ResultPost post) => new(post.Fields(lessonId))
     {
-        ["score"] = Text(post.score),
-        ["getStar"] = Text(post.getStar),
-        ["score_level"] = Text(post.level),
-        ["lesson_id"] = lessonId,
-        ["completed"] = Text(post.status),
         ["score_type"] = type,
         ["game_type"] = Text(gameType),
         ["home_work"] = "1",
-        ["result_data"] = post.jsonData,
-        ["integral"] = Text(post.integral),
-        ["show_integral_time"] = Text(post.showIntegralTime),
-        ["pass_cut"] = Text(post.passCut),
         ["game_model"] = "1",
-        ["isCanNextQuestion"] = post.isCanNextQuestion ? "True" : "False",
     };
 
     public void postToServer(ResultPost post)

@@ -22,20 +22,10 @@ public sealed partial class BITBranchTimelineLayer
 
     void postToServer(GameResultInfo info)
     {
-        var fields = new Dictionary<string, string>
+        var fields = new Dictionary<string, string>(ResultPost.OfQuestion(info).Fields(CSceneManager.GetStrParams("lessonId")))
         {
-            ["score"] = PracticeResults.Text(info.score),
-            ["getStar"] = PracticeResults.Text(info.getStar),
-            ["score_level"] = PracticeResults.Text(info.level),
-            ["lesson_id"] = CSceneManager.GetStrParams("lessonId"),
-            ["completed"] = PracticeResults.Text(info.status),
             ["home_work"] = "1",
-            ["result_data"] = info.jsonData ?? "",
-            ["integral"] = PracticeResults.Text(info.integral),
-            ["show_integral_time"] = PracticeResults.Text(info.showIntegralTime),
-            ["pass_cut"] = PracticeResults.Text(info.passCut),
             ["game_model"] = "-1",
-            ["isCanNextQuestion"] = info.isCanNextQuestion.ToString(),
         };
         BITResource practised = _curBITResource;
         void ShowPanel()

@@ -121,21 +121,11 @@ public sealed partial class BITMusicalBasisGame
         BITResource played = _curBITResource;
         JsonNode answered = null;
         Action<JsonNode> settle = null;
-        PracticeResults.Post(MaterialId, new()
+        PracticeResults.Post(MaterialId, new(ResultPost.OfQuestion(info).Fields(LessonData.Instance.getCurrentLessonId()))
         {
-            ["score"] = PracticeResults.Text(info.score),
-            ["getStar"] = PracticeResults.Text(info.getStar),
-            ["score_level"] = PracticeResults.Text(info.level),
-            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
-            ["completed"] = PracticeResults.Text(info.status),
             ["score_type"] = "game",
             ["game_type"] = PracticeResults.Text(gameType),
-            ["result_data"] = info.jsonData ?? "",
-            ["show_integral_time"] = PracticeResults.Text(info.showIntegralTime),
-            ["integral"] = PracticeResults.Text(info.integral),
             ["game_model"] = "0",
-            ["pass_cut"] = PracticeResults.Text(info.passCut),
-            ["isCanNextQuestion"] = info.isCanNextQuestion.ToString(),
             ["isShowButton"] = PracticeResults.Text(info.isShowButton),
         }, !info.isCanNextQuestion, answer =>
         {
@@ -198,9 +188,5 @@ public sealed partial class BITMusicalBasisGame
     }
 
     void ShowMedalResultPanel(string medalUrl, Action onBackCall) =>
-        PanelManager.ShowPanel("MedalDialogPanel", Transform, new Dictionary<object, object>
-        {
-            [2] = (Action)(() => onBackCall?.Invoke()),
-            [3] = medalUrl,
-        });
+        ResultPanel.ShowMedal(medalUrl, onBackCall, Transform);
 }

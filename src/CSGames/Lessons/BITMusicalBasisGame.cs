@@ -122,17 +122,10 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
             Preferences.Set(seen, 1);
             StopAllRoutines();
             isGuideVideo = true;
-            PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
+            LittleGameBase.OpenGuideVideo(LocalFile(guideVideo, true), () =>
             {
-                ["video_url"] = LocalFile(guideVideo, true),
-                ["is_advertising"] = true,
-                ["advertising_type"] = 2,
-                ["skipbtn_type"] = 3,
-                ["onBackCall"] = (Action)(() =>
-                {
-                    isGuideVideo = false;
-                    viddoEndCallBack?.Invoke();
-                }),
+                isGuideVideo = false;
+                viddoEndCallBack?.Invoke();
             });
             return;
         }

@@ -65,19 +65,9 @@ public sealed class BITQuiz : ResourceView
             return;
         }
         Action<JsonNode> settle = null;
-        PracticeResults.Post(MaterialId, new()
+        PracticeResults.Post(MaterialId, new(ResultPost.OfQuestion(info).Fields(LessonData.Instance.getCurrentLessonId()))
         {
-            ["score"] = PracticeResults.Text(info.score),
-            ["getStar"] = PracticeResults.Text(info.getStar),
-            ["score_level"] = PracticeResults.Text(info.level),
-            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
-            ["completed"] = PracticeResults.Text(info.status),
             ["score_type"] = "game",
-            ["result_data"] = info.jsonData,
-            ["show_integral_time"] = PracticeResults.Text(info.showIntegralTime),
-            ["integral"] = PracticeResults.Text(info.integral),
-            ["pass_cut"] = PracticeResults.Text(info.passCut),
-            ["isCanNextQuestion"] = info.isCanNextQuestion.ToString(),
         }, !info.isCanNextQuestion, answer => settle(answer));
         settle = coins.Settle(info.getStar, CoinClaim.InLesson(MaterialId) with { ToastPlace = showParent }, _ => ShowPanel(info));
     }

@@ -15,18 +15,22 @@ public abstract partial class LittleGameBase
         AudioManager.Instance.StopMp3();
         if (!playsOn) OnVideoStartBackCall?.Invoke();
         log("PlayProfileVideo_____" + url);
+        OpenGuideVideo(LessonUtil.URLtoLessonPath(url, true), () =>
+        {
+            isGuideOpen = false;
+            if (playsOn) BranchPlay();
+            else OnGuideVideoCallBack?.Invoke();
+        });
+    }
+
+    /// <summary>Over the screen, for games and their hosts.</summary>
+    internal static void OpenGuideVideo(string path, Action closed) =>
         PanelManager.ShowPanel("PlayVideoPanel", null, new Dictionary<object, object>
         {
-            ["video_url"] = LessonUtil.URLtoLessonPath(url, true),
+            ["video_url"] = path,
             ["is_advertising"] = true,
             ["advertising_type"] = 2,
             ["skipbtn_type"] = 3,
-            ["onBackCall"] = (Action)(() =>
-            {
-                isGuideOpen = false;
-                if (playsOn) BranchPlay();
-                else OnGuideVideoCallBack?.Invoke();
-            }),
+            ["onBackCall"] = closed,
         });
-    }
 }

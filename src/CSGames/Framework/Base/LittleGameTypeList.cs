@@ -394,9 +394,8 @@ public static class LittleGameTypeList
     /// <summary>The row of a type; one with nothing special for a type that there is not.</summary>
     public static LGameInfo Of(int gameType) => gameType_gameInfoDic.GetValueOrDefault(gameType, unknown);
 
-    public static readonly Dictionary<string, List<LGameInfo>> gameDirName_gameInfoListDic = gameInfoList.GroupBy(row =>
-        row.gameDirName)
-        .ToDictionary(rows => rows.Key, rows => rows.ToList());
+    public static readonly Dictionary<string, List<LGameInfo>> gameDirName_gameInfoListDic =
+        gameInfoList.GroupBy(row => row.gameDirName).ToDictionary(rows => rows.Key, rows => rows.ToList());
 
     /// <summary>The type whose bundles hold a scene, -1 when none does. A folder shared by several types answers its first.</summary>
     public static int GetGameType(string sceneName)

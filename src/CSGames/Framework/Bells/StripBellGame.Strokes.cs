@@ -108,7 +108,6 @@ public abstract partial class StripBellGame
         SetMissPressClock(curBeatRender);
     }
 
-
     void onGameAudioCallBack(int status, int index)
     {
         log($"onGameAudioCallBack........status{status}|index{index}");

@@ -150,11 +150,7 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
     public void SetField(int integral, int showIntegralTime) => (curIntegral, curShowIntegralTime) = (integral, showIntegralTime);
 
     public void ShowMedalResultPanel(string medalUrl, Action onBackCall) =>
-        PanelManager.ShowPanel("MedalDialogPanel", Transform, new Dictionary<object, object>
-        {
-            [2] = (Action)(() => onBackCall?.Invoke()),
-            [3] = medalUrl,
-        });
+        ResultPanel.ShowMedal(medalUrl, onBackCall, Transform);
 
     bool CaptureVideo()
     {

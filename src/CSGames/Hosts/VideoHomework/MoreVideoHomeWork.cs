@@ -190,9 +190,13 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     void PostWithoutCoins(ResultPost post)
     {
         Toast(PleaseWait, 5);
-        Dictionary<string, string> form = FormOf(post);
-        foreach (string field in (string[])["getStar", "show_integral_time", "pass_cut", "game_model", "isCanNextQuestion"])
-            form.Remove(field);
+        Dictionary<string, string> form = new(post.Fields(lessonId, earnsCoins: false))
+        {
+            ["score_type"] = type,
+            ["game_type"] = Text(gameType),
+            ["home_work"] = "1",
+        };
+        form.Remove("pass_cut");
         string url = "students/play_score/" + Uri.EscapeDataString(materialId);
         GameDataUnUploadManager.Post(url, form, (_, _, _) => PanelManager.HideToast(), PostMethod);
     }

@@ -1,4 +1,6 @@
-namespace CSGames;
+using System.Text.Json.Nodes;
+
+namespace CSAppScripts;
 
 /// <summary>A result on its way to the service, and what follows it.</summary>
 public sealed record ResultPost
@@ -29,4 +31,22 @@ public sealed record ResultPost
         isCanNextQuestion = info.isCanNextQuestion,
         isShowButton = info.isShowButton,
     };
+
+    /// <summary>What the service hears of a result, whichever host tells it.</summary>
+    /// <param name="earnsCoins">For these it also hears of the stars, and whether a question follows.</param>
+    public Dictionary<string, string> Fields(string lessonId, bool earnsCoins = true)
+    {
+        Dictionary<string, string> fields = new() { ["score"] = PracticeResults.Text(score) };
+        if (earnsCoins) fields["getStar"] = PracticeResults.Text(getStar);
+        fields["score_level"] = PracticeResults.Text(level);
+        fields["lesson_id"] = lessonId;
+        fields["completed"] = PracticeResults.Text(status);
+        fields["result_data"] = jsonData;
+        fields["integral"] = PracticeResults.Text(integral);
+        fields["pass_cut"] = PracticeResults.Text(passCut);
+        if (!earnsCoins) return fields;
+        fields["show_integral_time"] = PracticeResults.Text(showIntegralTime);
+        fields["isCanNextQuestion"] = isCanNextQuestion.ToString();
+        return fields;
+    }
 }
