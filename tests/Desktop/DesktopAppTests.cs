@@ -1,3 +1,4 @@
+using CSAppScripts;
 using Desktop;
 using Games;
 using StageEngine;
@@ -55,6 +56,8 @@ public class DesktopAppTests
             Directory.CreateDirectory(service);
             string beside = Path.Combine(service, "service.json.tmp");
             File.CreateSymbolicLink(beside, "/dev/full");
+            // Nor can the login be kept.
+            Directory.CreateDirectory(folder + "/app/userData/KEY_TOKEN.secret");
             using (DesktopApp app = new(Options.Read(["--fast", "--seconds", "60", "--data", folder])))
             {
                 app.Open();
@@ -63,6 +66,9 @@ public class DesktopAppTests
                 app.Service.Store.Account(1).Phone = phone;
                 app.Service.Store.Save();
                 child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value.StartsWith("磁盘已满\n成绩")), "word of the full disk");
+                bool isSignedIn = false;
+                SignIn.SendTrial((isIn, _) => isSignedIn = isIn);
+                child.WaitUntil(() => isSignedIn, "answer to the sign-in");
                 File.Delete(beside);
             }
             Assert.Contains(phone, File.ReadAllText(Path.Combine(service, "service.json")));

@@ -137,16 +137,24 @@ public sealed class UserHelper : Singleton<UserHelper>
         myUserData = userData;
         LostLogin = null;
         CMutlReq.Clear();
-        if (saveLocal) Save();
+        if (saveLocal) Keep();
         CommParameter.onLoginEvent?.Invoke(true, userData);
         APIRequest.resetNativeHeaders();
     }
 
+    /// <summary>On a full disk the login counts until the program ends, and the one before stays on the device.</summary>
+    void Keep()
+    {
+        try { Save(); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee(tag, "The login can't be kept", e); }
+    }
+
     void Save()
     {
+        // First, since only this may fail.
+        SecretStore.Set(KEY_TOKEN, myUserData.token);
         Preferences.Set(KEY_IS_LOGGEDIN, 1);
         Preferences.Set(KEY_UID, UID);
-        SecretStore.Set(KEY_TOKEN, myUserData.token);
         foreach ((string key, FieldInfo field) in stored)
         {
             if (key == KEY_USERDATA) Preferences.Set(key, WithoutToken(myUserData.userdatajson));

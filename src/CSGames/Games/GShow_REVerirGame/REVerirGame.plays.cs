@@ -28,6 +28,7 @@ sealed class REVerirGame : IGamePlays
         if (again)
         {
             child.Tap("Widgets/re");
+            child.Find("Canvas/Back");
             Record(child, "Widgets/play");
             child.Tap("Widgets/ok");
             child.Wait(2);

@@ -98,13 +98,6 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
 
     // The take
 
-    protected override void OnRecordAgainClick()
-    {
-        if (!isPlay || take.IsBusy) return;
-        ShowHostBack();
-        director.TakeAgain();
-    }
-
     protected override void OnPlayToggleClick()
     {
         Game.HideBackBtn();

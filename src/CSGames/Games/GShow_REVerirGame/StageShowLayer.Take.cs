@@ -5,9 +5,11 @@ public abstract partial class StageShowLayer
 {
     const int Stars = 3;
 
-    protected virtual void OnRecordAgainClick()
+    protected void OnRecordAgainClick()
     {
-        if (isPlay) director.TakeAgain();
+        if (!isPlay || take.IsBusy) return;
+        ShowHostBack();
+        director.TakeAgain();
     }
 
     protected virtual void OnPlayToggleClick()
