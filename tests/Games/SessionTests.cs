@@ -226,7 +226,9 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Child.Find("ShareWXPanel");
         Press("ShareWXPanel/View/Right");
         Assert.Matches(@"/ac/normal\.html\?url=http.*#/stageShare$", Platform.Clipboard);
+        room.Service.Faults.Next("product/index", Fault.Status(500), 6);
         Press("ProductionBtn");
+        Child.WaitUntil(() => Child.Read("MyProductionScrollView/Empty").StartsWith("网络不太好"), "word that the works could not be asked for");
         Child.Find("Cover/PlayObj");
         Press("MyProductionScrollView/Back");
         MoreVideoRecordLayer layer = MoreVideoRecordLayer.Instance;
