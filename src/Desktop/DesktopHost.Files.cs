@@ -1,0 +1,151 @@
+using System.Globalization;
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using CSAdapter;
+using CSAppScripts;
+using CSGames;
+using CSUtils;
+using SDL;
+using StageEngine;
+using StgUtils;
+using static SDL.SDL3;
+
+namespace Desktop;
+
+public sealed unsafe partial class DesktopHost
+{
+    object Pick(string message, string kind, string endings)
+    {
+        if (window == null) return null;
+        nint question = Remember(path => { if (path != null) NativeBridgeHelper.Receive(message, path); });
+        // SDL reads the filter until the user has answered.
+        SDL_DialogFileFilter* filter = (SDL_DialogFileFilter*)NativeMemory.Alloc((nuint)sizeof(SDL_DialogFileFilter));
+        filter->name = (byte*)Marshal.StringToCoTaskMemUTF8(kind);
+        filter->pattern = (byte*)Marshal.StringToCoTaskMemUTF8(endings);
+        SDL_ShowOpenFileDialog(&Chosen, question, window.Handle, filter, 1, (byte*)null, false);
+        return null;
+    }
+
+    static nint Remember(Action<string> answer)
+    {
+        nint question = Interlocked.Increment(ref lastQuestion);
+        asked[question] = answer;
+        return question;
+    }
+
+    /// <summary>On any thread; without a file when the user gave up.</summary>
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    static void Chosen(nint question, byte** files, int filter)
+    {
+        string path = files == null ? null : Marshal.PtrToStringUTF8((nint)files[0]);
+        // Some desktops answer a cancelled dialog with an empty name.
+        if (asked.TryRemove(question, out Action<string> answer)) answer(path == "" ? null : path);
+    }
+
+    /// <summary>Into the user's own pictures or films. A computer has no album to look into, so the folder is named.</summary>
+    object SaveTo(Environment.SpecialFolder album, object[] arguments)
+    {
+        string source = Text(arguments, 0), name = AlbumName(Text(arguments, 1));
+        // A run that nobody watches leaves the user's own albums alone.
+        string albums = window == null ? Platform.DataFolder : Environment.GetFolderPath(album, Environment.SpecialFolderOption.Create);
+        string folder = Path.Combine(albums, Platform.ProductName);
+        BackgroundWork.Run(() => Task.Run(() =>
+        {
+            bool isSaved = Copy(source, FreeName(folder, name));
+            NativeBridgeHelper.Receive("onSaveFile", isSaved ? Yes : No);
+            if (isSaved) FrameLoop.Post(() => Say($"文件在 {Path.GetFileName(albums)}/{Platform.ProductName}"));
+        }));
+        return null;
+    }
+
+    /// <summary>A name that ends with a number, which only makes it unlike others, becomes the date and the game.</summary>
+    static string AlbumName(string name)
+    {
+        string words = Path.GetFileNameWithoutExtension(name).TrimEnd([.. "0123456789._"]);
+        if (words == Path.GetFileNameWithoutExtension(name)) return UtilTools.SafeName(name);
+        LittleGameBase game = LittleGameBase.activeGamePool.Values.Select(agent => agent.gameObj).FirstOrDefault(game => game != null);
+        string title = game != null ? game.baseData.material_name : words != "" ? words : ResultData.Instance.staveName;
+        string date = DateTime.Now.ToString("yyyy-MM-dd HH.mm", CultureInfo.InvariantCulture);
+        return UtilTools.SafeName($"{date} {title}".Trim() + Path.GetExtension(name));
+    }
+
+    /// <summary>An album keeps what it has: games use the same name again for the next picture.</summary>
+    static string FreeName(string folder, string name)
+    {
+        string path = Path.Combine(folder, name);
+        for (int i = 2; File.Exists(path); i++)
+            path = Path.Combine(folder, $"{Path.GetFileNameWithoutExtension(name)} ({i}){Path.GetExtension(name)}");
+        return path;
+    }
+
+    static bool Copy(string from, string to)
+    {
+        try
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(to));
+            File.Copy(from, to, true);
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException)
+        {
+            CLog.Ee("DesktopHost", $"{from} could not be copied to {to}", e);
+            return false;
+        }
+    }
+
+    static object Upload(string file, string key, string token)
+    {
+        string address = AppConfig.GetStr("upload_url", CommParameterAdapter.LocalService + "/storage");
+        // The last hundredth is the storage's answer.
+        void Progress(float sent) =>
+            NativeBridgeHelper.Receive("onQiniuUploadProgress", FormattableString.Invariant($"{file}▅{Math.Min(sent, 0.99f)}"));
+        void End(bool isStored) => NativeBridgeHelper.Receive("onQiniuUploadCallback", $"{file}▅{(isStored ? Yes : No)}");
+        try
+        {
+            if (!WebCall.IsSafeSource(address)) throw new InvalidOperationException("Files are sent over https only, not to " + address);
+            WebCall call = new("POST", address) { Timeout = 60 };
+            // After a lost answer the same file comes again.
+            call.Headers["Idempotency-Key"] = key;
+            call.Form.Add(new("key", key));
+            call.Form.Add(new("token", token));
+            call.Files.Add(new("file", Path.GetFileName(file), "application/octet-stream", null) { Path = file, Sent = Progress });
+            call.Send(done => End(done.IsSuccess && JsonReading.Parse(done.Text).Int("error", -1) == 0));
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidOperationException)
+        {
+            CLog.Ee("DesktopHost", "The upload could not begin", e);
+            End(false);
+        }
+        return null;
+    }
+
+    // Sharing
+
+    static object ShareLink(string url)
+    {
+        Platform.Clipboard = url;
+        SystemTipsUI.Toast("链接已复制");
+        return Answer("onShared", Shared);
+    }
+
+    object ShareFile(string file)
+    {
+        if (window == null) return Answer("onShared", NotShared);
+        nint question = Remember(path =>
+            NativeBridgeHelper.Receive(
+                "onShared",
+                path == null ? NotShared
+                    : Copy(file, path) ? Shared
+                    : ShareFailed));
+        fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(Path.GetFileName(file) + '\0')) SDL_ShowSaveFileDialog(
+            &Chosen, question, window.Handle, null, 0, name);
+        return null;
+    }
+
+    static object Ask(string title, string message, string ok, string cancel)
+    {
+        if (cancel == "") SystemTipsUI.TipsView(title, message, ok, () => Answer("onAlertCallback", Yes));
+        else SystemTipsUI.TipsView2(title, message, ok, cancel, isYes => Answer("onAlertCallback", isYes ? Yes : No));
+        return null;
+    }
+}
