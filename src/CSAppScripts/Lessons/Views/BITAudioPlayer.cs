@@ -5,41 +5,27 @@ using StgUtils;
 namespace CSAppScripts;
 
 /// <summary>Plays a sound of the lesson in step with the lesson's clock.</summary>
-public sealed class BITAudioPlayer : ResourceView, IBITResourcePlayObject
+public sealed class BITAudioPlayer : MediaView
 {
     const string tag = "BITAudioPlayer";
 
     AudioSource _audioSource;
     AudioClip _audioClip;
-    onPlayCallBack playCallback;
-    onPauseCallBack pauseCallback;
     /// <summary>Grows with each file, so that a late one is not taken for the wanted one.</summary>
     int loads;
-    int inLiveMode;
 
-    // It plays, so its bar is that of a video.
-    protected override ResourceType BarKind => ResourceType.ResourceType_Video;
+    protected override bool IsFilePlaying => _audioSource.IsPlaying;
+    protected override float PartPlayed =>
+        _audioClip != null && _audioClip.Length > 0 ? _audioSource.Time / _audioClip.Length : 0;
 
     public static BITAudioPlayer Create() => Make<BITAudioPlayer>("Prefabs/BITPlayer/BITAudioPlayer");
 
     protected override void OnCreated() => _audioSource = Object.Add<AudioSource>();
 
-    public void setInLiveMode(int mode) => inLiveMode = mode;
-
     public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
         bool isSame = _curBITResource != null && bitResource != null && _curBITResource.id == bitResource.id && _audioClip != null;
         base.Show(parent, bitResource, mode);
-        if (mode is BITShowMode.BITShowMode_Record or BITShowMode.BITShowMode_Master)
-        {
-            Object.setPosition(-20, -100);
-            Object.setContentSize(500, 400);
-        }
-        else if (mode == BITShowMode.BITShowMode_Branch)
-        {
-            Object.setPosition(0, 0);
-            Object.setContentSize(parent.getContentRectSize());
-        }
         if (isSame)
         {
             _audioSource.Clip = _audioClip;
@@ -67,14 +53,6 @@ public sealed class BITAudioPlayer : ResourceView, IBITResourcePlayObject
         });
     }
 
-    public override void Hidden()
-    {
-        Pause();
-        base.Hidden();
-    }
-
-    public override void BITPause(BITEvent? bitEvent, bool userPaused) => Pause();
-
     public override void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed)
     {
         CLog.E(tag, $"BITPlay  curTime={curTime} isPlay={isPlay} inLiveMode={inLiveMode}");
@@ -92,8 +70,8 @@ public sealed class BITAudioPlayer : ResourceView, IBITResourcePlayObject
         _audioSource.Time = MathF.Max(0, seconds);
     }
 
-    public void Play() => SetMediaPlayState(true);
-    public void Pause() => SetMediaPlayState(false);
+    public override void Play() => SetMediaPlayState(true);
+    public override void Pause() => SetMediaPlayState(false);
 
     void SetMediaPlayState(bool isPlay)
     {
@@ -109,32 +87,8 @@ public sealed class BITAudioPlayer : ResourceView, IBITResourcePlayObject
     }
 
     /// <summary>In seconds, whatever the others count in. The sound stays paused.</summary>
-    public void Seek(float time) { if (IsRunning) StandAt(time); }
-
-    protected override void onPlayClick()
+    public void Seek(float time)
     {
-        bool plays = !_audioSource.IsPlaying;
-        curItemOperate.setPlayStatus(plays ? 1 : 0);
-        onPlay(plays);
+        if (IsRunning) StandAt(time);
     }
-
-    public void onPlay(bool isPlay)
-    {
-        float part = _audioClip != null && _audioClip.Length > 0 ? _audioSource.Time / _audioClip.Length : 0;
-        if (isPlay)
-        {
-            playCallback?.Invoke(this, 1, -1, part, 0);
-            Play();
-        }
-        else
-        {
-            Pause();
-            pauseCallback?.Invoke(this, part);
-        }
-    }
-
-    public void registerPlayCallback(onPlayCallBack callback) => playCallback = callback;
-    public void registerPauseCallback(onPauseCallBack callback) => pauseCallback = callback;
-    public void registerScrollCallback(onScrollCallBack callback) { }
-    public void registerEndCallback(onEndCallBack callback) { }
 }

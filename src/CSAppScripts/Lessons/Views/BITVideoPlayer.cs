@@ -10,24 +10,22 @@ namespace CSAppScripts;
 /// A film beside the lesson's own, and the video of many practices. What is asked before the film is ready (start, play, speed, mute) is
 /// kept and applied when it is.
 /// </summary>
-public sealed class BITVideoPlayer : ResourceView, IBITResourcePlayObject
+public sealed class BITVideoPlayer : MediaView
 {
     const string _tag = "BITVideoPlayer";
     const int MostSeekFrames = 20;
 
     public MediaPlayer _mediaPlayer;
     public VideoDisplay _displayStgUI;
-    [NotCopied] public int inLiveMode;
 
-    onPlayCallBack playCallback;
-    onPauseCallBack pauseCallback;
     Routine onSeekOverCorou;
     /// <summary>What was asked for last, not what the player does.</summary>
     bool isPlaying;
     bool isLoadEnd, isMuteAudio, isBound;
     float currSeekMS, playSpeed = 1;
 
-    protected override ResourceType BarKind => ResourceType.ResourceType_Video;
+    protected override bool IsFilePlaying => _mediaPlayer.IsPlaying;
+    protected override float PartPlayed => _mediaPlayer.DurationMs > 0 ? _mediaPlayer.CurrentTimeMs / _mediaPlayer.DurationMs : 0;
 
     public static BITVideoPlayer Create() =>
         Make<BITVideoPlayer>(MainAssetsManager.LittleGame.Load<SceneObject>("Common/BITPlayer/BITVideoPlayer"));
@@ -44,31 +42,20 @@ public sealed class BITVideoPlayer : ResourceView, IBITResourcePlayObject
         if (isBound) _mediaPlayer.Events.Remove(OnVideoEvent);
     }
 
-    public void setInLiveMode(int mode) => inLiveMode = mode;
-    public void registerPlayCallback(onPlayCallBack callback) => playCallback = callback;
-    public void registerPauseCallback(onPauseCallBack callback) => pauseCallback = callback;
-    // A film neither scrolls nor reports its end.
-    public void registerScrollCallback(onScrollCallBack callback) { }
-    public void registerEndCallback(onEndCallBack callback) { }
-
     // ---- in a lesson ----
 
     public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
         bool isSame = _curBITResource != null && _curBITResource.id == bitResource.id;
+        string path = LessonUtil.URLtoLessonPath(UrlOf(bitResource), LessonData.Instance.getCurrentLessonId(), true);
         base.Show(parent, bitResource, mode);
-        if (mode is BITShowMode.BITShowMode_Record or BITShowMode.BITShowMode_Master) Place(new(-20, -100), new(500, 400));
-        else if (mode == BITShowMode.BITShowMode_Branch) Place(Vector2.zero, parent.getContentRectSize());
-
         if (isSame)
         {
             _mediaPlayer.SeekMs(0);
             Request(false);
             CLog.E(_tag, "BITVideoPlayer Show Seek 0 return");
         }
-        else if (LessonUtil.URLtoLessonPath(UrlOf(bitResource), LessonData.Instance.getCurrentLessonId(), true) is var path
-            && File.Exists(path))
-            Load(path);
+        else if (File.Exists(path)) Load(path);
         else
         {
             // The film before must not stand in for a missing one.
@@ -77,46 +64,12 @@ public sealed class BITVideoPlayer : ResourceView, IBITResourcePlayObject
         }
     }
 
-    void Place(Vector2 position, Vector2 size)
-    {
-        Object.setPosition(position);
-        Object.setContentSize(size);
-    }
-
-    public override void Hidden()
-    {
-        Pause();
-        base.Hidden();
-    }
-
-    public override void BITPause(BITEvent? bitEvent, bool userPaused) => Pause();
-
     public override void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed)
     {
         CLog.E(_tag, $"BITPlay  curTime={curTime} isPlay={isPlay} inLiveMode={inLiveMode}");
         if (!IsRunning || !isLoadEnd || bitEvent.obj is not BITEvent_Play play) return;
         _mediaPlayer.SeekMs(play.x * _mediaPlayer.DurationMs + (inLiveMode < 1 ? curTime - bitEvent.absoluteTime : 0));
         if (isPlay) Play();
-    }
-
-    protected override void onPlayClick()
-    {
-        bool plays = !_mediaPlayer.IsPlaying;
-        curItemOperate.setPlayStatus(plays ? 1 : 0);
-        onPlay(plays);
-    }
-
-    public void onPlay(bool isPlay)
-    {
-        float fraction = _mediaPlayer.DurationMs > 0 ? _mediaPlayer.CurrentTimeMs / _mediaPlayer.DurationMs : 0;
-        if (isPlay)
-        {
-            playCallback?.Invoke(this, 1, -1, fraction, 0);
-            Play();
-            return;
-        }
-        Pause();
-        pauseCallback?.Invoke(this, fraction);
     }
 
     // ---- the film ----
@@ -154,12 +107,12 @@ public sealed class BITVideoPlayer : ResourceView, IBITResourcePlayObject
         if (isFirst) onMediaReady?.Invoke(this);
     }
 
-    public void Play()
+    public override void Play()
     {
         if (IsRunning) Request(true);
     }
 
-    public void Pause()
+    public override void Pause()
     {
         if (IsRunning) Request(false);
     }

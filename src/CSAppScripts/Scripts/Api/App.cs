@@ -35,7 +35,6 @@ public static class App
     }
     public static void wait(string text) => SystemTipsUI.WaitOpen(text, EWaitType.e01_rotateBox);
     public static void waitEnd() => SystemTipsUI.WaitClose();
-    public static void openPage(string url) => NativeBridgeHelper.OpenURL(url);
     public static void copy(string text) => NativeBridgeHelper.CopyTextToClipboard(text);
 
     public static void log(string text) => Platform.Log(LogKind.Log, text, () => "");

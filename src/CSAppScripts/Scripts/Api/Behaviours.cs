@@ -10,5 +10,4 @@ public static class Behaviours
     /// <summary>Kind is Button, Toggle, Slider, Scrollbar, ScrollRect or DropDown.</summary>
     public static void listen(SceneObject owner, SceneObject node, LuaFunction function, string kind) =>
         owner.Get<LuaBehaviour>().AddClick(node, function, kind);
-    public static void stopListening(SceneObject owner, SceneObject node) => owner.Get<LuaBehaviour>().RemoveClick(node);
 }

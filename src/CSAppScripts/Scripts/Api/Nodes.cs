@@ -152,6 +152,4 @@ public static class Nodes
     /// <summary>Hears the Return key.</summary>
     public static void submitted(SceneObject node, string path, LuaFunction function) =>
         Heard<InputField>(node, path, function).Submitted.Add(text => function.Run(text));
-    public static void inputEnded(SceneObject node, string path, LuaFunction function) =>
-        Heard<InputField>(node, path, function).EditEnded.Add(text => function.Run(text));
 }

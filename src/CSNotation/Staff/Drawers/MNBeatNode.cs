@@ -40,8 +40,6 @@ public partial class MNBeatNode : MNNode
     public Dictionary<int, int> beatPitchResultDict;
     public Color rightColor, wrongColor;
     public Color[] voicePartColors = [new(0, 0, 1), new(1, 0, 1), new(0, 1, 1)];
-    static readonly Color[] gameBeatColors = Array.ConvertAll(
-        (string[])["#C04237", "#DA7334", "#EEBB43", "#73D04E", "#65BDDE", "#4E36DE", "#813489", "#FFFFFF"], ColorUtil.hexToColor);
     public float endYScale = 1;
     /// <summary>Words stand below the staff, so dynamics move above it.</summary>
     public bool hasLyrics;
@@ -245,73 +243,6 @@ public partial class MNBeatNode : MNNode
         return false;
     }
 
-    Sprite Accidental(in NoteRender note) =>
-        note.isAsc1 == 1 ? spriteSet.inflexionAsc
-            : note.isDesc1 == 1 ? spriteSet.inflexionDesc
-            : note.isReset1 == 1 ? spriteSet.inflexionReset
-            : null;
-
-    /// <summary>How far left of the heads accidentals reach.</summary>
-    float accidentalsWidth;
-
-    /// <summary>
-    /// In which column left of the heads each accidental stands, from the top note down:
-    /// one that would touch the one above it moves on.
-    /// </summary>
-    ref struct AccidentalColumns(Span<int> lowest)
-    {
-        readonly Span<int> lowest = lowest;
-        public int Count;
-
-        public int Place(int position)
-        {
-            int place = 0;
-            while (place < Count && lowest[place] - position < 6) place++;
-            if (place == lowest.Length) place--;
-            lowest[place] = position;
-            Count = Math.Max(Count, place + 1);
-            return place;
-        }
-    }
-
-    static bool HasAccidental(in NoteRender note) => note.isAsc1 + note.isDesc1 + note.isReset1 > 0;
-
-    /// <summary>How far left of a beat its accidentals, turned heads, arpeggio and grace notes reach.</summary>
-    public static float ReachLeft(in BeatRender beat, MNSpriteSet signs, float scale, float space)
-    {
-        var columns = new AccidentalColumns(stackalloc int[8]);
-        float turned = 0;
-        for (int i = (beat.noteRenderLinearArr?.Length ?? 0) - 1; i >= 0; i--)
-        {
-            ref NoteRender note = ref beat.noteRenderLinearArr[i];
-            if (HasAccidental(note)) columns.Place(note.positionIndex);
-            if (note.direction == 1) turned = signs.noteHeadQuarter.Pixels.width * scale;
-        }
-        bool hasGrace = beat.graceRender.length > 0 && beat.noteRenderArr[0].graceRender.transition == 0;
-        float spaces = (hasGrace ? 1.3f : 0) + (beat.upArpeggio + beat.downArpeggio > 0 ? 0.9f : 0);
-        return turned + columns.Count * (signs.inflexionAsc.Pixels.width * scale + 0.2f * space) + spaces * space;
-    }
-
-    void DrawAccidentals(NoteRender[] notes, float x, float scale)
-    {
-        accidentalsWidth = 0;
-        float size = scale / globalScale, gap = 0.2f * spaceHeight * size, left = x;
-        foreach (ref NoteRender note in notes.AsSpan()) if (note.direction == 1) left = x - W * size + Stem;
-        var columns = new AccidentalColumns(stackalloc int[8]);
-        float column = Width(spriteSet.inflexionAsc) * size;
-        for (int i = notes.Length - 1; i >= 0; i--)
-        {
-            ref NoteRender note = ref notes[i];
-            Sprite picture = Accidental(note);
-            if (picture == null) continue;
-            float right = left - gap - columns.Place(note.positionIndex) * (column + gap / 2);
-            // The belly of a flat, not its middle, lies on the note.
-            float y = Y(note.positionIndex) + (picture == spriteSet.inflexionDesc ? spaceHeight / 2 * size : 0);
-            Pen.Picture(gameObject, picture, right, y, scale, scale, 1);
-            accidentalsWidth = MathF.Max(accidentalsWidth, x - right + picture.Pixels.width * scale);
-        }
-    }
-
     /// <summary>How much higher than at its head a stem begins.</summary>
     protected virtual float StemShift => 0;
 
@@ -422,57 +353,4 @@ public partial class MNBeatNode : MNNode
         }
         return false;
     }
-
-    // ---- game mode ----
-
-    SceneObject DrawGameHead(in NoteRender note, float x, float y)
-    {
-        float size = spaceHeight / spriteSet.game_circle.Pixels.width;
-        bool isHollow = beatRender.duration <= 2;
-        Color color = GameHeadColor(note, measureRender.key);
-        SceneObject head = Pen.Picture(gameObject, spriteSet.game_circle, x, y, size, size);
-        Pen.Tint(head, color);
-        if (isHollow) Inside(head, spriteSet.game_circle, 0.75f, 2, Color.white);
-        Inside(head, getGameNoteNumSprite(note, measureRender.key), 0.6f, 3, isHollow ? color : Color.white);
-        return head;
-    }
-
-    void Inside(SceneObject head, Sprite picture, float scale, int order, Color color)
-    {
-        SceneObject part = Pen.Picture(head, picture, 0, 0, scale, scale);
-        part.setScale1(scale);
-        part.Transform.LocalPosition = new Vector3(0, 0, 1 - order);
-        Pen.Order(part, order);
-        Pen.Tint(part, color);
-    }
-
-    /// <summary>
-    /// Of the letter that a note stands on: 1 for c up to 7 for b, and 8 for the c above.
-    /// Keys and bells have their names and colours by it in every key.
-    /// </summary>
-    static int StepOf(in NoteRender note, int key)
-    {
-        const int highDo = 72;
-        // The last digit of a key is its number of sharps, or of flats when it is negative.
-        int tonic = (key % 10 * 4 % 7 + 7) % 7, letter = (note.numbered1 + 6 + tonic) % 7;
-        return letter == 0 && note.fret == highDo ? 8 : letter + 1;
-    }
-
-    /// <summary>A white disc would look like the ring of a half note, so the high do is drawn in black.</summary>
-    public static Color GameHeadColor(NoteRender note, int key) => StepOf(note, key) == 8 ? Color.black : getGameBeatColor(note, key);
-
-    /// <summary>One for each step, white for the first of the next octave.</summary>
-    public static Color getGameBeatColor(NoteRender noteRender, int key) => gameBeatColors[StepOf(noteRender, key) - 1];
-
-    public Sprite getGameNoteNumSprite(NoteRender noteRender, int key) => StepOf(noteRender, key) switch
-    {
-        1 => spriteSet.game_do,
-        2 => spriteSet.game_re,
-        3 => spriteSet.game_mi,
-        4 => spriteSet.game_fa,
-        5 => spriteSet.game_sol,
-        6 => spriteSet.game_la,
-        7 => spriteSet.game_ti,
-        _ => spriteSet.game_do1,
-    };
 }
