@@ -1,7 +1,9 @@
 using System.Runtime.CompilerServices;
 using StageEngine;
 
-/// <summary>Tests read fonts and pictures as the program does: from the built content, or from its sources before the first build.</summary>
+/// <summary>
+/// Tests read fonts and pictures as the program does: from the built content, or from its sources before the first build.
+/// </summary>
 static class PackagedContent
 {
     [ModuleInitializer]

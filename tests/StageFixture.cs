@@ -4,11 +4,13 @@ using Xunit;
 
 /// <summary>
 /// Whoever touches what the process has only once (scenes, sound, scores, log, settings, preferences) carries
-/// <c>[Collection("stage")]</c>: these classes run one after another. All others run side by side before them, and keep to objects of their own.
+/// <c>[Collection("stage")]</c>: these classes run one after another.
+/// All others run side by side before them, and keep to objects of their own.
 /// </summary>
 /// <remarks>
 /// A test in "stage" begins a new world: a <see cref="StageFixture"/>, or what is built on one. That clears what the test before left.
-/// So static fields of the program are reset in <see cref="FrameLoop.Beginning"/>; one that is not shows up as a test that fails only after others.
+/// So static fields of the program are reset in <see cref="FrameLoop.Beginning"/>;
+/// one that is not shows up as a test that fails only after others.
 /// </remarks>
 [CollectionDefinition("stage", DisableParallelization = true)]
 public sealed class StageCollection;

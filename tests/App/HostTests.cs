@@ -114,12 +114,14 @@ public class HostTests
     public void The_edition_the_instrument_and_the_delay_are_remembered()
     {
         using AppWorld world = new(false);
-        Assert.Equal(("none", Appersion.StandardEdition), (ApplicationData.Instance.instrumentTypeString, ApplicationData.Instance.appType));
+        Assert.Equal(("none", Appersion.StandardEdition),
+            (ApplicationData.Instance.instrumentTypeString, ApplicationData.Instance.appType));
         ApplicationData.Instance.saveAudioDelayTime(0.12f);
         ApplicationData.Instance.instrumentType = InstrumentType.ukulele;
         Preferences.Save();
         world.Start();
-        Assert.Equal((InstrumentType.ukulele, 0.12f), (ApplicationData.Instance.instrumentType, ApplicationData.Instance.android_audio_delay));
+        Assert.Equal((InstrumentType.ukulele, 0.12f),
+            (ApplicationData.Instance.instrumentType, ApplicationData.Instance.android_audio_delay));
 
         ApplicationData.Instance.saveAudioDelayTime(2.5f);
         Preferences.Save();

@@ -196,6 +196,7 @@ public class LaunchScreenTests
         if (!isIntact) return;
         Assert.Equal(["3 Patch 008877 True", "0 hoxfix 993400 True"], entries);
         Assert.Contains(app.World.Log, line => line.Contains("AddComponent()..instance == null") && line.Contains("StgHotFixMain.cs"));
-        Assert.Equal(["你好，ZAZE"], LuaManager.Instance.DoString("return StgHotFixManage.Instance:Invoke('StgHotFixMain', 'Greet', nil, 'ZAZE')"));
+        Assert.Equal(["你好，ZAZE"],
+            LuaManager.Instance.DoString("return StgHotFixManage.Instance:Invoke('StgHotFixMain', 'Greet', nil, 'ZAZE')"));
     }
 }

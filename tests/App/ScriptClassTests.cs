@@ -161,7 +161,8 @@ public sealed class ScriptClassTests : IDisposable
             "CSVideoPlayer.GetObj(Screen.canvas()):Play('/etc/passwd', '', print)",
         ];
         Assert.All(attempts, attempt => Assert.Matches(
-            "out of the scripts' reach|for scripts|may not set|global 'LuaManager'", Assert.Throws<ScriptException>(() => Run(attempt)).Message));
+            "out of the scripts' reach|for scripts|may not set|global 'LuaManager'",
+            Assert.Throws<ScriptException>(() => Run(attempt)).Message));
     }
 
     [Fact]

@@ -53,7 +53,8 @@ public class ScriptTests
 
         // A fault of the program is raised at the script's line, and the script may catch it.
         engine["fail"] = (Action<int>)(n => throw new InvalidOperationException("no " + n));
-        Assert.StartsWith("page:2: InvalidOperationException: no 7", Assert.Throws<ScriptException>(() => engine.DoString("\nfail(7)", "page")).Message);
+        Assert.StartsWith("page:2: InvalidOperationException: no 7",
+            Assert.Throws<ScriptException>(() => engine.DoString("\nfail(7)", "page")).Message);
         Assert.Equal(false, engine.DoString("return (pcall(fail, 7))")[0]);
     }
 
@@ -72,8 +73,10 @@ public class ScriptTests
             ["add"] = (Func<int, float, float>)((a, b) => a + b)
         };
 
-        Assert.Equal(["一", 4L, 1.5, true, 3.5], engine.DoString("return data[1], data.list[2], data.json.a[3], data.json.a[1], data.add('1', 2.5)"));
-        Assert.Same(box, engine.DoString("assert(data.node == same(data.node)); return data.node".Replace("same", "(function(n) return n end)"))[0]);
+        Assert.Equal(["一", 4L, 1.5, true, 3.5],
+            engine.DoString("return data[1], data.list[2], data.json.a[3], data.json.a[1], data.add('1', 2.5)"));
+        Assert.Same(box,
+            engine.DoString("assert(data.node == same(data.node)); return data.node".Replace("same", "(function(n) return n end)"))[0]);
         EngineObject.DestroyNow(box);
         engine["gone"] = box;
         Assert.Equal([null], engine.DoString("return gone"));

@@ -184,8 +184,10 @@ public sealed class SettingsTests : IDisposable
         app.Frames(2);
         Assert.Equal(LocationStatus.Stopped, HostDevices.Location.Status);
         Assert.Equal(lookups, app.Service.Journal.For("geocoder").Length);
-        Assert.Equal(posted, string.Concat(app.Service.Journal.For("v1/location").Where(e => e.Method == "POST").Select(e => $"{e["lat"]} {e["city"]}")));
-        Assert.DoesNotContain(app.World.Log, line => line.Contains("=sample") || line.Contains("\"sample\"") || line.Contains(UserHelper.Instance.TOKEN));
+        Assert.Equal(posted,
+            string.Concat(app.Service.Journal.For("v1/location").Where(e => e.Method == "POST").Select(e => $"{e["lat"]} {e["city"]}")));
+        Assert.DoesNotContain(app.World.Log, line => line.Contains("=sample")
+            || line.Contains("\"sample\"") || line.Contains(UserHelper.Instance.TOKEN));
     }
 
     sealed class Playing : Component, IInterruptible

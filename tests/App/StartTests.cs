@@ -20,7 +20,8 @@ public class StartTests
 
         app.Tap("登录");
         Assert.True(AppRun.Shows("请输入手机号"));
-        foreach ((string field, string text) in new[] { ("Phone", "13900000001"), ("Code", "9999") }) SceneObject.Find(field).Get<InputField>().Value = text;
+        foreach ((string field, string text) in new[] { ("Phone", "13900000001"), ("Code", "9999") })
+            SceneObject.Find(field).Get<InputField>().Value = text;
         app.Tap("登录");
         app.WaitFor("验证码不对");
         SceneObject.Find("Code").Get<InputField>().Value = "1234";
@@ -74,7 +75,8 @@ public class StartTests
     public void Every_fault_of_the_start_has_a_way_on(string answer, string says, string button)
     {
         using AppRun app = new();
-        app.Service.Faults.Next("asset_boudle_info", answer switch { "drop" => Fault.Drop, "500" => Fault.Status(500), _ => Fault.Body(answer) });
+        app.Service.Faults.Next("asset_boudle_info",
+            answer switch { "drop" => Fault.Drop, "500" => Fault.Status(500), _ => Fault.Body(answer) });
         app.Launch();
         app.WaitFor(says);
         app.Tap(button);

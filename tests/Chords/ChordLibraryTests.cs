@@ -46,7 +46,8 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         room.Enter();
         ChordFretboard.create();
         var shapes = new ChordShapes("", strings, root, [.. intervals.Split(' ').Select(int.Parse)]);
-        Assert.Contains(frets, Enumerable.Range(0, 4).Where(i => shapes.Of(i).Count > 0).Select(i => string.Join(' ', shapes.Of(i)[0].fretArr)));
+        Assert.Contains(frets, Enumerable.Range(0, 4).Where(i => shapes.Of(i).Count > 0)
+            .Select(i => string.Join(' ', shapes.Of(i)[0].fretArr)));
     }
 
     [Fact]
@@ -163,7 +164,8 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         child.Wait(0.6f);
         // No hand reaches from the first fret to the sixth; the tap is told all the same.
         string told = null;
-        child.Find("Plate").Get<DrawGuitarPlate>().onClickCall += (frets, point) => told = $"{string.Join(' ', frets)} at {point.x} {point.y}";
+        child.Find("Plate").Get<DrawGuitarPlate>().onClickCall += (frets, point) =>
+            told = $"{string.Join(' ', frets)} at {point.x} {point.y}";
         Press(3, 6);
         Assert.Equal("-1 3 2 0 1 0 at 4 6", told);
         child.Tap("Clear");
@@ -193,7 +195,8 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         child.Wait(0.4f);
         for (int i = 1; i <= 21; i++)
         {
-            Touches.Feed(0, from + (Child.PlaceOf(child.Find("PickedView")) - from) * (i / 16f), i < 21 ? TouchPhase.Moved : TouchPhase.Ended);
+            Touches.Feed(0, from + (Child.PlaceOf(child.Find("PickedView")) - from) * (i / 16f),
+                i < 21 ? TouchPhase.Moved : TouchPhase.Ended);
             child.Wait(0.02f);
         }
         child.Wait(0.5f);
@@ -269,7 +272,13 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         room.TapTool("模拟指板");
         child.Find("PickTip");
         var data = SimulateFingerboardData.Instance;
-        data.AddChordNodeInfor(new ChordNodeInfor { name = "Em", baseFret = 1, fretArr = [0, 0, 0, 2, 2, 0], fingerArr = [0, 0, 0, 3, 2, 0] });
+        data.AddChordNodeInfor(new ChordNodeInfor
+        {
+            name = "Em",
+            baseFret = 1,
+            fretArr = [0, 0, 0, 2, 2, 0],
+            fingerArr = [0, 0, 0, 3, 2, 0],
+        });
         child.Wait(0.6f);
         child.Tap("Entrance/Go");
         child.Tap("fixation");

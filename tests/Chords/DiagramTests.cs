@@ -89,7 +89,8 @@ public sealed class DiagramTests(Classroom room) : IClassFixture<Classroom>, IDi
 
     ChordNodeItem Widget(ChordNodeStyle style, float x, float y, string frets, string fingers, ConfigDelegate config = null)
     {
-        var item = EngineObject.Copy(MainAssetsManager.Load<SceneObject>("Prefabs/Chords/ChordNodeItem"), sheet.Transform).Get<ChordNodeItem>();
+        var item = EngineObject.Copy(MainAssetsManager.Load<SceneObject>("Prefabs/Chords/ChordNodeItem"), sheet.Transform)
+            .Get<ChordNodeItem>();
         item.Object.setPosition(x, y);
         item.setStyle(style);
         item.configUI(config);
@@ -105,7 +106,8 @@ public sealed class DiagramTests(Classroom room) : IClassFixture<Classroom>, IDi
         List<ExtendButtonType> taps = [];
         ChordNodeItem lite = Widget(ChordNodeStyle.Lite, -550, 240, "0 1 0 2 3 x", null, item =>
             (item.EXTEND_BUTTON_TYPE, item.ChordClickCallback) = (ExtendButtonType.Add, (_, _, type) => taps.Add(type)));
-        ChordNodeItem high = Widget(ChordNodeStyle.Normal, -330, 230, "8 10 10 9 8 8", "1 3 4 2 1 1", item => item.SHOW_FINGER_COLOR = true);
+        ChordNodeItem high =
+            Widget(ChordNodeStyle.Normal, -330, 230, "8 10 10 9 8 8", "1 3 4 2 1 1", item => item.SHOW_FINGER_COLOR = true);
         ChordNodeItem wide = Widget(ChordNodeStyle.Normal, -110, 230, "5 0 0 1", "4 0 0 1");
         ChordNodeItem lying = Widget(ChordNodeStyle.Game, -450, -140, "1 1 2 3 x x", "1 1 2 3 x x");
         Widget(ChordNodeStyle.BIG, 340, 0, "1 1 2 3 3 1", "1 1 2 4 3 1");
@@ -129,5 +131,6 @@ public sealed class DiagramTests(Classroom room) : IClassFixture<Classroom>, IDi
     [InlineData(2, 3, 5)]
     [InlineData(10, 2, 0)]
     [InlineData(7, 1, 7)]
-    public void Roots_step_by_letters(int root, int interval, int reached) => Assert.Equal(reached, ChordUtil.Instance.toneAddWidth(root, interval));
+    public void Roots_step_by_letters(int root, int interval, int reached) =>
+        Assert.Equal(reached, ChordUtil.Instance.toneAddWidth(root, interval));
 }

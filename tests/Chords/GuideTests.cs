@@ -16,7 +16,8 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
     Child Child => room.Child;
 
     static JsonNode Guide() =>
-        JsonNode.Parse(File.ReadAllText(Path.Combine(PackagedContent.Root, "src/SampleService/service/answers/score/guides/ukulele.json")))["data"];
+        JsonNode.Parse(File.ReadAllText(Path.Combine(PackagedContent.Root,
+            "src/SampleService/service/answers/score/guides/ukulele.json")))["data"];
 
     [Fact]
     public void The_flags_of_a_level_choose_its_game_and_its_chords()
@@ -35,7 +36,8 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
             levels.Add((data.currentGameType, data.currentBeatDic.Keys.Max(), data.tapo, data.isAutoMove));
         }
         Assert.Equal(
-            [(SimpleTests, 3, 80, 0), (TimeTrial, 120, 80, 0), (PrecisionRate, 18, 60, 1), (AccordingToTheNameGuessChordsPrecisionRate, 18, 80, 1)],
+            [(SimpleTests, 3, 80, 0), (TimeTrial, 120, 80, 0), (PrecisionRate, 18, 60, 1),
+                (AccordingToTheNameGuessChordsPrecisionRate, 18, 80, 1)],
             levels);
         data.AddToResultChord("C", true);
         data.AddToResultChord("F", false);
@@ -77,7 +79,8 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
         SimulateFingerboardData choice = SimulateFingerboardData.Instance;
         List<string> told = [];
         SimulateFingerboardData.onChordNodeChange = (chord, isAdded) => told.Add($"{chord.name} {chord.baseFret} {isAdded}");
-        bool Add(string name, int[] frets, int[] fingers) => choice.AddChordNodeInfor(new() { baseFret = 1, fretArr = frets, fingerArr = fingers }, name);
+        bool Add(string name, int[] frets, int[] fingers) =>
+            choice.AddChordNodeInfor(new() { baseFret = 1, fretArr = frets, fingerArr = fingers }, name);
         Assert.True(Add("D", [2, 3, 2, 0, -1, -1], [2, 3, 1, 0, -1, -1]));
         Assert.False(Add("F", [1, 1, 2, 3, 3, 1], [1, 1, 2, 4, 3, 1]));
         Assert.True(Add("C", [8, 0, 9, 10, -1, -1], [1, 0, 2, 3, -1, -1]));

@@ -119,7 +119,8 @@ public sealed class HandTests : IClassFixture<Classroom>, IDisposable
             Quaternion before = eye.Rotation;
             for (int i = 0; i <= 60; i++)
             {
-                Touches.Feed(0, new Vector2(x * Platform.ScreenWidth + Math.Min(100, 5 * i), y * Platform.ScreenHeight), i == 0 ? TouchPhase.Began : TouchPhase.Moved);
+                Touches.Feed(0, new Vector2(x * Platform.ScreenWidth + Math.Min(100, 5 * i), y * Platform.ScreenHeight),
+                    i == 0 ? TouchPhase.Began : TouchPhase.Moved);
                 Child.Wait(0.01f);
             }
             Touches.Feed(0, new Vector2(x * Platform.ScreenWidth + 100, y * Platform.ScreenHeight), TouchPhase.Ended);

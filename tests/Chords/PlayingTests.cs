@@ -100,7 +100,8 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         ChordRhythm.Strum(Child, ChordRhythm.Right);
         room.TakePicture("rhythm passed");
         Assert.Equal(("100%", "往下学(8)"), (Child.Read("percent"), Child.Read("buttom/right")));
-        Child.WaitUntil(() => !Child.Sees("ChordPracticeRhythm") && SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs > 14500, "film", 15);
+        Child.WaitUntil(() => !Child.Sees("ChordPracticeRhythm")
+            && SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs > 14500, "film", 15);
         room.FinishLesson("14");
     }
 
@@ -151,7 +152,8 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
             strip.Move(new BITEvent { absoluteTime = 1000, obj = scroll }, time, false);
             Assert.Equal(offset, strip.Row.Offset);
         }
-        var played = new BITEvent_ChordData { children = [new() { time = 10, index = 2, status1 = 1 }, new() { time = 99, index = 3, status1 = 1 }] };
+        var played = new BITEvent_ChordData { children = [new() { time = 10, index = 2, status1 = 1 },
+            new() { time = 99, index = 3, status1 = 1 }] };
         strip.PlaybackData(new BITEvent { obj = played }, 50, false);
         Assert.Equal((true, false), (Child.Sees("Chord2/matchFlag"), Child.Sees("Chord3/matchFlag")));
 

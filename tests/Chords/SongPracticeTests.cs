@@ -46,7 +46,8 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         const float Measure = 4 * 60 / 84f;
         // Measure 0 is the count-in.
         var beats = layer.beatRenderArr
-            .Where(beat => beat.pitchArr?.Length > 0 && (int)(beat.beatOffsetTime / Measure + 0.01f) is var at && at >= first && at <= last);
+            .Where(beat => beat.pitchArr?.Length > 0 && (int)(beat.beatOffsetTime / Measure + 0.01f) is var at
+                && at >= first && at <= last);
         foreach (var beat in isPlayed ? beats : [])
         {
             child.WaitUntil(() => layer.curPlayTime >= beat.beatOffsetTime, "the beat");
@@ -186,7 +187,8 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         Data.bgtPath = null;
         room.Service.Faults.Next("score/" + Data.scoreId, Fault.Status(500), -1);
         child.Tap("again");
-        child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == "曲谱没有下载成功，请检查网络"), "the news of the missing score");
+        child.WaitUntil(() => SceneObject.FindComponents<Text>()
+            .Any(text => text.Value == "曲谱没有下载成功，请检查网络"), "the news of the missing score");
         room.Service.Faults.Clear();
         song.OnStavePlayBtnClick();
         // Nobody is there when the score comes.

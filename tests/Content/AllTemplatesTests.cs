@@ -5,7 +5,10 @@ using Xunit;
 
 namespace Content;
 
-/// <summary>Opens every template of the program and runs its creation step: what code looks up there and doesn't find, a child would find by tapping.</summary>
+/// <summary>
+/// Opens every template of the program and runs its creation step:
+/// what code looks up there and doesn't find, a child would find by tapping.
+/// </summary>
 [Collection("stage")]
 public class AllTemplatesTests
 {
@@ -34,7 +37,10 @@ public class AllTemplatesTests
             var bundle = Bundle.Open(Path.Combine(shop.Output, plan.OutputFile));
             foreach (string name in bundle.AssetNames.Where(n => n.EndsWith(".xml") && !n.EndsWith(OpensAtOnce) || n.EndsWith(".scene")))
             {
-                void Missed(Transform from, string path) { if (!Optional.Contains(path)) faults.Add($"{name}: '{from.Object.Name}' has no child '{path}'"); }
+                void Missed(Transform from, string path)
+                {
+                    if (!Optional.Contains(path)) faults.Add($"{name}: '{from.Object.Name}' has no child '{path}'");
+                }
                 Transform.Missed += Missed;
                 if (name.EndsWith(".scene")) bundle.GetScene(name);
                 else Open((SceneObject)bundle.Get(name, typeof(SceneObject)));

@@ -53,7 +53,8 @@ public sealed class BundleTests : IDisposable
         using StageFixture stage = new();
         var bundle = Bundle.Open(Path.Combine(games, "gtest_game.ab"));
         var game = (SceneObject)bundle.Get("assets/games/gtest_game/resourcesab/gtest_game/prefabs/sub/game.xml", typeof(SceneObject));
-        Assert.Equal((new Vector2(40, 20), ImageType.Sliced), (game.Transform.Find("fish").Object.Rect.Size, game.Transform.Find("fish").Get<Image>().Type));
+        Assert.Equal((new Vector2(40, 20), ImageType.Sliced),
+            (game.Transform.Find("fish").Object.Rect.Size, game.Transform.Find("fish").Get<Image>().Type));
         Assert.Equal(new Vector2(60, 20), game.Transform.Find("star").Object.Rect.Size);
         Assert.Equal(new Vector2(160, 120), game.Transform.Find("other").Object.Rect.Size);
         Assert.InRange(game.Get<AudioSource>().Clip.Length, 0.1f, 0.3f);

@@ -35,7 +35,8 @@ public class TemplateTests
         public readonly Dictionary<string, string> Fragments = [];
         public EngineObject Get(string path, Type type) =>
             path == "right" && type == typeof(AudioClip) ? new AudioClip("right", new float[10], 1, 44100) : null;
-        public (string File, string Xml)? Fragment(string name) => Fragments.TryGetValue(name, out string xml) ? (name + ".xml", xml) : null;
+        public (string File, string Xml)? Fragment(string name) =>
+            Fragments.TryGetValue(name, out string xml) ? (name + ".xml", xml) : null;
         public IReadOnlyList<string> Pictures(string folder) => [folder + "/a", folder + "/b"];
     }
 
@@ -102,7 +103,8 @@ public class TemplateTests
     [InlineData("<node name='a'><TestGame step='1 x'/></node>", "'1 x' is no Vector2")]
     [InlineData("<node name='a'><TestGame movement='fast'/></node>", "'fast' is no ScrollMovement (Unrestricted, Elastic, Clamped)")]
     [InlineData("<node name='a'><TestGamee/></node>", "there is no component class 'TestGamee'")]
-    [InlineData("<node name='a'><image><Button clicked='OnNothing'/></image></node>", "no component from here upwards has a public method 'OnNothing'")]
+    [InlineData("<node name='a'><image><Button clicked='OnNothing'/></image></node>",
+        "no component from here upwards has a public method 'OnNothing'")]
     [InlineData("<node name='a'><buton/></node>", "'buton' is neither a kind of node nor a fragment")]
     [InlineData("<node name='a'>", "Test.xml(1)")]
     public void FaultsNameFileLineAndNode(string xml, string expected)
@@ -125,7 +127,8 @@ public class TemplateTests
             assets);
 
         var gold = made.Transform.Find("g");
-        Assert.Equal((new Vector2(30, 20), false, "0"), (gold.Object.Rect.SizeDelta, gold.Object.Active, gold.Find("Value").Get<Text>().Value));
+        Assert.Equal((new Vector2(30, 20), false, "0"),
+            (gold.Object.Rect.SizeDelta, gold.Object.Active, gold.Find("Value").Get<Text>().Value));
         Assert.Equal(50, gold.Find("Value").Get<Text>().Size);
         Assert.NotNull(gold.Find("In/more"));
         Assert.Null(gold.Find("Icon"));

@@ -65,7 +65,8 @@ public class DesktopAppTests
                 child.Wait(3);
                 app.Service.Store.Account(1).Phone = phone;
                 app.Service.Store.Save();
-                child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value.StartsWith("磁盘已满\n成绩")), "word of the full disk");
+                child.WaitUntil(() => SceneObject.FindComponents<Text>()
+                    .Any(text => text.Value.StartsWith("磁盘已满\n成绩")), "word of the full disk");
                 bool isSignedIn = false;
                 SignIn.SendTrial((isIn, _) => isSignedIn = isIn);
                 child.WaitUntil(() => isSignedIn, "answer to the sign-in");
@@ -81,15 +82,18 @@ public class DesktopAppTests
     {
         if (OperatingSystem.IsWindows()) return;
         const UnixFileMode own = UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute;
-        const UnixFileMode shared = own | UnixFileMode.GroupRead | UnixFileMode.GroupExecute | UnixFileMode.OtherRead | UnixFileMode.OtherExecute;
+        const UnixFileMode shared =
+            own | UnixFileMode.GroupRead | UnixFileMode.GroupExecute | UnixFileMode.OtherRead | UnixFileMode.OtherExecute;
         string folder = Directory.CreateTempSubdirectory("shared").FullName, made = Path.Combine(folder, "made");
         try
         {
             File.SetUnixFileMode(folder, shared);
-            foreach (string data in new[] { folder, made }) new DesktopApp(Options.Read(["--fast", "--seconds", "1", "--data", data])).Dispose();
+            foreach (string data in new[] { folder, made })
+                new DesktopApp(Options.Read(["--fast", "--seconds", "1", "--data", data])).Dispose();
 
             Assert.Equal(shared, File.GetUnixFileMode(folder));
-            foreach (string inside in new[] { "app", "service", "made" }) Assert.Equal(own, File.GetUnixFileMode(Path.Combine(folder, inside)));
+            foreach (string inside in new[] { "app", "service", "made" })
+                Assert.Equal(own, File.GetUnixFileMode(Path.Combine(folder, inside)));
         }
         finally { Directory.Delete(folder, true); }
     }
@@ -99,5 +103,6 @@ public class DesktopAppTests
     [InlineData("--seconds", "soon")]
     [InlineData("--fast")]
     [InlineData("--quick")]
-    public void A_wrong_command_line_is_explained(params string[] arguments) => Assert.Throws<FormatException>(() => Options.Read(arguments));
+    public void A_wrong_command_line_is_explained(params string[] arguments) =>
+        Assert.Throws<FormatException>(() => Options.Read(arguments));
 }

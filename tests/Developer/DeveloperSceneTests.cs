@@ -132,7 +132,8 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable,
         Open(scene);
         room.TakePicture(scene + " 0");
         Button[] buttons = [.. CSceneManager.GetCurrentScene().Roots.SelectMany(root => root.GetAllInChildren<Button>())];
-        foreach (Button button in buttons.Where(button => button.Transform.Parent.Name is "Tools" or "Canvas" && button.Object.Name != "Back"))
+        foreach (Button button in buttons.Where(button => button.Transform.Parent.Name is "Tools" or "Canvas"
+            && button.Object.Name != "Back"))
         {
             Child.Tap(button.Object);
             Child.Wait(0.2f);
@@ -270,7 +271,8 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable,
             Type("Tune", offset);
             Child.Tap("testTunePath");
         }
-        Assert.Equal(["Lower", "Lower Wrong Direction!", "Lower Wrong Wrong Direction!"], log.Where(l => l.StartsWith("Tuner—")).Select(l => l[42..]));
+        Assert.Equal(["Lower", "Lower Wrong Direction!", "Lower Wrong Wrong Direction!"],
+            log.Where(l => l.StartsWith("Tuner—")).Select(l => l[42..]));
         Preferences.Set("kept", 1);
         foreach (string button in (string[])["replace", "test", "testJson", "openUrl", "Move", "Clear"]) Child.Tap(button);
         Assert.Contains("{1150,400600,89200,182200,11700,257500,182200,11700,341700,89200,0,0,0,0}", log);
@@ -360,7 +362,8 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable,
     public void The_recording_game_asks_records_and_names_a_film()
     {
         OpenFromPanel("Live", "ReplayKitDemo");
-        foreach ((string question, string answer) in ((string, string)[])[("摄像头图像工具", "confirm"), ("是否显示摄像头画面", "cancel"), ("是否录屏", "confirm")])
+        foreach ((string question, string answer) in ((string, string)[])[("摄像头图像工具", "confirm"),
+            ("是否显示摄像头画面", "cancel"), ("是否录屏", "confirm")])
         {
             Assert.EndsWith(question, Question);
             Child.Tap(Dialog($"m_{answer}Button"));

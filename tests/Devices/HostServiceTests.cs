@@ -40,7 +40,8 @@ public class HostServiceTests
         using AppRun app = new();
         var card = MusicEngine.Audio.ManualAudioDevice.Install();
         MixerOutput.Attach(app.World.Stage.Loop);
-        string song = Directory.GetFiles(AppRun.Content + "/Audio", "*.*", SearchOption.AllDirectories).MinBy(file => new FileInfo(file).Length);
+        string song = Directory.GetFiles(AppRun.Content + "/Audio", "*.*", SearchOption.AllDirectories)
+            .MinBy(file => new FileInfo(file).Length);
         app.Service.AddFolder("songs", Path.GetDirectoryName(song));
         string folder = app.Service.Address + "/songs/";
         List<string> heard = [];

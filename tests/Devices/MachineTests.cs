@@ -11,7 +11,9 @@ namespace Tests.Devices;
 
 using Properties = Dictionary<string, VariantValue>;
 
-/// <summary>The system's own ways to the devices, with made ones at the far end. Other threads and programs work here, so time is real.</summary>
+/// <summary>
+/// The system's own ways to the devices, with made ones at the far end. Other threads and programs work here, so time is real.
+/// </summary>
 [Collection("stage")]
 public sealed class MachineTests : IDisposable
 {
@@ -59,7 +61,8 @@ public sealed class MachineTests : IDisposable
     public void The_Bluetooth_service_carries_frames_and_the_play_button()
     {
         string address = $"unix:path={folder}/bus";
-        ProcessStartInfo start = new("dbus-daemon", ["--session", "--nofork", "--print-address", "--address=" + address]) { RedirectStandardOutput = true };
+        ProcessStartInfo start = new("dbus-daemon",
+            ["--session", "--nofork", "--print-address", "--address=" + address]) { RedirectStandardOutput = true };
         using Process daemon = Process.Start(start);
         try
         {
@@ -93,7 +96,8 @@ public sealed class MachineTests : IDisposable
             (Ukulele, "Device1", new() { ["Address"] = "00:11:22:33:44:55", ["Name"] = "Quorble-Ukulele", ["RSSI"] = (short)-50 }),
             (Lights, "GattService1", new() { ["UUID"] = $"{BluetoothId.Of("FFE0")}" }),
             (Notify, "GattCharacteristic1", new() { ["UUID"] = $"{BluetoothId.Of("FFE4")}", ["Service"] = new ObjectPath(Lights) }),
-            (Lights + "/char2", "GattCharacteristic1", new() { ["UUID"] = $"{BluetoothId.Of("FFE9")}", ["Service"] = new ObjectPath(Lights) }),
+            (Lights + "/char2", "GattCharacteristic1",
+                new() { ["UUID"] = $"{BluetoothId.Of("FFE9")}", ["Service"] = new ObjectPath(Lights) }),
         ];
 
         readonly DBusConnection bus;
@@ -118,7 +122,12 @@ public sealed class MachineTests : IDisposable
         {
             string method = context.Request.MemberAsString;
             Calls.Add(method == "WriteValue" ? Convert.ToHexString(context.Request.GetBodyReader().ReadArrayOfByte()) : method);
-            MessageWriter writer = context.CreateReplyWriter(method switch { "GetManagedObjects" => "a{oa{sa{sv}}}", "GetAll" => "a{sv}", _ => null });
+            MessageWriter writer = context.CreateReplyWriter(method switch
+            {
+                "GetManagedObjects" => "a{oa{sa{sv}}}",
+                "GetAll" => "a{sv}",
+                _ => null,
+            });
             if (method == "GetAll") writer.WriteDictionary(new Properties { ["ServicesResolved"] = true });
             if (method == "GetManagedObjects") WriteObjects(ref writer);
             context.Reply(writer.CreateMessage());

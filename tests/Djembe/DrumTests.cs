@@ -20,7 +20,8 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
 
     /// <summary>In beats: the first two measures of every sample but one, the next two of the djembe, and those of the lane.</summary>
     static readonly double[] Opening = [0, 1, 2, 3, 4, 5, 6];
-    static readonly double[] Strokes = [.. Opening, 8, 9, 9.5, 10, 11, 12, 12.5, 13, 13.5, 14], Steps = [.. Opening, 8, 9, 10, 11, 12, 13, 14];
+    static readonly double[] Strokes = [.. Opening, 8, 9, 9.5, 10, 11, 12, 12.5, 13, 13.5, 14],
+        Steps = [.. Opening, 8, 9, 10, 11, 12, 13, 14];
 
     static ManualAudioDevice Device => (ManualAudioDevice)AudioSystem.Device;
     static DrumDjembeLayer Layer => DrumDjembeLayer.ddLayer;
@@ -80,7 +81,8 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Drum([0, 2]);
         Child.Wait(4.1f);
         Room.TakePicture("djembe simple");
-        Assert.Equal([Color.white, Color.Parse("9F9393")], ((int[])[first + 2, first + 1]).Select(beat => Pieces(beat)[0].Get<Image>().Color));
+        Assert.Equal([Color.white, Color.Parse("9F9393")],
+            ((int[])[first + 2, first + 1]).Select(beat => Pieces(beat)[0].Get<Image>().Color));
         Assert.Equal(["badgeR", "badgeL"], ((int[])[first + 2, first + 1]).Select(beat => Pieces(beat)[2].getSprite().Name));
 
         Child.Tap("Bottom/Restart");
@@ -245,7 +247,8 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Child.Tap("ControllerButton");
         Child.WaitUntil(() => Lane.isRun, "start", 3.2f);
         const double Quicker = 0.5 / Beat;
-        Strike([0, 1, 2, 3, 4, 4.25, 4.5, 4.75, 5, 6, 6.25, 6.5, 6.75, 7, .. ((double[])[0, 2, 4, 4.5, 5]).Select(beat => 8 + beat * Quicker)]);
+        Strike([0, 1, 2, 3, 4, 4.25, 4.5, 4.75, 5, 6, 6.25, 6.5, 6.75, 7,
+            .. ((double[])[0, 2, 4, 4.5, 5]).Select(beat => 8 + beat * Quicker)]);
         Child.Wait(5.6f);
         Room.TakePicture("lane of quick notes");
         Child.Wait(5.4f);
@@ -320,7 +323,13 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Assert.Equal([first + 2, -1], chosen);
 
         BITEventData_Move[] moves = [new() { time = 0, x = 0.1f }, new() { time = 1000, x = 0.4f }, new() { time = 1000, x = 0.9f }];
-        view.Move(new BITEvent { type = BITEventType.BITEventType_Scroll, absoluteTime = 5000, obj = new BITEvent_Scroll { children = moves } }, 6500, false);
+        var scroll = new BITEvent
+        {
+            type = BITEventType.BITEventType_Scroll,
+            absoluteTime = 5000,
+            obj = new BITEvent_Scroll { children = moves },
+        };
+        view.Move(scroll, 6500, false);
         Assert.Equal(0.4f, view.Progress, 0.001f);
     }
 
@@ -344,7 +353,8 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         void Visit()
         {
             Enter();
-            CSceneManager.Open("LoadResourceScene", $"redirect={scene}&scoreId={score}&lessonId=8&practiceId=85&isCanRecord=true&isReplayKit={isReplayKit}");
+            CSceneManager.Open("LoadResourceScene",
+                $"redirect={scene}&scoreId={score}&lessonId=8&practiceId=85&isCanRecord=true&isReplayKit={isReplayKit}");
         }
 
         Visit();

@@ -21,7 +21,12 @@ public class AnimationTests
         player.MixSeconds = 0;
         player.Clips =
         [
-            new Clip { Name = "run", Loop = true, Tracks = [new ClipTrack { Part = "Arm", Ease = Ease.Linear, Turn = [new(0, 0), new(1, 90)] }] },
+            new Clip
+            {
+                Name = "run",
+                Loop = true,
+                Tracks = [new ClipTrack { Part = "Arm", Ease = Ease.Linear, Turn = [new(0, 0), new(1, 90)] }],
+            },
             new Clip
             {
                 Name = "punch",

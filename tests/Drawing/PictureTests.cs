@@ -73,7 +73,8 @@ public class PictureTests
             if (Content != null) Content(painter);
             else Fill(painter, new Rect(0, 0, Picture.Width, Picture.Height), Color);
         }
-        public void Fill(Painter painter, Rect at, Color color) => painter.DrawQuad(Texture.White, at, new Vector4(0, 0, 1, 1), Transform.ToWorld, null, color);
+        public void Fill(Painter painter, Rect at, Color color) =>
+            painter.DrawQuad(Texture.White, at, new Vector4(0, 0, 1, 1), Transform.ToWorld, null, color);
     }
 
     [Fact]

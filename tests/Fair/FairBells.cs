@@ -17,7 +17,8 @@ sealed class FairBells : IFairGames
         new(91, Leave(round => Tap(round, lowest: 60)), Card: "小钟叮当") { On = Screen },
         new(91, Leave(Ring), Card: "小钟叮当") { On = Desk },
         new(96, Leave(Blow)),
-        new(102, round => FairKeys.Answer(round, null, note => Press(round, note)), Card: "小鳄鱼的钟", Without: [WithSharps]) { Waits = true, IsLong = true },
+        new(102, round => FairKeys.Answer(round, null, note => Press(round, note)), Card: "小鳄鱼的钟",
+            Without: [WithSharps]) { Waits = true, IsLong = true },
         new(114, round => Answer(round, pitch => $"Item_Clocks/{BellOf(pitch, 60)}"), Card: "听音按铃"),
         new(114, round => Answer(round, pitch => $"Keys/{(IsWhite(pitch) ? "whiteKey" : "blackKey")}_{pitch}"), Card: "听音弹琴"),
     ];
@@ -25,13 +26,15 @@ sealed class FairBells : IFairGames
     static bool IsWhite(int pitch) => "c d ef g a b"[pitch % 12] != ' ';
 
     /// <summary>Bells have the names of the white keys, 1 to 8. 0 for a note that none of them has: a child passes over it.</summary>
-    static int BellOf(int pitch, int lowest) => !IsWhite(pitch) ? 0 : pitch == lowest + 12 ? 8 : "cdefgab".IndexOf("c d ef g a b"[pitch % 12]) + 1;
+    static int BellOf(int pitch, int lowest) =>
+        !IsWhite(pitch) ? 0 : pitch == lowest + 12 ? 8 : "cdefgab".IndexOf("c d ef g a b"[pitch % 12]) + 1;
 
     static void Press(FairRound round, FairNote note)
     {
         string[] bells = ["do", "re", "mi", "fa", "sol", "la", "ti", "hdo"];
         int aside = round.Manner == Manner.Wrong ? 2 : 0;
-        FairKeys.Hold(round.Child, [.. note.Pitches.Select(pitch => Child.PlaceOf(round.Child.Find("Bells/" + bells[(BellOf(pitch, 60) - 1 + aside) % 8])))]);
+        FairKeys.Hold(round.Child,
+            [.. note.Pitches.Select(pitch => Child.PlaceOf(round.Child.Find("Bells/" + bells[(BellOf(pitch, 60) - 1 + aside) % 8])))]);
     }
 
     static void TapOld(FairRound round)

@@ -9,7 +9,8 @@ public enum Manner { Exact, Early, Late, Wrong, Silent }
 
 /// <summary>A judged type or practice, and a child who can play any score on it.</summary>
 /// <param name="Type">The game type.</param>
-/// <param name="Play">Everything from the running game to its result. Gets the notes as they are to be played, already early or late.</param>
+/// <param name="Play">Everything from the running game to its result.
+/// Gets the notes as they are to be played, already early or late.</param>
 /// <param name="Best">What reaches the service after right playing, such as "getStar=3".</param>
 /// <param name="Lowest">The same after wrong playing and silence.</param>
 /// <param name="Card">The sample's name, for a type that has several.</param>

@@ -29,7 +29,8 @@ sealed class FairKeys : IFairGames
         InTime(132, "双手口风琴", Keys, Press) with { IsLong = true },
         InTime(132, "双手口风琴", "a mouth organ", Blow) with { Change = Blown, IsLong = true },
         InTime(138, "双手陪练", Keys, Press) with { IsLong = true },
-        new(116, round => PressBlocks(round, SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>()), "completed=0", "completed=1") { IsLong = true },
+        new(116, round => PressBlocks(round, SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>()),
+            "completed=0", "completed=1") { IsLong = true },
         new(89, NameNotes, Card: "钢琴认音高", Write: FairScore.Rhythm) { Waits = true, IsLong = true },
         Asking(83, Keys, "Bar/Keys", "音符饼干"),
         Asking(83, Piano, null, "音符饼干"),
@@ -47,7 +48,8 @@ sealed class FairKeys : IFairGames
     /// <summary>Note by note, each with stars of its own.</summary>
     /// <param name="change">The switch to this instrument.</param>
     static FairGame Asking(int type, string instrument, string change, string card = null) =>
-        new(type, round => Answer(round, change, StrikerOf(round, instrument)), Card: card) { On = instrument, Waits = true, IsLong = true };
+        new(type, round => Answer(round, change, StrikerOf(round, instrument)),
+            Card: card) { On = instrument, Waits = true, IsLong = true };
 
     static Action<FairNote> StrikerOf(FairRound round, string instrument)
     {
@@ -117,7 +119,8 @@ sealed class FairKeys : IFairGames
             return place;
         }
         // Before the first block a measure counts in.
-        round.Strike(() => stream.isRun ? stream.curPlayTime - round.Score.CountIn : null, note => TonesOf(round, note, Beside).Select(PlaceFor));
+        round.Strike(() => stream.isRun ? stream.curPlayTime - round.Score.CountIn : null, note => TonesOf(round, note, Beside)
+            .Select(PlaceFor));
     }
 
     internal static void Hold(Child child, Vector2[] places)
@@ -168,7 +171,8 @@ sealed class FairKeys : IFairGames
     static void Press(FairRound round) => round.Strike(() => Time, note => PlacesOf(round, note));
 
     /// <summary>It sounds an octave above what is written.</summary>
-    static void Blow(FairRound round) => MadeSound.Voice.Follow(round, () => Time, note => TonesOf(round, note).Select(pitch => pitch + 12));
+    static void Blow(FairRound round) =>
+        MadeSound.Voice.Follow(round, () => Time, note => TonesOf(round, note).Select(pitch => pitch + 12));
 
     static void SwitchThen(FairRound round, Action<FairRound> play)
     {

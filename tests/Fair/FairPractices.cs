@@ -15,7 +15,8 @@ sealed class FairPractices : IFairGames
 
     public IEnumerable<FairGame> Games =>
     [
-        Practice("staff", new("MusicalNotationScene", "PlayButton", RankPanel), round => FairKeys.Sound(round, () => StaffTime - round.Score.CountIn)),
+        Practice("staff", new("MusicalNotationScene", "PlayButton", RankPanel),
+            round => FairKeys.Sound(round, () => StaffTime - round.Score.CountIn)),
         Practice("falling blocks", new("WaterfallFlowScene", "PauseButton", "ResultRankPanel/View/Grade"), PressBlocks),
         Practice("djembe", new("DrumDjembePracticeScene", "Bottom/Ctrl", RankPanel), ClapDjembe) with { HasWrong = false },
         Practice("drum kit", new("JazzDrumScene", "playButton", "scoreText", () => kit = new MadeMidi()), StrikeKit) with
@@ -26,7 +27,8 @@ sealed class FairPractices : IFairGames
         },
     ];
 
-    static FairGame Practice(string name, FairScreen screen, Action<FairRound> play) => new(0, play, Best, Lowest, name) { Screen = screen };
+    static FairGame Practice(string name, FairScreen screen, Action<FairRound> play) =>
+        new(0, play, Best, Lowest, name) { Screen = screen };
 
     static double? StaffTime => MusicalNotationLayer.mnLayer is { IsRun: 1 } staff ? staff.curPlayTime : null;
     static double? DjembeTime => DrumDjembeLayer.ddLayer is { isRun: 1 } strip ? strip.curPlayTime : null;
@@ -41,7 +43,8 @@ sealed class FairPractices : IFairGames
     {
         // It is practised slowly, until somebody asks for the song's own tempo.
         SceneObject.FindComponent<JazzDrumScene>().OnSpeedSliderChanged((float)round.Score.Tempo);
-        double? KitTime() => SceneObject.FindComponent<MultiScoreLayer>() is { IsRun: 1 } sheet ? sheet.CurPlayTime - round.Score.CountIn : null;
+        double? KitTime() =>
+            SceneObject.FindComponent<MultiScoreLayer>() is { IsRun: 1 } sheet ? sheet.CurPlayTime - round.Score.CountIn : null;
         round.Child.WaitUntil(() => KitTime() != null, "music", 40);
         if (round.Manner == Manner.Silent) return;
         foreach (FairNote note in round.Notes)

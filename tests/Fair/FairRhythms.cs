@@ -23,7 +23,8 @@ sealed class FairRhythms : IFairGames
         new(17, Drum, "score=100", "score=0") { Change = AskForNotes },
         new(27, PeckBack, Write: FairScore.Rhythm) { Change = entry => KeepFirst(entry["bgtList"]) },
         new(30, TapTiles, "completed_status=1 percentage=1", "completed_status=0", HasWrong: false) { Waits = true },
-        new(36, round => round.Strike(() => DanceTime, _ => [round.PlaceOf("Touch")]), "pass_cut=1", "pass_cut=0", Write: FairScore.OnTurns, HasWrong: false),
+        new(36, round => round.Strike(() => DanceTime, _ => [round.PlaceOf("Touch")]), "pass_cut=1",
+            "pass_cut=0", Write: FairScore.OnTurns, HasWrong: false),
         new(60, SpinAndTap, Lowest: "getStar=0", Write: FairScore.Rhythm) { IsLong = true },
         new(61, SpinAndTap, "completed=0", "completed=2", Write: FairScore.Rhythm) { IsLong = true },
     ];
@@ -46,9 +47,11 @@ sealed class FairRhythms : IFairGames
         while (list.AsArray().Count > 1) list.AsArray().RemoveAt(1);
     }
 
-    static void AlongTheStaff(FairRound round) => round.OrBetween().Strike(() => FairTaps.StaffTime, _ => [round.PlaceOf("mnPractice/mnLayer")]);
+    static void AlongTheStaff(FairRound round) =>
+        round.OrBetween().Strike(() => FairTaps.StaffTime, _ => [round.PlaceOf("mnPractice/mnLayer")]);
 
-    static double? EngineTime => SceneObject.FindComponent<MusicPracticeManager>() is { runStatus: true } engine ? engine.curPlayTime : null;
+    static double? EngineTime =>
+        SceneObject.FindComponent<MusicPracticeManager>() is { runStatus: true } engine ? engine.curPlayTime : null;
     static double? DanceTime => DanceLineGame.DanceLineGameController.Instance is { isPlaying: true } dance ? dance.gameTime : null;
 
     /// <summary>One question, with a place in its picture for any note.</summary>
@@ -56,7 +59,8 @@ sealed class FairRhythms : IFairGames
     {
         KeepFirst(entry.Parent.Parent.Parent);
         (entry["play_mode"], entry["start_beat_index"], entry["end_beat_index"]) = ("beat", 0, 200);
-        entry["target_area"] = new JsonArray([.. Enumerable.Range(0, 200).Select(_ => new JsonObject { ["width"] = 0.1, ["height"] = 0.1 })]);
+        entry["target_area"] = new JsonArray([.. Enumerable.Range(0,
+            200).Select(_ => new JsonObject { ["width"] = 0.1, ["height"] = 0.1 })]);
     }
 
     static void Drum(FairRound round)

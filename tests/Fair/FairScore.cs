@@ -61,7 +61,8 @@ public sealed partial class FairScore
         ];
     }
 
-    /// <param name="write">How the instrument writes a pitch, given as in MIDI: other octaves, strings and frets. Null leaves the text alone.</param>
+    /// <param name="write">How the instrument writes a pitch, given as in MIDI:
+    /// other octaves, strings and frets. Null leaves the text alone.</param>
     /// <param name="head">Before the first measure, such as "@Stave{\tune 69,64,60,67}".</param>
     public static FairScore Write(string name, Func<int, string> write = null, string head = "")
     {
@@ -139,7 +140,8 @@ public sealed partial class FairScore
             if (piece.Value == "@Stave") (at, measure) = (0, 0);
             else if (piece.Groups["signs"].Success)
             {
-                Match said = Regex.Match(piece.Groups["signs"].Value, @"\\tempo (\d+)"), time = Regex.Match(piece.Value, @"\\time (\d+)/(\d+)");
+                Match said = Regex.Match(piece.Groups["signs"].Value, @"\\tempo (\d+)"),
+                    time = Regex.Match(piece.Value, @"\\time (\d+)/(\d+)");
                 if (said.Success) tempi[measure] = double.Parse(said.Groups[1].Value, CultureInfo.InvariantCulture);
                 if (time.Success) metres[measure] = (int.Parse(time.Groups[1].Value), int.Parse(time.Groups[2].Value));
             }

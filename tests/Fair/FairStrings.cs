@@ -47,7 +47,9 @@ sealed class FairStrings : IFairGames
         }
     };
 
-    /// <summary>One stroke for each crab, in the rhythm of the song, but not before the crab has come and the last one was shot at.</summary>
+    /// <summary>
+    /// One stroke for each crab, in the rhythm of the song, but not before the crab has come and the last one was shot at.
+    /// </summary>
     static void AnswerCrabs(FairRound round)
     {
         Child child = round.Child;

@@ -37,7 +37,8 @@ sealed class FairTaps : IFairGames
     static void WithoutLeadIn(JsonNode material) => material["headMeasureNum"] = 0;
 
     /// <summary>Seconds of the staff whose notes pass a mark. Null while it stands.</summary>
-    internal static double? StaffTime => SceneObject.FindComponent<MusicalNotationGameLayer>() is { IsRun: 1 } staff ? staff.CurPlayTime : null;
+    internal static double? StaffTime =>
+        SceneObject.FindComponent<MusicalNotationGameLayer>() is { IsRun: 1 } staff ? staff.CurPlayTime : null;
 
     /// <summary>Seconds of a game that moves its notes itself. Null before it begins.</summary>
     static double? GameTime => SceneObject.FindComponent<TimedGame>() is { timer: > 0 } game ? game.timer : null;
@@ -62,7 +63,8 @@ sealed class FairTaps : IFairGames
     static void Lanterns(FairRound round)
     {
         string[] drums = round.Manner == Manner.Wrong ? ["Slap", "Bass", "Tone"] : ["Bass", "Tone", "Slap"];
-        round.Strike(() => GameTime, note => note.Pitches.Select(pitch => round.PlaceOf($"Parts/{drums[Array.IndexOf(drumPitches, pitch)]}Part")));
+        round.Strike(() => GameTime,
+            note => note.Pitches.Select(pitch => round.PlaceOf($"Parts/{drums[Array.IndexOf(drumPitches, pitch)]}Part")));
     }
 
     static readonly int[] drumPitches = [41, 43, 38];
@@ -102,7 +104,8 @@ sealed class FairTaps : IFairGames
 
     /// <summary>Each note to its end, with a breath before the next.</summary>
     static void SingLa(FairRound round) =>
-        Hear(round, () => StaffTime, (note, since) => since < note.Length - 0.08 ? 0.3 * Math.Sin(2 * Math.PI * 330 * since) * Math.Min(1, since * 100) : 0);
+        Hear(round, () => StaffTime,
+            (note, since) => since < note.Length - 0.08 ? 0.3 * Math.Sin(2 * Math.PI * 330 * since) * Math.Min(1, since * 100) : 0);
 
     static void Hear(FairRound round, Func<double?> clock, Func<FairNote, double, double> sound)
     {

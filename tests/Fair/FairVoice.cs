@@ -11,7 +11,8 @@ sealed class FairVoice : IFairGames
     public IEnumerable<FairGame> Games =>
     [
         new(2, FreeGroups, Write: FairScore.Rhythm, Without: forTwo) { Waits = true, Change = InAHurry },
-        new(9, FreeGroups, Lowest: "getStar=0", Write: FairScore.Rhythm, Without: forTwo) { Waits = true, Change = InAHurry, IsLong = true },
+        new(9, FreeGroups, Lowest: "getStar=0", Write: FairScore.Rhythm,
+            Without: forTwo) { Waits = true, Change = InAHurry, IsLong = true },
         new(14, round => Sing(round, () => MNModeSingLayer.mnLayer is { IsRun: 1 } staff ? staff.curPlayTime : null), Card: "看谱唱歌"),
         new(93, round => Sing(round, () => FairTaps.StaffTime), Card: "来视唱啦"),
         new(113, SingBack, Card: "泡泡里的歌"),

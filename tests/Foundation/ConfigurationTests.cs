@@ -10,7 +10,8 @@ public class ConfigurationTests
     {
         Dictionary<string, string> values = null, lines = null;
         FieldGet_Dictionary.LoadData("A=1\r\nb = 2\r\nc\n//d=4\n# e=5\nf=x y\ng=h=i", ref values, ref lines);
-        Assert.Equal(new Dictionary<string, string> { ["a"] = "1", ["b"] = "2", ["//d"] = "4", ["#"] = "e", ["f"] = "x", ["g"] = "h" }, values);
+        Assert.Equal(new Dictionary<string, string> { ["a"] = "1", ["b"] = "2", ["//d"] = "4", ["#"] = "e", ["f"] = "x", ["g"] = "h" },
+            values);
         Assert.Equal(["A=1", "b = 2", "# e=5", "f=x y", "g=h=i"], lines.Values);
         Assert.Equal(1, FieldGet_Dictionary.GetInt(values, "A"));
         Assert.Equal(7, FieldGet_Dictionary.GetInt(values, "f", 7));
@@ -36,7 +37,8 @@ public class ConfigurationTests
         Dictionary<string, object> map = new() { ["v"] = value };
         Assert.Equal(
             (whole, real, wide, flag),
-            (FieldGet_DictionarySO.GetInt(map, "V", -1), FieldGet_DictionarySO.GetFloat(map, "V", -1), FieldGet_DictionarySO.GetLong(map, "V", -1),
+            (FieldGet_DictionarySO.GetInt(map, "V", -1), FieldGet_DictionarySO.GetFloat(map, "V", -1),
+                FieldGet_DictionarySO.GetLong(map, "V", -1),
                 FieldGet_DictionarySO.GetBool(map, "V", true)));
     }
 

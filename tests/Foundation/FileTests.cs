@@ -46,7 +46,8 @@ public class FileTests : IDisposable
     [InlineData("/a/bc", "/a/bd", "../bd")]
     [InlineData("/a/b", "/a/b/c/d", "c/d")]
     [InlineData("/a/b", "/a/b", "")]
-    public void FindsRelativePaths(string root, string target, string expected) => Assert.Equal(expected, CFile.GetRelativePath(root, target));
+    public void FindsRelativePaths(string root, string target, string expected) =>
+        Assert.Equal(expected, CFile.GetRelativePath(root, target));
 
     [Fact]
     public void EmptyFoldersGo()

@@ -26,7 +26,8 @@ public class FrameTests
 
         int sameFrame = 0;
         Action once = null;
-        once = () => { CMonoMonitor.onUpdateEvent -= once; CMonoMonitor.ToMainTherad("now", () => sameFrame = Time.Frame); broken = Time.Frame; };
+        once = () =>
+            { CMonoMonitor.onUpdateEvent -= once; CMonoMonitor.ToMainTherad("now", () => sameFrame = Time.Frame); broken = Time.Frame; };
         CMonoMonitor.onUpdateEvent += () => throw new InvalidOperationException("broken");
         CMonoMonitor.onUpdateEvent += once;
         stage.Step();

@@ -22,7 +22,8 @@ public sealed class GeometryTests : IDisposable
         {
             var mesh = new Mesh([], []);
             CPointArrCreatePolaygon.S_CreatePolygon(points, mesh);
-            float[] areas = [.. mesh.Triangles.Chunk(3).Select(t => Vector3.Cross(points[t[1]] - points[t[0]], points[t[2]] - points[t[0]]).y / 2)];
+            float[] areas = [.. mesh.Triangles.Chunk(3)
+                .Select(t => Vector3.Cross(points[t[1]] - points[t[0]], points[t[2]] - points[t[0]]).y / 2)];
             Assert.All(areas, each => Assert.True(each > 0));
             Assert.Equal(area, areas.Sum());
         }
@@ -35,7 +36,8 @@ public sealed class GeometryTests : IDisposable
     [InlineData(1.22f, 45, false)]
     public void Boxes_that_touch_intersect(float apart, float turn, bool intersect)
     {
-        static CMathOBB.Box At(float x, float turn) => new() { center = new(x, 0), rotation = Quaternion.Euler(0, turn, 0), extents = Vector3.one / 2 };
+        static CMathOBB.Box At(float x, float turn) =>
+            new() { center = new(x, 0), rotation = Quaternion.Euler(0, turn, 0), extents = Vector3.one / 2 };
         Assert.Equal(intersect, CMathOBB.IntersectBoxBox(At(0, 0), At(apart, turn)));
     }
 

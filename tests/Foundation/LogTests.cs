@@ -18,7 +18,8 @@ public class LogTests : IDisposable
         folder.Dispose();
     }
 
-    string[] Pages() => [.. Directory.GetFiles(folder.Path, "*.html", SearchOption.AllDirectories).OrderBy(path => path.Length).ThenBy(path => path)];
+    string[] Pages() =>
+        [.. Directory.GetFiles(folder.Path, "*.html", SearchOption.AllDirectories).OrderBy(path => path.Length).ThenBy(path => path)];
 
     [Theory]
     [InlineData(true)]
@@ -36,7 +37,8 @@ public class LogTests : IDisposable
         Assert.EndsWith("-1.html", pages[0]);
         Assert.EndsWith("-2.html", pages[1]);
         string[] first = Lines(pages[0]), second = Lines(pages[1]);
-        Assert.Equal("\t\t<font class='_war' size = '1' color = '#ff0000' style='background-color:#444400' > 1>--Tag...........first<br/></font>", first[100]);
+        Assert.Equal("\t\t<font class='_war' size = '1' color = '#ff0000' style='background-color:#444400' > 1>--Tag...........first<br/></font>",
+            first[100]);
         Assert.Equal("\t\t<font class='st'> 0.1_1===><br>more<br>at (Main><br>at x</font>", first[101]);
         Assert.Equal("\t\t<font class='log'> 4001>--entry<br/></font>", second[100]);
     }

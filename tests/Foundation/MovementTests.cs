@@ -16,7 +16,8 @@ public class MovementTests
         using StageFixture stage = new();
         Transform t = new SceneObject("t").Transform;
         int shown = 0, ended = 0;
-        CTransform.Move_FixedTime(t, new(6, 0), 1, false, (state, place) => { if (state == EAnimState.e02_run) shown++; else ended = Time.Frame; });
+        CTransform.Move_FixedTime(t, new(6, 0), 1, false,
+            (state, place) => { if (state == EAnimState.e02_run) shown++; else ended = Time.Frame; });
         for (int i = 0; i < 70; i++) stage.Step(1f / framesPerSecond);
         Assert.Equal((steps, endFrame), (shown, ended));
         Assert.Equal(new Vector3(6, 0), t.Position);
@@ -58,7 +59,8 @@ public class MovementTests
         Assert.Null(CTransform.Move_FixedTime(t, [new(1, 0)], [1], 2, true));
     }
 
-    static void Near(Vector3 expected, Vector3 actual) => Assert.True(Vector3.Distance(expected, actual) < 1e-3f, $"{actual} instead of {expected}");
+    static void Near(Vector3 expected, Vector3 actual) =>
+        Assert.True(Vector3.Distance(expected, actual) < 1e-3f, $"{actual} instead of {expected}");
 
     [Fact]
     public void GeometryGivesTheKnownPoints()
@@ -73,7 +75,8 @@ public class MovementTests
         Near(new(1, 0, 1), hit);
         Assert.Equal(0, CVector3.S_GetIntersection(new(0, 0, 0), new(2, 0, 2), new(1, 0, 0), new(3, 0, 2), out _));
 
-        Assert.Equal([270, 0, 270], [CVector3.S_向量的世界角度(new Vector3(0, 0, -1)), CVector3.S_向量的世界角度(Vector3.right), CVector3.S_UI方向(new(0, -1))]);
+        Assert.Equal([270, 0, 270],
+            [CVector3.S_向量的世界角度(new Vector3(0, 0, -1)), CVector3.S_向量的世界角度(Vector3.right), CVector3.S_UI方向(new(0, -1))]);
         Near(new(0.3f, 0, 0), CVector3.S_GetWallReboundOffect(new(0.2f, 0), default, Vector3.right, 0.5f, 0.1f));
         Assert.Equal(0.5f, CVector3.S_GetWallReboundOffect(new(0.2f, 0), default, Vector3.right, 0.5f, 0.5f).Length, 0.001f);
         Near(CVector3.S_Rebound2(new(1, -1), Vector3.up), CVector3.S_Rebound(new(1, -1), Vector3.up));
@@ -87,7 +90,8 @@ public class MovementTests
     public void PathsNameTheAncestors()
     {
         using StageFixture stage = new();
-        Transform canvas = new SceneObject("Canvas").Transform, panel = new SceneObject("Panel").Transform, button = new SceneObject("Button").Transform;
+        Transform canvas = new SceneObject("Canvas").Transform, panel = new SceneObject("Panel").Transform,
+            button = new SceneObject("Button").Transform;
         panel.SetParent(canvas, false);
         button.SetParent(panel, false);
         panel.Object.Active = false;

@@ -41,7 +41,8 @@ public class PlayerDataTests : IDisposable
         using (Start())
         {
             Assert.False(CPlayerPrefs.isNewDevice);
-            Assert.Equal((5, -1, 2.5, "x"), (CPlayerPrefs.GetLong("a"), CPlayerPrefs.GetLong("b"), CPlayerPrefs.GetDouble("t"), CPlayerPrefs.GetString("n")));
+            Assert.Equal((5, -1, 2.5, "x"),
+                (CPlayerPrefs.GetLong("a"), CPlayerPrefs.GetLong("b"), CPlayerPrefs.GetDouble("t"), CPlayerPrefs.GetString("n")));
             CPlayerPrefs.SetPlayerId("12");
             Assert.Equal(1234567.891, CPlayerPrefs.GetDouble("t"));
         }

@@ -54,7 +54,8 @@ public class RecordTests
     [Fact]
     public void BytesAreLaidOutAsAgreed()
     {
-        Assert.Equal("15 04 03 08 0B 05 00 00 00 01 00 00 00 00", Hex(WeProto.SerializableByte(new CmdPara { paraArr = null }, isResetId: true)));
+        Assert.Equal("15 04 03 08 0B 05 00 00 00 01 00 00 00 00",
+            Hex(WeProto.SerializableByte(new CmdPara { paraArr = null }, isResetId: true)));
         var record = new Sample { n = 7, s = null, startsAtFive = 5, f = -2, whole = [1, 2], others = null, blocks = null, text = "abc" };
         Assert.Equal("15 04 07 01 02 03 00 00 00 01 00 00 00 26 "
             + "01 00 00 00 07 03 00 00 00 05 04 C0 00 00 00 05 00 00 00 02 00 00 00 08 00 00 00 01 00 00 00 02 08 00 03 61 62 63",
@@ -97,11 +98,13 @@ public class RecordTests
     public void MethodsAreDescribedAndRunByName()
     {
         var method = typeof(Command).GetMethod(nameof(Command.GetCmd_ParaArr));
-        int kind = CBaseType_WeProtoExtend.Fun_GetPara(method, out _, out _, out string first, out _, out _, out string names, out string types);
+        int kind = CBaseType_WeProtoExtend.Fun_GetPara(method, out _, out _, out string first,
+            out _, out _, out string names, out string types);
         Assert.Equal((4, "paraList=new List<string>(); ", "paraArr, indexStart, out paraList"), (kind, first, names));
         Assert.EndsWith("<string>, int, out List<string>, bool", types);
 
-        static string Run(string name) => LogLines.During(() => CAssembly.LoadAssembly_RunFuc("CSUtils.dll", "CSUtils.Hook", name))[^1].Text;
+        static string Run(string name) =>
+            LogLines.During(() => CAssembly.LoadAssembly_RunFuc("CSUtils.dll", "CSUtils.Hook", name))[^1].Text;
         Assert.Contains("5 + 4 = 9", Run("Test_Main"));
         Assert.Contains("运行错误.....CSUtils.dll..CSUtils.Hook.None()", Run("None"));
     }
@@ -148,7 +151,8 @@ public class RecordTests
     {
         SameAsFull(WeProto.DeSerializationByte<Sample>(WeProto.SerializableByte(Full())), true);
         SameAsFull(WeProto.DeSerializationString<Sample>(WeProto.SerializableString(Full()).Replace("▅13〓8", "")), false);
-        SameAsFull(WeProto.DeSerializationString<Sample>(WeProto.SerializableString(Full(), isAddExplain: true).Replace("local 〓 8", "local 〓 0")), false);
+        string changed = WeProto.SerializableString(Full(), isAddExplain: true).Replace("local 〓 8", "local 〓 0");
+        SameAsFull(WeProto.DeSerializationString<Sample>(changed), false);
         Sample copy = (Sample)Full().CloneAndCopy();
         copy.local = 0;
         SameAsFull(copy, true);

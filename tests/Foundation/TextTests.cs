@@ -73,7 +73,8 @@ public class TextTests
     {
         byte[] bytes = CSerializer.S_BytesSerialize(new Shelf { Name = "乐器", Parts = [new() { Name = "鼓" }] });
         Assert.Equal("鼓", Assert.IsType<Shelf>(CSerializer.S_BytesDeserialize(bytes)).Parts[0].Name);
-        Assert.Equal(["a", "b"], Assert.IsType<List<string>>(CSerializer.S_BytesDeserialize(CSerializer.S_BytesSerialize(new List<string> { "a", "b" }))));
+        Assert.Equal(["a", "b"],
+            Assert.IsType<List<string>>(CSerializer.S_BytesDeserialize(CSerializer.S_BytesSerialize(new List<string> { "a", "b" }))));
         byte[] foreign = CSerializer.S_BytesSerialize(new Uri("https://example.org"));
         Assert.Throws<TypeLoadException>(() => CSerializer.S_BytesDeserialize(foreign));
     }

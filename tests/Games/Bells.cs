@@ -41,7 +41,8 @@ public static class Bells
         double start = device.Seconds - child.Strip().CurPlayTime + 0.05;
         (double At, double Hertz, bool IsSung)[] strokes =
             [.. tune.Select(note => (start + note.Quarters * Quarter, HertzOf(pitches[note.Bell - 1] + semitones), false))];
-        foreach (ref (double At, double Hertz, bool IsSung) note in strokes.AsSpan(sung)) (note.Hertz, note.IsSung) = (note.Hertz / 4, true);
+        foreach (ref (double At, double Hertz, bool IsSung) note in strokes.AsSpan(sung))
+            (note.Hertz, note.IsSung) = (note.Hertz / 4, true);
         device.Microphone = time =>
         {
             double sum = 0;

@@ -136,7 +136,8 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
     public void A_long_row_of_birds_stays_on_the_screen()
     {
         room.Enter();
-        string sample = File.ReadAllText(GameCatalog.Find(119).File).Replace("\"current_show_beat_count\": 5", "\"current_show_beat_count\": 14")
+        string sample = File.ReadAllText(GameCatalog.Find(119).File)
+            .Replace("\"current_show_beat_count\": 5", "\"current_show_beat_count\": 14")
             .Replace("GWait_RescueBirdGame/wires", "GRhythm_MNModeSingLayer/morning").Replace("${base}", room.Service.Address);
         GameCatalog.Open(119, null, new Dictionary<string, object> { ["jsonData"] = sample });
         room.Child.Wait(6);
@@ -237,7 +238,8 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
         room.Enter();
         Child child = room.Child;
         CSceneManager.Open("BirdModesScene");
-        child.WaitUntil(() => child.Look("ccNode-1/imageNode") is { } bird && bird.getSprite() == BGSpriteSet.Instance.songBird, "singing bird");
+        child.WaitUntil(() => child.Look("ccNode-1/imageNode") is { } bird
+            && bird.getSprite() == BGSpriteSet.Instance.songBird, "singing bird");
         room.TakePicture("voice mode");
         child.Tap("RhythmMode");
         child.WaitUntil(() => child.Find("Runs/Body").Transform.LocalEulerAngles.z is > 10 and < 30, "stumble");

@@ -20,7 +20,8 @@ public sealed class BounceGameTests(Classroom room) : IClassFixture<Classroom>
 
         BounceGame game = BounceGame.Create();
         List<string> reports = [];
-        game.registerGameResultCallback((status, _, _, passCut, allCut, mode, json, _, _, _) => reports.Add($"{status} {passCut}/{allCut} {mode} {json}"));
+        game.registerGameResultCallback((status, _, _, passCut, allCut, mode, json, _, _, _) =>
+            reports.Add($"{status} {passCut}/{allCut} {mode} {json}"));
         game.Transform.SetParent(child.Find("Canvas").Transform, false);
         game.Object.Active = true;
         game.setData($$"""{"game_data": [{"material_data": [{"instrucment": "guitar", "bgt": "{{Url}}"}]}]}""");

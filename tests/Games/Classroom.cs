@@ -10,7 +10,9 @@ using Xunit;
 
 namespace Games;
 
-/// <summary>The program, started as a child starts it, with the menu in front. It stays open for all games, as on a long afternoon.</summary>
+/// <summary>
+/// The program, started as a child starts it, with the menu in front. It stays open for all games, as on a long afternoon.
+/// </summary>
 public sealed class Classroom : IDisposable
 {
     readonly string folder = Directory.CreateTempSubdirectory("classroom").FullName;
@@ -117,7 +119,8 @@ public sealed class Classroom : IDisposable
         Child.WaitUntil(() => isSignedIn, "answer to the sign-in");
     }
 
-    // With PICTURES=FOLDER in the environment every play leaves pictures there: of the start, of later and later touches and of the last one, of the result.
+    // With PICTURES=FOLDER in the environment every play leaves pictures there:
+    // of the start, of later and later touches and of the last one, of the result.
 
     static readonly string pictures = Environment.GetEnvironmentVariable("PICTURES");
     string play;

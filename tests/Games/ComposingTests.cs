@@ -121,7 +121,8 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         OpenSixMeasures(mode: 4, styles: 1);
         Child.WaitUntil(() => Child.Read("progress/Text") == "1/7", "the saved melody");
         // A single style is no choice, and those of the material before are gone.
-        Assert.Equal((Color.Parse("#4DA3FF"), false), (Child.Find("stepBase").Get<Image>().Color, Child.Sees("scoreBoard") || Child.Sees("Leaves")));
+        Assert.Equal((Color.Parse("#4DA3FF"), false),
+            (Child.Find("stepBase").Get<Image>().Color, Child.Sees("scoreBoard") || Child.Sees("Leaves")));
         CreativeMS.DropEffect(Child, 5);
         Child.Pose("last");
         // Five measures of four beats at tempo 100 lie before it.
@@ -135,7 +136,8 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
     void OpenSixMeasures(int mode, int styles = 2)
     {
         var game = SceneObject.FindComponent<CreativeMSGame>();
-        JsonNode group = JsonReading.Parse(game.jsonDataStr).At("game_group"), material = group.At("game_data").At(0).At("material_data").At(0);
+        JsonNode group = JsonReading.Parse(game.jsonDataStr).At("game_group"),
+            material = group.At("game_data").At(0).At("material_data").At(0);
         (material["mode"], material["creation_id"]) = (mode, "six");
         material["msString"] = material.Text("msString").Replace(" @L", " `2 2 `,e g; `1 `,c; @L");
         JsonArray measures = material["measureOptions"].AsArray();

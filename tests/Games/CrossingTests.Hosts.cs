@@ -52,7 +52,14 @@ public sealed partial class CrossingTests
         foreach ((int i, JsonNode game) in ((JsonNode[])[MaterialOf(122, 1), MaterialOf(37, 2), ShortCrossing(3)]).Index())
         {
             var data = new JsonObject { ["url"] = game };
-            resources.Add(new JsonObject { ["id"] = i + 1, ["name"] = "游戏", ["type"] = 26, ["sub_type"] = (int)game["game_type"], ["data"] = data });
+            resources.Add(new JsonObject
+            {
+                ["id"] = i + 1,
+                ["name"] = "游戏",
+                ["type"] = 26,
+                ["sub_type"] = (int)game["game_type"],
+                ["data"] = data,
+            });
             events.Add(new JsonObject { ["time"] = 2000 * (i + 1), ["type"] = 12, ["resourceId"] = i + 1, ["subType"] = 1 });
         }
         lesson["data"]["event_data"] = new JsonObject { ["resources"] = resources, ["events"] = events };
@@ -111,7 +118,8 @@ public sealed partial class CrossingTests
         room.HostAs(LittleGameMode.MiniGame, 37);
         Child.Find("countdown");
         List<(int, int, int)> results = [];
-        DanceLineGameController.Instance.registerGameResultCallback((status, _, _, _, _, mode, _, _, _, integral) => results.Add((status, mode, integral)));
+        DanceLineGameController.Instance.registerGameResultCallback((status, _, _, _, _, mode, _, _, _, integral) =>
+            results.Add((status, mode, integral)));
         Child.Wait(7);
         Assert.Equal([(2, -1, 0)], results);
         Assert.False(Child.Sees("ResultPage"));

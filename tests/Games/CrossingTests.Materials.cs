@@ -27,7 +27,8 @@ public sealed partial class CrossingTests
     static JsonObject SceneOf(int gameType, string measures)
     {
         string path = $"{LessonFolder}{Guid.NewGuid():N}.bgt";
-        if (measures != null) File.WriteAllText(path, $"@Stave{{\\title \"a\" \\program 0}}\n@M{{\\time 4/4 \\tempo 160 \\key C}},\n{measures}");
+        if (measures != null)
+            File.WriteAllText(path, $"@Stave{{\\title \"a\" \\program 0}}\n@M{{\\time 4/4 \\tempo 160 \\key C}},\n{measures}");
         return new() { ["gameType"] = gameType, ["bgtUrl"] = path, ["isShowStave"] = 1 };
     }
 
@@ -135,7 +136,8 @@ public sealed partial class CrossingTests
         Rect[] hints = [.. CrossTheRiverBoxBg.boxBgList.Select(place => OnScreen(place.root.Find("m_tips")))];
         Assert.All(places.Concat(hints), box => Assert.True(box.yMax < Platform.ScreenHeight));
         // Each hint lies on its own place or on none.
-        Assert.All(hints.Index(), hint => Assert.DoesNotContain(places.Index(), place => place.Index != hint.Index && place.Item.Contains(hint.Item.Center)));
+        Assert.All(hints.Index(),
+            hint => Assert.DoesNotContain(places.Index(), place => place.Index != hint.Index && place.Item.Contains(hint.Item.Center)));
         Child.Tap("Canvas/Back");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }

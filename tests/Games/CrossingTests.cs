@@ -23,7 +23,8 @@ public sealed partial class CrossingTests(Classroom room) : IClassFixture<Classr
     [InlineData("8 1 2 8", "8_1_2:6")]
     [InlineData("4 4 4 4 4 4 4 4 4 4 4 2 1", "4:1 4:1 4:1 4:1 4:1 4:1 4:1 4:1 4:1 4:1 4:1 2:2")]
     public void Beats_are_cut_into_boxes_of_whole_quarters(string keys, string boxes) =>
-        Assert.Equal(boxes, string.Join(' ', RhythmUtils.GetRhythmGroup(Beats(keys), 12, out _, out _).Select(box => $"{box}:{box.boxLength}")));
+        Assert.Equal(boxes,
+            string.Join(' ', RhythmUtils.GetRhythmGroup(Beats(keys), 12, out _, out _).Select(box => $"{box}:{box.boxLength}")));
 
     [Fact]
     public void A_drawn_group_is_centred_and_its_beams_reach_back()
@@ -31,7 +32,8 @@ public sealed partial class CrossingTests(Classroom room) : IClassFixture<Classr
         room.Enter();
         var holder = new SceneObject("Groups", typeof(UiRect));
         RhythmGrouping group = new RhythmGrouping().Init(0, Beats("8 16 16"), holder.Transform, Color.black);
-        Assert.Equal([(-41f, 0), (0f, 2), (41f, 2)], group.beatDataArr.Select(beat => (beat.root.LocalPosition.x, beat.m_topLineArr.Length)));
+        Assert.Equal([(-41f, 0), (0f, 2), (41f, 2)],
+            group.beatDataArr.Select(beat => (beat.root.LocalPosition.x, beat.m_topLineArr.Length)));
         Assert.Equal(new Vector3(9, -7.5f), group.beatDataArr[2].m_topLineArr[1].Rect.LocalPosition);
         EngineObject.Destroy(holder);
     }
@@ -75,7 +77,8 @@ public sealed partial class CrossingTests(Classroom room) : IClassFixture<Classr
         room.Child.Find("m_gameProgressText");
         RiverCrossing.CrossTwice(room.Child);
         room.Child.Wait(5);
-        Assert.Equal(["3 True", "3 False"], room.Journal.For("play_score").Select(post => $"{post["getStar"]} {post["isCanNextQuestion"]}"));
+        Assert.Equal(["3 True", "3 False"], room.Journal.For("play_score")
+            .Select(post => $"{post["getStar"]} {post["isCanNextQuestion"]}"));
     }
 
     [Fact]
@@ -92,7 +95,8 @@ public sealed partial class CrossingTests(Classroom room) : IClassFixture<Classr
         try
         {
             EngineObject.Destroy(game.Object);
-            EngineObject.Copy(LittleGameAssetsTools.Load<SceneObject>("GRhythm_CrossTheRiver/Prefabs/GRhythm_CrossTheRiver"), place).Active = true;
+            EngineObject.Copy(LittleGameAssetsTools.Load<SceneObject>("GRhythm_CrossTheRiver/Prefabs/GRhythm_CrossTheRiver"),
+                place).Active = true;
             child.Wait(1);
             child.Tap("test/backButton");
             child.Tap("test/initButton");

@@ -26,7 +26,8 @@ public sealed class DownloadTests : IDisposable
 
     public void Dispose() => world.Dispose();
 
-    string Queue(string name, DFileType type = DFileType.Other) => LoadResourceScene.addDownloadQueue("7", world.Service.Address + "/files/" + name, type);
+    string Queue(string name, DFileType type = DFileType.Other) =>
+        LoadResourceScene.addDownloadQueue("7", world.Service.Address + "/files/" + name, type);
 
     void Fetch()
     {
@@ -73,7 +74,8 @@ public sealed class DownloadTests : IDisposable
     public void Each_of_two_addresses_with_one_name_keeps_its_own_file()
     {
         string[] texts = [new('a', 400_000), new('b', 300_000)];
-        foreach (string text in texts) File.WriteAllText(Directory.CreateDirectory(Path.Combine(Source, text[..1])).FullName + "/same.txt", text);
+        foreach (string text in texts)
+            File.WriteAllText(Directory.CreateDirectory(Path.Combine(Source, text[..1])).FullName + "/same.txt", text);
         string[] paths = [Queue("a/same.txt"), Queue("b/same.txt")];
         Fetch();
         Assert.Equal([true], ends);
@@ -82,7 +84,8 @@ public sealed class DownloadTests : IDisposable
         // In another run, asked for in the other order. What an older version has left counts as right.
         world.Start();
         File.WriteAllText(LessonUtil.lessonPath("7") + "old.txt", "old");
-        Assert.Equal([paths[1], paths[0], LessonUtil.lessonPath("7") + "old.txt"], new[] { "b/same.txt", "a/same.txt", "a/old.txt" }.Select(name => Queue(name)));
+        Assert.Equal([paths[1], paths[0], LessonUtil.lessonPath("7") + "old.txt"],
+            new[] { "b/same.txt", "a/same.txt", "a/old.txt" }.Select(name => Queue(name)));
         Assert.Empty(DFile.url_dFileDic);
     }
 

@@ -21,7 +21,11 @@ public sealed partial class FishTests
         UntilRunning();
         LittleGameBase.BranchPause(65);
         var view = (CourseFishDemoGameLayer)BITResourceObjectFactory.CreateObject(ResourceType.ResourceType_VideoStaveExternalGuitar, 0);
-        var data = new VideoStaveData { bgtName = CommParameterAdapter.LocalService + "/samples/GRhythm_CursorFishGame/boat.bgt", remark = "isGuitar" };
+        var data = new VideoStaveData
+        {
+            bgtName = CommParameterAdapter.LocalService + "/samples/GRhythm_CursorFishGame/boat.bgt",
+            remark = "isGuitar",
+        };
         var resource = new BITResource { id = 5, type = ResourceType.ResourceType_VideoStaveExternalGuitar, data = data };
         Strip.Object.Active = false;
         view.Show(Child.Find("Canvas"), resource, BITShowMode.BITShowMode_Editor);
@@ -70,7 +74,12 @@ public sealed partial class FishTests
         UntilRunning();
         var twin = SceneObject.FindComponent<CursorFishDemoGamePractice>();
         SceneObject parent = twin.Object.getParent();
-        var resource = new BITResource { id = 7, type = ResourceType.ResourceType_DrumStave, data = new StaveData { bgtName = "boat.bgt", show_type = 7 } };
+        var resource = new BITResource
+        {
+            id = 7,
+            type = ResourceType.ResourceType_DrumStave,
+            data = new StaveData { bgtName = "boat.bgt", show_type = 7 },
+        };
         twin.Hidden();
         twin.Show(parent, resource, BITShowMode.BITShowMode_Master);
         Child.Wait(0.1f);
@@ -79,7 +88,8 @@ public sealed partial class FishTests
         Assert.Equal(Child.Find("ChoreItem5").Transform.Position.y, Child.Find("Beat4/NoteItem0").Transform.Position.y, 0.01);
 
         string left = null;
-        BITEvent branch = EventOf(BITEventType_BranchTimeline, new BITEvent_BranchTimeline { subType = BITEventType_Play, ruleArr = [1, 2, 3] });
+        BITEvent branch = EventOf(BITEventType_BranchTimeline,
+            new BITEvent_BranchTimeline { subType = BITEventType_Play, ruleArr = [1, 2, 3] });
         twin.ShowAsBranchTimeline(parent, resource, branch, (needPass, passed, _, _) => left = $"{needPass} {passed}", 1, 0);
         twin.BITPlay(default, 0, true, 1);
         Child.WaitUntil(() => Strip.rightBeatNum == 2, "second beat");

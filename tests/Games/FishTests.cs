@@ -77,7 +77,8 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
         Press(Submit);
         WaitFor(ResultPanel);
         JournalEntry token = Room.Journal.For("play_score_upload_token")[^1];
-        Assert.Equal("3 0 1 0 47", $"{token["score_type"]} {token["is_create"]} {token["is_homework"]} {token["duration"]} {token["video_type"]}");
+        Assert.Equal("3 0 1 0 47",
+            $"{token["score_type"]} {token["is_create"]} {token["is_homework"]} {token["duration"]} {token["video_type"]}");
         Assert.Single(Room.Journal.For("job_submit"));
         Assert.Single(Room.Journal.For(ResultCall));
         Leave();

@@ -86,12 +86,14 @@ public sealed class FrameworkTests : IDisposable
     public void Bundles_to_fetch_are_handed_out_once_with_all_they_need()
     {
         Platform.DataFolder = "/data";
-        HandleData.ReadABFileList(["█44█gsimple_exchangepuzzle█a/", "█0█common-art█b/", "█0█common█c/", "\tx.png", "broken█header", "██shared█d/"]);
+        HandleData.ReadABFileList(["█44█gsimple_exchangepuzzle█a/", "█0█common-art█b/",
+            "█0█common█c/", "\tx.png", "broken█header", "██shared█d/"]);
         HandleData.ReadABRelyList([
             "➜gsimple_exchangepuzzle.ab", "\tcommon-art.ab", "\tfont_cjk.ab", "\tshared.ab", "➜shared.ab",
             "\tgsimple_exchangepuzzle.ab"
         ]);
-        HandleData.ReadABMd5(["1█10█gsimple_exchangepuzzle.ab", "1█10█common-art.ab", "1█10█shared.ab", "1█10█common.ab"], "http://content", 0);
+        HandleData.ReadABMd5(["1█10█gsimple_exchangepuzzle.ab", "1█10█common-art.ab", "1█10█shared.ab", "1█10█common.ab"],
+            "http://content", 0);
         StgUtils.AppConfig.isUseNetworkUpdate = true;
         Assert.Equal(["gsimple_exchangepuzzle", "common-art", "shared", "common"], HandleDownloadABData.GetABDownloadInfoArr(44, true));
         Assert.Equal(4, HandleDownloadABData.GetABDownloadInfoArr(44, false).Length);
@@ -116,7 +118,8 @@ public sealed class FrameworkTests : IDisposable
         foreach ((string name, string text) in new[]
         {
             ("ab-fileList.txt", "█44█gsimple_exchangepuzzle█a/\r\n\tx.png\r\n"), ("ab-rely.txt", "➜gsimple_exchangepuzzle\r\n"),
-            ("ab-md5List.xen", "1█10█gsimple_exchangepuzzle.ab\r\n"), ("LittleGame_routingTable.txt", ""), ("LittleGame_routingABRely.txt", ""),
+            ("ab-md5List.xen", "1█10█gsimple_exchangepuzzle.ab\r\n"), ("LittleGame_routingTable.txt", ""),
+            ("LittleGame_routingABRely.txt", ""),
         })
             File.WriteAllText($"{persistentLoadPath}/{name}", text);
         List<bool> ends = [];
@@ -209,7 +212,8 @@ public sealed class FrameworkTests : IDisposable
     [Fact]
     public void A_score_comes_as_a_list_of_notes_in_time()
     {
-        VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(Platform.PackagedFolder + "/bgt/xiaoxingxing.bgt", 0, 48, 30, 1334, 750, 1);
+        VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(Platform.PackagedFolder + "/bgt/xiaoxingxing.bgt",
+            0, 48, 30, 1334, 750, 1);
         List<VandrelNoteData> notes = score.GetNoteDataList(score.trackBeatDic[0], true);
         Assert.Equal([60, 60, 67, 67, 69, 69, 67], notes.Take(7).Select(note => note.pitch % 12 + 60));
         Assert.Equal(notes.Select(note => note.offsetTime).Order(), notes.Select(note => note.offsetTime));

@@ -12,7 +12,8 @@ public sealed class GameObjectPoolTests(Classroom room) : IClassFixture<Classroo
     {
         room.Enter();
         GameObjectPool pool = new SceneObject("Pool").Add<GameObjectPool>();
-        SceneObject first = pool.GetGameObject("fruit", PrefabsPath.flyStarPath), second = pool.GetGameObject("fruit", PrefabsPath.scoreTextPath);
+        SceneObject first = pool.GetGameObject("fruit", PrefabsPath.flyStarPath),
+            second = pool.GetGameObject("fruit", PrefabsPath.scoreTextPath);
         Assert.NotNull(second.Get<Image>());
 
         pool.StoreObj("other", first);

@@ -62,7 +62,8 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         if (disturbance != null) kind = int.Parse(disturbance);
         child.Between = () =>
         {
-            bool isPlaying = LittleGame != null && LittleGame.IsRunning && SceneObject.FindComponent<CSGames.GameHost>() is { isPlaying: true };
+            bool isPlaying = LittleGame != null && LittleGame.IsRunning
+                && SceneObject.FindComponent<CSGames.GameHost>() is { isPlaying: true };
             if (chance.Next(3) > 0 || !isPlaying || child.Sees(Again)) return;
             child.Between = null;
             var score = SceneObject.FindComponent<com.quorble.MusicalNotation.MusicalNotationGameLayer>();
@@ -177,9 +178,11 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     {
         // Once the day's coins are won, the panel no longer waits for the service.
         child.Wait(0.1f);
-        child.WaitUntil(() => room.Journal.For("play_score").LastOrDefault() is { } last && last["isCanNextQuestion"] == "False", "result at the service");
+        child.WaitUntil(() => room.Journal.For("play_score").LastOrDefault() is { } last
+            && last["isCanNextQuestion"] == "False", "result at the service");
         JournalEntry post = room.Journal.For("play_score")[^1];
-        Assert.Equal(play.Result, string.Join(' ', play.Result.Split(' ').Select(field => field.Split('=')[0]).Select(field => $"{field}={post[field]}")));
+        Assert.Equal(play.Result,
+            string.Join(' ', play.Result.Split(' ').Select(field => field.Split('=')[0]).Select(field => $"{field}={post[field]}")));
     }
 
     void PlayAgainAndGoBack(Child child)
@@ -230,7 +233,8 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         {
             OpenAndLeave(type, times);
             after = Measure();
-            Assert.True(after.Objects == before.Objects, $"Type {type} leaves {after.Objects - before.Objects} objects after {times} openings.");
+            Assert.True(after.Objects == before.Objects,
+                $"Type {type} leaves {after.Objects - before.Objects} objects after {times} openings.");
             if (after.Bytes - before.Bytes < Slack(times)) return;
             Assert.True(round < 4, $"Type {type} leaves {after.Bytes - before.Bytes:N0} bytes after {times} openings, again and again.");
         }

@@ -185,7 +185,8 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         host.gameType = type;
         host.onResultCallback(0, 1, 1, 1, 1, mode, "{}", "", -1, 0);
         room.Child.Wait(1);
-        Assert.Equal((isPosted, isShown, isLeft), (room.Journal.For("play_score").Length == 1, room.Child.Sees(Panel), Classroom.MenuIsInFront));
+        Assert.Equal((isPosted, isShown, isLeft),
+            (room.Journal.For("play_score").Length == 1, room.Child.Sees(Panel), Classroom.MenuIsInFront));
         Leave();
     }
 
@@ -210,7 +211,13 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     public void Stars_earn_coins_up_to_the_day_s_limit(int today, int limit, int most, int stars, string asked)
     {
         HomeWorkScene host = Open();
-        host.OnGetCurrencyInfoCallBack(new() { currencyCountDay = today, limitCountDay = limit, maxCurrencyCount = most, totalCurrencyCount = 100 });
+        host.OnGetCurrencyInfoCallBack(new()
+        {
+            currencyCountDay = today,
+            limitCountDay = limit,
+            maxCurrencyCount = most,
+            totalCurrencyCount = 100,
+        });
         host.onResultCallback_2021(new GameResultInfo { getStar = stars });
         room.Child.WaitUntil(() => room.Child.Sees(Panel), "panel");
         Assert.Equal(asked, room.Journal.For("add_quillo_currency").FirstOrDefault()?["currency_count"]);

@@ -29,9 +29,11 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
     }
 
     static string FilesOf(string lessonId) =>
-        string.Join(' ', Directory.GetFiles(LessonUtil.lessonPath(lessonId)).Select(Path.GetFileName).Where(name => name.Contains('.')).Order());
+        string.Join(' ', Directory.GetFiles(LessonUtil.lessonPath(lessonId)).Select(Path.GetFileName)
+            .Where(name => name.Contains('.')).Order());
 
-    void Load(string query) => Load(query.Split('&').Select(pair => pair.Split('=')).ToDictionary(pair => pair[0], object (pair) => pair[1]));
+    void Load(string query) =>
+        Load(query.Split('&').Select(pair => pair.Split('=')).ToDictionary(pair => pair[0], object (pair) => pair[1]));
 
     /// <summary>Until the wanted screen opens or is refused, and back.</summary>
     void Load(Dictionary<string, object> parameters)

@@ -12,7 +12,8 @@ static class LittleStar
 
     public static readonly (float Beat, int Pitch)[] Melody =
     [
-        (4, 60), (5, 60), (6, 67), (7, 67), (8, 69), (9, 69), (10, 67), (12, 65), (13, 65), (14, 64), (15, 64), (16, 62), (17, 62), (18, 60),
+        (4, 60), (5, 60), (6, 67), (7, 67), (8, 69), (9, 69), (10, 67), (12, 65), (13, 65),
+        (14, 64), (15, 64), (16, 62), (17, 62), (18, 60),
     ];
     public static readonly (float Beat, int Pitch)[] LeftHand = [(4, 48), (8, 53), (10, 52), (12, 50), (14, 48), (16, 55), (18, 52)];
 
@@ -30,7 +31,8 @@ static class LittleStar
 
     /// <summary>Until the cover has gone and the staff runs from its start.</summary>
     public static void AwaitStart(this Child child) =>
-        child.WaitUntil(() => Staff != null && Staff.IsRun == 1 && Staff.CurPlayTime < 2 && child.Sees("Keyborad") && !child.Sees("MaskPanel"), "start", 40);
+        child.WaitUntil(() => Staff != null && Staff.IsRun == 1 && Staff.CurPlayTime < 2
+            && child.Sees("Keyborad") && !child.Sees("MaskPanel"), "start", 40);
 
     /// <param name="late">Seconds of the score.</param>
     public static void InTime(this Child child, Action<int> play, IEnumerable<(float Beat, int Pitch)> notes = null, float late = 0)
@@ -72,7 +74,8 @@ static class LittleStar
 
     public static string Points(this Child child) => child.Read("ScoreBg/Value");
 
-    public static void AwaitPost(this Child child, string fields) => child.WaitUntil(() => Classroom.HasPosted(fields), "result with " + fields, 30);
+    public static void AwaitPost(this Child child, string fields) =>
+        child.WaitUntil(() => Classroom.HasPosted(fields), "result with " + fields, 30);
 
     /// <summary>A play of a game that posts twice, first without stars.</summary>
     public static GamePlay Posting(int type, string story, Action<Child> play, string fields, string card) => new(type, story, child =>

@@ -114,7 +114,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(11, "game_group", "noGroup")]
     [InlineData(28, "countdown", "noTime")]
     [InlineData(119, "\"bgt\"", "\"noSong\"")]
-    public void A_game_with_a_broken_material_says_so_and_goes_back(int type, string right, string wrong, string words = CSGames.BadMaterial.Words)
+    public void A_game_with_a_broken_material_says_so_and_goes_back(int type, string right,
+        string wrong, string words = CSGames.BadMaterial.Words)
     {
         room.Enter();
         room.Journal.Clear();
@@ -161,7 +162,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
             Child.Find("EndBtn");
             Child.Wait(1);
             Child.Tap("EndBtn");
-            Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == UploadChain.SaveFailed), "word of the failure");
+            Child.WaitUntil(() => SceneObject.FindComponents<Text>()
+                .Exists(text => text.Value == UploadChain.SaveFailed), "word of the failure");
             Child.Wait(1);
             Child.Tap("ResultPanel/ContinueBtn");
             Child.WaitUntil(() => room.Journal.For("play_score").Any(), "result");
@@ -195,7 +197,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     public void A_game_does_without_a_backdrop_that_is_lost()
     {
         room.Enter();
-        string sample = File.ReadAllText(GameCatalog.Find(20).File).Replace("\"bg\": \"\"", "\"bg\": \"${base}/samples/lost.png\"").Replace("${base}", room.Service.Address);
+        string sample = File.ReadAllText(GameCatalog.Find(20).File).Replace("\"bg\": \"\"", "\"bg\": \"${base}/samples/lost.png\"")
+            .Replace("${base}", room.Service.Address);
         GameCatalog.Open(20, null, new Dictionary<string, object> { ["jsonData"] = sample });
         Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
         Child.Wait(2);
@@ -208,7 +211,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     public void A_lost_tune_is_replaced_by_one_of_the_programs_own(int type)
     {
         room.Enter();
-        string sample = File.ReadAllText(GameCatalog.Find(type, null).File).Replace(".bgt", "-lost.bgt").Replace("${base}", room.Service.Address);
+        string sample = File.ReadAllText(GameCatalog.Find(type, null).File).Replace(".bgt", "-lost.bgt")
+            .Replace("${base}", room.Service.Address);
         GameCatalog.Open(type, null, new Dictionary<string, object> { ["jsonData"] = sample });
         Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
         Child.Wait(8);
@@ -231,7 +235,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     public void An_animal_whose_sound_is_lost_dances_in_silence_also_over_a_pause()
     {
         room.Enter();
-        string sample = File.ReadAllText(GameCatalog.Find(75, null).File).Replace(".mp3", "-lost.mp3").Replace("${base}", room.Service.Address);
+        string sample = File.ReadAllText(GameCatalog.Find(75, null).File).Replace(".mp3", "-lost.mp3")
+            .Replace("${base}", room.Service.Address);
         GameCatalog.Open(75, null, new Dictionary<string, object> { ["jsonData"] = sample });
         Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
         Child.Wait(0.6f);
@@ -521,7 +526,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         room.Enter();
         string program = typeof(DesktopApp).Assembly.Location, folder = Path.GetDirectoryName(Platform.DataFolder);
         using var second = System.Diagnostics.Process.Start(
-            new System.Diagnostics.ProcessStartInfo("dotnet", [program, "--fast", "--seconds", "1", "--data", folder]) { RedirectStandardError = true });
+            new System.Diagnostics.ProcessStartInfo("dotnet",
+                [program, "--fast", "--seconds", "1", "--data", folder]) { RedirectStandardError = true });
         Assert.Contains("already running", second.StandardError.ReadToEnd());
         second.WaitForExit();
         Assert.Equal(1, second.ExitCode);

@@ -96,7 +96,8 @@ public sealed class PianoHandTests(Classroom room) : IClassFixture<Classroom>
         room.Child.Wait(0.7f);
         // A movement rests at its last sample, half a frame short.
         Assert.InRange(Away() / whole, 0, 0.01f);
-        Assert.InRange(Vector3.Distance(Quaternion.Euler(home.eulerAngles) * Vector3.forward, right.m_wristCtr.Rotation * Vector3.forward), 0, 0.001f);
+        Assert.InRange(Vector3.Distance(Quaternion.Euler(home.eulerAngles) * Vector3.forward, right.m_wristCtr.Rotation * Vector3.forward),
+            0, 0.001f);
         art.BranchBack();
         art.Release();
         PianoMono.midiToolbox_free();

@@ -58,13 +58,15 @@ public sealed class PianoKeyGameTests(Classroom room) : IClassFixture<Classroom>
         string voice = Platform.PackagedFolder + "/mp3/Voice/voice72.mp3";
         var sample = JsonReading.Parse(File.ReadAllText(GameCatalog.Find(102, "小鳄鱼的钟").File));
         var material = JsonReading.Parse(GameHarness.WithFiles(sample.At("data").At("materials").At(0))).At("game_group");
-        foreach (var bell in material.At("game_data").At(0).At("material_data").At(0).At("clockImgArr").Items()) bell["clockmp3_url"] = voice;
+        foreach (var bell in material.At("game_data").At(0).At("material_data").At(0).At("clockImgArr").Items())
+            bell["clockmp3_url"] = voice;
         int stars = 0;
         game.onResultCallback_2021 = result => stars = result.getStar;
         game.InitData(material);
         game.BranchPlay();
         room.Child.WaitUntil(() => game.IsCardWaiting, "card");
-        Assert.Equal((true, false, false), (room.Child.Sees("do/arrowTips"), room.Child.Sees("do/effect"), room.Child.Sees("re/arrowTips")));
+        Assert.Equal((true, false, false),
+            (room.Child.Sees("do/arrowTips"), room.Child.Sees("do/effect"), room.Child.Sees("re/arrowTips")));
         room.Child.Tap("Bells/do");
         room.Child.Wait(delay - 0.3f);
         Assert.Equal(0, stars);
@@ -144,7 +146,8 @@ public sealed class PianoKeyGameTests(Classroom room) : IClassFixture<Classroom>
     {
         var game = Start<GWait_PianoGameSnowMonster>(87);
         var sample = JsonReading.Parse(File.ReadAllText(GameCatalog.Find(87).File)).At("data").At("materials").At(0);
-        sample.At("game_group").At("game_data").At(0).At("material_data").At(0)["yindaoAudio"] = "${base}/samples/GWait_RhythmPressClockNew2/chime-song.mp3";
+        sample.At("game_group").At("game_data").At(0).At("material_data")
+            .At(0)["yindaoAudio"] = "${base}/samples/GWait_RhythmPressClockNew2/chime-song.mp3";
         static bool IsCounting() => SceneObject.FindComponent<CountDownPanel>().isRuning();
         game.InitData(JsonReading.Parse(GameHarness.WithFiles(sample)).At("game_group"));
         game.BranchPlay();

@@ -20,7 +20,13 @@ public sealed class PlayAlongRuleTests
     [InlineData(132, 65, 52, 0.8f, true)]
     public void A_part_gets_the_speed_and_track_of_its_games_table(int type, int written, int asked, float speed, bool isSlowTrack)
     {
-        TempoTable table = type switch { 134 => TempoChoice.Keyboard, 109 => TempoChoice.Piano, 88 => TempoChoice.GrandStaff, _ => TempoChoice.MouthOrgan };
+        TempoTable table = type switch
+        {
+            134 => TempoChoice.Keyboard,
+            109 => TempoChoice.Piano,
+            88 => TempoChoice.GrandStaff,
+            _ => TempoChoice.MouthOrgan,
+        };
         Assert.Equal(new TempoChoice(speed, isSlowTrack), table(written, asked));
     }
 

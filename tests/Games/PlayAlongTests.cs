@@ -67,7 +67,8 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
             Assert.Equal(time + 0.5f, AudioProcess.TrackTime(0).Value, 0.1f);
         }
 
-        SceneObject[] clefs = [.. new[] { LittleStar.Staff.GetMeasureNode1(), LittleStar.Staff.GetMeasureNode2() }.Select(node => node.Transform.Find("ccNode-0").Object)];
+        SceneObject[] measures = [LittleStar.Staff.GetMeasureNode1(), LittleStar.Staff.GetMeasureNode2()];
+        SceneObject[] clefs = Array.ConvertAll(measures, node => node.Transform.Find("ccNode-0").Object);
         game.HideNode();
         Assert.All(clefs, clef => Assert.False(clef.Active));
 
@@ -96,7 +97,8 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         entry["parts"] = JsonNode.Parse("""
             [{"mode":3},{"mode":1,"video_url":"${base}/samples/GRhythm_PianoGameForMusicScore/intro.mp4","next":[{"index":-1}]}]
             """);
-        GameCatalog.Open(type, name, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString().Replace("${base}", room.Service.Address) });
+        GameCatalog.Open(type, name,
+            new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString().Replace("${base}", room.Service.Address) });
         Child child = room.Child;
         child.AwaitStart();
         LittleStar.AtEachStop(child, child.Sound);
@@ -120,7 +122,8 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(109, "双手弹小星星").File));
         JsonNode entry = sample["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0];
         entry["parts"] = JsonNode.Parse("""[{"mode":4},{"mode":2,"next":[{"index":-1}]}]""");
-        GameCatalog.Open(109, "双手弹小星星", new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString().Replace("${base}", room.Service.Address) });
+        GameCatalog.Open(109, "双手弹小星星",
+            new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString().Replace("${base}", room.Service.Address) });
         Child child = room.Child;
         child.WaitUntil(() => child.Sees("MusicScoreParent"), "score", 120);
         child.Wait(1.5f);
@@ -202,8 +205,10 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter();
         JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type, name).File));
-        sample["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0]["bgt"] = "${base}/samples/GRhythm_MNModeSingLayer/morning.bgt";
-        GameCatalog.Open(type, name, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString().Replace("${base}", room.Service.Address) });
+        sample["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0]["bgt"] =
+            "${base}/samples/GRhythm_MNModeSingLayer/morning.bgt";
+        GameCatalog.Open(type, name,
+            new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString().Replace("${base}", room.Service.Address) });
         Child child = room.Child;
         child.AwaitStart();
         room.TakePicture("words " + type);

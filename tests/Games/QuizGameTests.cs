@@ -15,13 +15,15 @@ public sealed class QuizGameTests
     [InlineData(60, "60")]
     [InlineData(61, "01 : 01")]
     [InlineData(754, "12 : 34")]
-    public void The_card_clock_counts_minutes_from_the_second_one(int seconds, string shown) => Assert.Equal(shown, CardGameController.TimeFormat(seconds));
+    public void The_card_clock_counts_minutes_from_the_second_one(int seconds, string shown) =>
+        Assert.Equal(shown, CardGameController.TimeFormat(seconds));
 
     [Theory]
     [InlineData(0, true, 3, true, 4, false, 0, 3)]
     [InlineData(0, false, 3, false, 2, false, 1, 2)]
     [InlineData(1, true, 2, true, 50, true, 1, 2)]
-    public void Numbers_are_drawn_between_their_bounds(int min, bool withMin, int max, bool withMax, int count, bool isSame, int lowest, int highest)
+    public void Numbers_are_drawn_between_their_bounds(int min, bool withMin, int max,
+        bool withMax, int count, bool isSame, int lowest, int highest)
     {
         List<int> drawn = LittleGameBase.GetRandom(min, withMin, max, withMax, count, new Random(7), isSame);
         Assert.Equal((count, lowest, highest), (drawn.Count, drawn.Min(), drawn.Max()));
@@ -55,7 +57,8 @@ public sealed class QuizGameTests
                   "options":["do"," https://a/re.mp3","https://a/mi"]}]}
                 """));
         Assert.Equal((isShown, isHeard), (question.hasTitleImage, question.hasTitleAudio));
-        Assert.Equal(("do", true, true), (question.choiceItems[0].innderText, question.choiceItems[1].audioUrl != "", question.choiceItems[2].url != ""));
+        Assert.Equal(("do", true, true),
+            (question.choiceItems[0].innderText, question.choiceItems[1].audioUrl != "", question.choiceItems[2].url != ""));
     }
 
     [Fact]

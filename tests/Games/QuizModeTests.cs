@@ -114,5 +114,6 @@ public sealed partial class QuizModeTests(Classroom room) : IClassFixture<Classr
     [InlineData("""{"error":0,"data":[{"material_data":[{"data":"a.mp3"},{"data":"b.mp3"}]}]}""", "a.mp3 b.mp3")]
     [InlineData("""{"error":1}""", "")]
     public void A_reply_names_its_sounds(string json, string sounds) =>
-        Assert.Equal(sounds, string.Join(' ', LibraDate.Read(new() { Json = json }).data.SelectMany(d => d.material_data).Select(m => m.data)));
+        Assert.Equal(sounds,
+            string.Join(' ', LibraDate.Read(new() { Json = json }).data.SelectMany(d => d.material_data).Select(m => m.data)));
 }

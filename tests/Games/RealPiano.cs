@@ -23,7 +23,9 @@ static class RealPiano
     public static bool IsLit(this Child child, int pitch) => Key(child, pitch).getChildByName("keycorrectTips").Active;
     static SceneObject Key(Child child, int pitch) => child.Find("Keyboard").Get<KeyboardManager>().GetKeyForPitch(pitch).Object;
 
-    /// <summary>Answers each note when it waits, and compares the stars of each. They have to come long before a time-out would bring them.</summary>
+    /// <summary>
+    /// Answers each note when it waits, and compares the stars of each. They have to come long before a time-out would bring them.
+    /// </summary>
     public static void AnswerNotes(this Child child, Func<bool> isWaiting, Action<int> answer, params int[] stars)
     {
         List<int> given = [];

@@ -33,7 +33,8 @@ public sealed partial class SessionTests
     public void Every_screen_that_has_a_sample_is_reached_and_left()
     {
         Enter();
-        static string RedirectOf(GameEntry card) => JsonNode.Parse(File.ReadAllText(card.File)).At("open").Text("redirect", "HomeWorkScene");
+        static string RedirectOf(GameEntry card) =>
+            JsonNode.Parse(File.ReadAllText(card.File)).At("open").Text("redirect", "HomeWorkScene");
         foreach (GameEntry card in GameCatalog.All.Where(card => card.IsInMenu).DistinctBy(RedirectOf))
         {
             GameCatalog.Open(card.Type, card.Name);
@@ -135,7 +136,8 @@ public sealed partial class SessionTests
     [Fact]
     public void A_challenge_that_is_left_while_it_loads_is_over()
     {
-        Dictionary<string, object> with = Changed("音乐大挑战", challenge => challenge["materials"][0]["guide_audio"] = room.Service.Address + "/late.mp3");
+        Dictionary<string, object> with =
+            Changed("音乐大挑战", challenge => challenge["materials"][0]["guide_audio"] = room.Service.Address + "/late.mp3");
         room.Service.Faults.Next("late.mp3", Fault.Hold);
         Assert.True(GameCatalog.Open(0, "音乐大挑战", with));
         Child.WaitUntil(() => LoadNextGameData.isChallenge, "loading screen");
@@ -406,7 +408,8 @@ public sealed partial class SessionTests
     {
         Open("我的小舞台", Changed("我的小舞台", data =>
         {
-            JsonNode puzzle = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(44).File).Replace("${base}", room.Service.Address))["data"]["materials"][0];
+            JsonNode puzzle = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(44).File)
+                .Replace("${base}", room.Service.Address))["data"]["materials"][0];
             data["materials"] = new JsonArray(puzzle.DeepClone(), puzzle.DeepClone());
             (data["materials"][0]["id"], data["materials"][1]["id"]) = (1, 2);
             data["ai_stage"]["multi_ select"] = JsonNode.Parse("""[{"score_id":1},{"score_id":2}]""");

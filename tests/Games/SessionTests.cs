@@ -158,7 +158,8 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Assert.Equal("跳过学习", Child.Read(Panel + "/View/Continue"));
         Press(Panel + "/View/Continue");
         ExpectMenu();
-        Assert.Equal(["9301 0", "9302 1"], room.Journal.For("new_question/submit").Select(post => $"{post["game_id"]} {post["index"]}").Distinct());
+        Assert.Equal(["9301 0", "9302 1"], room.Journal.For("new_question/submit")
+            .Select(post => $"{post["game_id"]} {post["index"]}").Distinct());
         Assert.Equal(1, left);
     }
 
@@ -364,7 +365,8 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
             JsonNode sample = JsonNode.Parse(File.ReadAllText(game.File));
             if (sample.At("open").Has("redirect") || LittleGameTypeList.Of(game.Type).NeedsNoMaterial) continue;
             sample.At("data").At("materials").At(0)["game_group"] = JsonNode.Parse($$"""{"game_data":[{"material_data":{{entries}}}]}""");
-            GameCatalog.Open(game.Type, game.Name, new Dictionary<string, object> { ["jsonData"] = sample.AsText().Replace("${base}", room.Service.Address) });
+            GameCatalog.Open(game.Type, game.Name,
+                new Dictionary<string, object> { ["jsonData"] = sample.AsText().Replace("${base}", room.Service.Address) });
             Child.WaitUntil(() => !Classroom.MenuIsInFront, "loading screen");
             Child.WaitUntil(() => Classroom.MenuIsInFront, "menu after " + game.Name);
             Child.Wait(0.05f);

@@ -101,7 +101,8 @@ public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
         };
         Child.WaitUntil(() => game.beatASRResultDict.Count > 0, "syllables", 30);
         Assert.Equal([0, 1, 2, 3, 4], asked);
-        Assert.Equal("1111" + "000" + "1010" + "011", string.Concat(game.beatASRResultDict.OrderBy(match => match.Key).Select(match => match.Value)));
+        Assert.Equal("1111" + "000" + "1010" + "011",
+            string.Concat(game.beatASRResultDict.OrderBy(match => match.Key).Select(match => match.Value)));
         Child.Find("LessonCompleteNewPanel2");
     }
 
@@ -150,7 +151,8 @@ public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
         foreach (var (mode, time, isPlay, progress, state) in cases)
         {
             game.BITPause(new BITEvent { obj = new BITEvent_Pause { x = 0 } }, false);
-            game.BITPlay(new BITEvent { absoluteTime = 10000, obj = new BITEvent_Play { mode = mode, x = 0.25f, countdown = 3 } }, time, isPlay, 1);
+            game.BITPlay(new BITEvent { absoluteTime = 10000, obj = new BITEvent_Play { mode = mode, x = 0.25f, countdown = 3 } },
+                time, isPlay, 1);
             Assert.Equal(progress, game.getPlayProgress(), 0.001f);
             Assert.Equal(state, game.IsRun == 1 ? "runs" : game.isCountingDown ? "counts" : game.enableScroll ? "is dragged" : "stands");
         }

@@ -32,7 +32,8 @@ public sealed class SolidGamesTests(Classroom room) : IClassFixture<Classroom>, 
     }
 
     static int SolidsInMemory => Scenes.AllRoots
-        .Sum(root => root.GetAllInChildren<Component>(true).Count(part => part is Collider or Light or CHand or PianoMono or VirtualMusical));
+        .Sum(root => root.GetAllInChildren<Component>(true)
+        .Count(part => part is Collider or Light or CHand or PianoMono or VirtualMusical));
 
     [Fact]
     public void Each_game_sounds_after_the_other_and_leaves_nothing_solid()

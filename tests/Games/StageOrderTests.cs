@@ -15,7 +15,8 @@ public class StageOrderTests
     {
         StageOrder order = new(count, 0.6f);
         List<int> stages = [0];
-        for (int i = 0; order.GoOn(i < results.Length && results[i] == '+' || i >= results.Length) && stages.Count < 20; i++) stages.Add(order.Current);
+        for (int i = 0; order.GoOn(i < results.Length && results[i] == '+' || i >= results.Length) && stages.Count < 20; i++)
+            stages.Add(order.Current);
         Assert.Equal(played, string.Join(' ', stages));
     }
 }

@@ -41,7 +41,8 @@ public sealed class GeneratorTests : IDisposable
     {
         string runtime = Path.GetDirectoryName(typeof(object).Assembly.Location);
         string compiler = Directory.GetDirectories(runtime + "/../../../sdk", "10.*").Max() + "/Roslyn/bincore/csc.dll";
-        string[] libraries = ["System.Private.CoreLib", "System.Runtime", "System.Collections", "System.Linq", "System.Diagnostics.StackTrace"];
+        string[] libraries = ["System.Private.CoreLib", "System.Runtime", "System.Collections",
+            "System.Linq", "System.Diagnostics.StackTrace"];
         Run("dotnet", [
             compiler, "-nologo", "-warn:0", "-target:library", "-out:Sample.dll", "-r:" + typeof(WeProto).Assembly.Location,
             .. libraries.Select(name => $"-r:{runtime}/{name}.dll"), Material + "/Records.cs", .. more]);

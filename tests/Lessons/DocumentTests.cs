@@ -25,7 +25,8 @@ public class DocumentTests
         Assert.Equal([100080, 100090, 120020], events.Select(e => e.absoluteTime));
         Assert.Equal(-1, Assert.IsType<BITEvent_Show>(events[0].obj).x);
         Assert.Null(events[1].obj);
-        Assert.Equal((BITEventType.BITEventType_Play, false, 0), (events[2].Branch.subType, events[2].Branch.HasRule, events[2].resourceId));
+        Assert.Equal((BITEventType.BITEventType_Play, false, 0),
+            (events[2].Branch.subType, events[2].Branch.HasRule, events[2].resourceId));
         Assert.Equal("second", Assert.Single(resources).Value.name);
         Assert.Empty(BITParse.ParseEvents("", out resources, true));
         Assert.Empty(resources);
@@ -79,7 +80,8 @@ public class DocumentTests
             tips_text = "do re mi"
         });
         Assert.Equal((-133.4f, -150f), (MathF.Round(root.Rect.AnchoredPosition.x, 1), MathF.Round(root.Rect.AnchoredPosition.y, 1)));
-        Assert.Equal((1f, 0f, 0f, 1f, 0f), (caption.text.Color.r, caption.text.Color.g, caption.text.Color.b, caption.text.Color.a, caption.img.Color.a));
+        Assert.Equal((1f, 0f, 0f, 1f, 0f),
+            (caption.text.Color.r, caption.text.Color.g, caption.text.Color.b, caption.text.Color.a, caption.img.Color.a));
     }
 
     [Fact]

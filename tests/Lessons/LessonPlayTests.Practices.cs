@@ -447,7 +447,8 @@ public sealed partial class LessonPlayTests
     }
 
     [Theory]
-    [InlineData(4), InlineData(6), InlineData(8), InlineData(15), InlineData(18), InlineData(19), InlineData(21), InlineData(23), InlineData(25)]
+    [InlineData(4), InlineData(6), InlineData(8), InlineData(15), InlineData(18),
+        InlineData(19), InlineData(21), InlineData(23), InlineData(25)]
     [InlineData(26), InlineData(30)]
     public void A_practice_that_cannot_be_opened_holds_nobody_and_is_not_passed(int type)
     {
@@ -538,7 +539,8 @@ public sealed partial class LessonPlayTests
         OpenWith("61", [[500, 1, 19], [500, 1, 20], [1000, 12, 7, 1]], change: events =>
         {
             foreach (string score in (string[])["strokes", "echo"])
-                events.Parent["materials"].AsArray().Add(new JsonObject { ["type"] = "score", ["url"] = $"${{base}}/lessons-files/8/{score}.bgt" });
+                events.Parent["materials"].AsArray()
+                    .Add(new JsonObject { ["type"] = "score", ["url"] = $"${{base}}/lessons-files/8/{score}.bgt" });
             (events["resources"][19]["type"], events["resources"][19]["data"]["bgtName"]) = (22, "${base}/lessons-files/8/echo.bgt");
             JsonNode game = events["resources"][6];
             game["sub_type"] = 45;
@@ -621,14 +623,16 @@ public sealed partial class LessonPlayTests
     {
         OpenWith("48", []);
         string back = null;
-        MadePractice chords = OpenMade(ResourceType.ResourceType_Chord, new ChordGroupData { chordInforArr = [new()] }, told => back = told);
+        MadePractice chords =
+            OpenMade(ResourceType.ResourceType_Chord, new ChordGroupData { chordInforArr = [new()] }, told => back = told);
         Child.Wait(0.5f);
         room.Journal.Clear();
         chords.Visit.ChordResult(new GameResultInfo { status = 2, score = 60, getStar = 2 });
         Assert.Equal("+2", Child.Read(Panel + "Coins/Award"));
         GoOn();
         Assert.Equal("False True 2", back);
-        Assert.Equal("GET currency/add_quillo_currency currency_count=2\nGET students/play_score/47 score=60 getStar=2 completed=2", Heard());
+        Assert.Equal("GET currency/add_quillo_currency currency_count=2\nGET students/play_score/47 score=60 getStar=2 completed=2",
+            Heard());
         Leave();
     }
 }

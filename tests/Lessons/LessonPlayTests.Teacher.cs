@@ -9,7 +9,8 @@ namespace Lessons;
 
 public sealed partial class LessonPlayTests
 {
-    string CurrentRow => Child.Find("EventNodeScroll/scrollRect/mask/content").getChildren().Single(row => row.getChildByName("Image").Active).Name;
+    string CurrentRow =>
+        Child.Find("EventNodeScroll/scrollRect/mask/content").getChildren().Single(row => row.getChildByName("Image").Active).Name;
 
     [Fact]
     public void For_a_teacher_the_list_follows_the_lesson_a_row_jumps_and_no_gate_holds()
@@ -70,7 +71,8 @@ public sealed partial class LessonPlayTests
     {
         LessonCatalog.BecomeTeacher();
         OpenCombined();
-        Assert.Equal("快还是慢", Child.Find("EventNodeScroll/scrollRect/mask/content").getChildren()[0].getChildByName("title").GetInChildren<Text>().Value);
+        Assert.Equal("快还是慢", Child.Find("EventNodeScroll/scrollRect/mask/content")
+            .getChildren()[0].getChildByName("title").GetInChildren<Text>().Value);
         Leave();
     }
 

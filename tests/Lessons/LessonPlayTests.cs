@@ -11,7 +11,9 @@ using Xunit;
 
 namespace Lessons;
 
-/// <summary>Lessons of 24 seconds, with a caption, a picture, a sound, a quiz and a puzzle, played by a child from the menu to the menu.</summary>
+/// <summary>
+/// Lessons of 24 seconds, with a caption, a picture, a sound, a quiz and a puzzle, played by a child from the menu to the menu.
+/// </summary>
 [Collection("stage")]
 public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposable
 {
@@ -216,7 +218,8 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
     [Fact]
     public void Moving_shows_what_belongs_there_and_stops_at_an_open_practice()
     {
-        Open("8", data => data["event_data"]["resources"][4]["data"]["url"]["questions"][0]["sound"] = "${base}/lessons-files/1/phrase.mp3");
+        Open("8",
+            data => data["event_data"]["resources"][4]["data"]["url"]["questions"][0]["sound"] = "${base}/lessons-files/1/phrase.mp3");
         MoveTo(4000);
         Assert.True(Child.Sees("BITImage") && !Child.Sees("TipsText"));
         MoveTo(2000);
@@ -372,7 +375,8 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Leave();
     }
 
-    [Theory, InlineData("61", Appersion.ResellerEdition), InlineData("62", Appersion.Harvoke), InlineData("63", Appersion.InstitutionEdition)]
+    [Theory, InlineData("61", Appersion.ResellerEdition), InlineData("62", Appersion.Harvoke),
+        InlineData("63", Appersion.InstitutionEdition)]
     public void A_quiz_leads_on_in_every_edition(string id, Appersion edition)
     {
         ApplicationData.Instance.appType = edition;
@@ -421,7 +425,8 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
             Child.WaitUntil(() => Classroom.MenuIsInFront, "way back");
         }
         Open(id);
-        room.Service.Faults.Next(request, Fault.Status(500), request switch { "lessons-files/" => 60, "complete_lesson" => Attempts * 2, _ => Attempts });
+        room.Service.Faults.Next(request, Fault.Status(500),
+            request switch { "lessons-files/" => 60, "complete_lesson" => Attempts * 2, _ => Attempts });
         bool isPanelOpen = false;
         for (; !Classroom.MenuIsInFront; Child.Wait(0.5f))
         {

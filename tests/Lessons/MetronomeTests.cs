@@ -51,7 +51,8 @@ public sealed class MetronomeTests(Classroom room) : IClassFixture<Classroom>
     [Fact]
     public void A_silent_beat_stays_silent_in_every_pattern()
     {
-        for (int pattern = 0; pattern < 6; pattern++) Assert.All(Metronome.getSyncopationRule([0, 0], pattern, out _), step => Assert.Equal(0, step));
+        for (int pattern = 0; pattern < 6; pattern++)
+            Assert.All(Metronome.getSyncopationRule([0, 0], pattern, out _), step => Assert.Equal(0, step));
     }
 
     [Theory]

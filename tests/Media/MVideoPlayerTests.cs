@@ -124,7 +124,8 @@ public sealed class MVideoPlayerTests : IDisposable
     }
 
     [Theory]
-    [InlineData(0.5, "一"), InlineData(2, "一"), InlineData(4.5, ""), InlineData(5, ""), InlineData(7, "二"), InlineData(3603, "三"), InlineData(1, "一")]
+    [InlineData(0.5, "一"), InlineData(2, "一"), InlineData(4.5, ""), InlineData(5, ""),
+        InlineData(7, "二"), InlineData(3603, "三"), InlineData(1, "一")]
     public void Subtitles_show_the_line_of_the_moment(double time, string line)
     {
         CSubtitle lines = CSubtitle.Parse(

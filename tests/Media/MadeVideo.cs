@@ -13,7 +13,8 @@ static class MadeVideo
     public const int Width = Fields * Side, Height = 32;
 
     /// <param name="background">Larger moving pictures behind the fields, as ffmpeg names them.</param>
-    public static string Make(string folder, double seconds, int rate = 25, string name = "numbers.mp4", bool withSound = true, string background = null)
+    public static string Make(string folder, double seconds, int rate = 25, string name = "numbers.mp4",
+        bool withSound = true, string background = null)
     {
         Directory.CreateDirectory(folder);
         string path = Path.Combine(folder, name), length = seconds.ToString(CultureInfo.InvariantCulture);
@@ -32,7 +33,8 @@ static class MadeVideo
     public static string Delay(string video)
     {
         string late = Path.ChangeExtension(video, "late.mp4");
-        Run(["-v", "error", "-nostdin", "-y", "-i", video, "-itsoffset", "0.5", "-i", video, "-map", "1:v", "-map", "0:a", "-c", "copy", late]);
+        Run(["-v", "error", "-nostdin", "-y", "-i", video, "-itsoffset", "0.5", "-i", video,
+            "-map", "1:v", "-map", "0:a", "-c", "copy", late]);
         return late;
     }
 

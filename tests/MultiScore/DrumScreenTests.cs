@@ -143,7 +143,8 @@ public sealed class DrumScreenTests : ScreenRoom
     [InlineData(true)]
     public void The_accompaniment_is_heard_while_its_switch_is_on(bool isExamination)
     {
-        string folder = Platform.DataFolder + "/band", score = Write("groove", Groove), tone = MediaFiles.WriteTone(folder + "/tone.wav", 8);
+        string folder = Platform.DataFolder + "/band", score = Write("groove", Groove),
+            tone = MediaFiles.WriteTone(folder + "/tone.wav", 8);
         File.Copy(score, folder + "/groove.bgt", true);
         room.Service.AddFolder("band", folder);
         string band = room.Service.Address.TrimEnd('/') + "/band";

@@ -29,7 +29,8 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
     {
         Device.Microphone = null;
         Child.Wait(0.2f);
-        Device.Microphone = time => pitches.Sum(pitch => 0.2f * (float)Math.Sin(2 * Math.PI * 440 * Math.Pow(2, (pitch - 69) / 12.0) * time));
+        Device.Microphone = time =>
+            pitches.Sum(pitch => 0.2f * (float)Math.Sin(2 * Math.PI * 440 * Math.Pow(2, (pitch - 69) / 12.0) * time));
     }
 
     [Fact]
@@ -239,7 +240,8 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         Child.Tap("speedButton");
         Child.Tap("Tempo80");
         room.TakePicture("piano-tempo");
-        Assert.Equal((80 / 120f, "80", true), (Layer.speedValue, Child.Read("speedSlider/Handle Slide Area/Handle/Text (1)"), Child.Sees("Tempo80/on")));
+        Assert.Equal((80 / 120f, "80", true),
+            (Layer.speedValue, Child.Read("speedSlider/Handle Slide Area/Handle/Text (1)"), Child.Sees("Tempo80/on")));
         Child.Tap("speedSlider", 0.9f, 0.5f);
         Assert.True(Layer.speedValue > 1 && !Child.Sees("Tempo80/on"));
 

@@ -40,7 +40,8 @@ public class ChainTests : IDisposable
     [InlineData(BothHands, "0", 1, 0, false)]
     [InlineData(BothHands, "0", -1, 0, false)]
     [InlineData(BothHands, "0", 0, 0.4, false)]
-    public void AScoreThatPlaysItselfEarnsFullMarksOnlyWhenRight(string score, string program, int semitonesOff, double late, bool isPerfect)
+    public void AScoreThatPlaysItselfEarnsFullMarksOnlyWhenRight(string score,
+        string program, int semitonesOff, double late, bool isPerfect)
     {
         BGTParse.parseStr(score.Replace("PROGRAM", program));
         var laidOut = BGTParse.render(new RenderInfor { spaceHeight = 10, baseNoteWidth = 20 }, [0, 1]);
@@ -184,7 +185,10 @@ public class ChainTests : IDisposable
         else Assert.True(late <= beats / 2 * 0.1, $"{late} of {beats / 2}, {heard.Count(h => h)} in all");
     }
 
-    /// <summary>While the program does not know yet how it sounds in the room, the beats of its music are not the child's; claps among them are.</summary>
+    /// <summary>
+    /// While the program does not know yet how it sounds in the room,
+    /// the beats of its music are not the child's; claps among them are.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -213,7 +217,14 @@ public class ChainTests : IDisposable
             for (int i = 0; i < beats; i++)
             {
                 MidiToolbox.midiToolbox_playNode([melody[i], melody[i] - 12, 48 + i % 2 * 7], [110, 90, 90], 0, (float)beat);
-                if (i >= 4) AudioProcess.audioDispatch(new AudioEvent { timeStamp = AudioProcess.getTimeStamp(), duration = (float)beat, beatIndex = i, sfftFlag = 1 });
+                if (i >= 4)
+                    AudioProcess.audioDispatch(new AudioEvent
+                    {
+                        timeStamp = AudioProcess.getTimeStamp(),
+                        duration = (float)beat,
+                        beatIndex = i,
+                        sfftFlag = 1,
+                    });
                 device.Advance(beat);
             }
             AudioProcess.free();

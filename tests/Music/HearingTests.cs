@@ -40,7 +40,12 @@ public class HearingTests
     [Fact]
     public void SilenceAndNoiseHaveNoPitch()
     {
-        foreach (float[] sound in new[] { new float[Rate], MadeSounds.Noise(3 * Rate, 0.05), MadeSounds.Noise(3 * Rate, 0.05, isRoom: true) })
+        foreach (float[] sound in new[]
+        {
+            new float[Rate],
+            MadeSounds.Noise(3 * Rate, 0.05),
+            MadeSounds.Noise(3 * Rate, 0.05, isRoom: true),
+        })
         {
             int looks = 0, heard = 0;
             var ear = new Analyser { ReadsPitch = true, PitchRead = (hertz, _) => { looks++; if (hertz > 0) heard++; } };
@@ -94,7 +99,8 @@ public class HearingTests
             if (last.Count > 4) last.Dequeue();
             float[] sorted = [.. last.Order()];
             float middle = sorted.Length < 4 ? 0 : (sorted[1] + sorted[2]) / 2;
-            if (heard > 0 && last.Count(f => Math.Abs(f - middle) < 1) >= 3 && Math.Abs(1200 * Math.Log2(heard / hertz)) < 25) accepted = now;
+            if (heard > 0 && last.Count(f => Math.Abs(f - middle) < 1) >= 3 && Math.Abs(1200 * Math.Log2(heard / hertz)) < 25)
+                accepted = now;
             longestWait = Math.Max(longestWait, now - accepted);
         };
         Play(ear, MadeSounds.Note(instrument, hertz, 1.2).Samples, time => now = time);
@@ -159,7 +165,8 @@ public class HearingTests
     public void AKeyIsHeardAtItsFirstStrokeWhileOthersSound(double over, int off, int expected)
     {
         const double Gap = 0.5;
-        int[][] tune = [[60], [64], [67], [69], [69], [69], [72], [60, 64], [67], [72], [76], [72], [60], [60], [48, 64], [67], [65], [57, 65], [69], [69]];
+        int[][] tune = [[60], [64], [67], [69], [69], [69], [72], [60, 64], [67], [72], [76],
+            [72], [60], [60], [48, 64], [67], [65], [57, 65], [69], [69]];
         float[] sound = new float[(int)((tune.Length + 2) * Gap * Rate)];
         for (int i = 0; i < tune.Length; i++)
             foreach (int pitch in tune[i])
@@ -304,7 +311,10 @@ public class HearingTests
         Assert.InRange(right / (double)(looks - settling), least, most);
     }
 
-    /// <summary>A busy machine takes some of the loudspeakers' blocks late and others early. No beat of the music passes for the player's then.</summary>
+    /// <summary>
+    /// A busy machine takes some of the loudspeakers' blocks late and others early.
+    /// No beat of the music passes for the player's then.
+    /// </summary>
     [Theory]
     [InlineData(2)]
     [InlineData(3)]
@@ -326,7 +336,8 @@ public class HearingTests
         {
             int step = (int)Math.Round(time * Rate / 256), early = step % 125 / 4 != 15 ? 0 : time % 4 < 2 ? -blocks : blocks;
             for (; taken <= step + early; taken++)
-                ear.OwnSound.Hear([.. Enumerable.Range(0, 768).Select(n => own[Math.Min(taken * 256 + n / 2 * 2 / 3, own.Length - 1)] / 4)]);
+                ear.OwnSound.Hear([.. Enumerable.Range(0, 768).Select(n =>
+                    own[Math.Min(taken * 256 + n / 2 * 2 / 3, own.Length - 1)] / 4)]);
         });
         Assert.InRange(answers.Count(answer => answer.Heard), 0, 8);
     }

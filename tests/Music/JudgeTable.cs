@@ -45,7 +45,13 @@ public sealed record JudgeTable(int Notes, int Heard, double Slowest)
         for (int i = 0; i + 256 <= sound.Length; i += 256)
         {
             for (; next < notes && times[next] <= now; next++)
-                ear.Expect(new ExpectedEvent { Time = times[next], Duration = 0.25f, Beat = next, Tones = [Hertz(pitches[next] + semitonesOff)] });
+                ear.Expect(new ExpectedEvent
+                {
+                    Time = times[next],
+                    Duration = 0.25f,
+                    Beat = next,
+                    Tones = [Hertz(pitches[next] + semitonesOff)],
+                });
             ear.Hear(sound.AsSpan(i, 256), now);
             now += 256.0 / Analyser.Rate;
             ear.Deliver();

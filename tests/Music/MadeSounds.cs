@@ -112,7 +112,8 @@ public static class MadeSounds
                 for (int k = 1; k <= partials; k++)
                 {
                     double at = k * pitch, shape = 0.08;
-                    for (int f = 0; f < 3; f++) shape += Math.Exp(-Math.Pow((at - formants[f]) / (90 + formants[f] * 0.08), 2) / 2) / (1 + f);
+                    for (int f = 0; f < 3; f++)
+                        shape += Math.Exp(-Math.Pow((at - formants[f]) / (90 + formants[f] * 0.08), 2) / 2) / (1 + f);
                     strength[k] = shape / Math.Pow(k, 1.1);
                 }
             // The partials of one source in step: each is the sine of a multiple, found from the two before.

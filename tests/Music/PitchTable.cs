@@ -32,7 +32,9 @@ public sealed class PitchTable
         return sum;
     }
 
-    /// <summary>Reads a note every 16 ms, from 80 ms after its start, and compares with the pitch that it had in the middle of each look.</summary>
+    /// <summary>
+    /// Reads a note every 16 ms, from 80 ms after its start, and compares with the pitch that it had in the middle of each look.
+    /// </summary>
     public static PitchTable Of(MadeNote note, float[] heard, double from = 0.08)
     {
         var table = new PitchTable();
@@ -53,5 +55,6 @@ public sealed class PitchTable
     }
 
     public static readonly (Instrument Instrument, double Low, double High)[] Ranges =
-        [(Instrument.Piano, 82.41, 1760), (Instrument.Guitar, 82.41, 1174.7), (Instrument.Ukulele, 261.63, 1046.5), (Instrument.Voice, 110, 1046.5)];
+        [(Instrument.Piano, 82.41, 1760), (Instrument.Guitar, 82.41, 1174.7),
+            (Instrument.Ukulele, 261.63, 1046.5), (Instrument.Voice, 110, 1046.5)];
 }

@@ -161,7 +161,8 @@ public class PlayingTests : IDisposable
         string path = Path.Combine(folder, name);
         using var writer = new BinaryWriter(File.Create(path));
         int bytes = (int)(seconds * rate) * 2;
-        writer.Write("RIFF"u8); writer.Write(36 + bytes); writer.Write("WAVEfmt "u8); writer.Write(16); writer.Write((short)1); writer.Write((short)1);
+        writer.Write("RIFF"u8); writer.Write(36 + bytes); writer.Write("WAVEfmt "u8);
+        writer.Write(16); writer.Write((short)1); writer.Write((short)1);
         writer.Write(rate); writer.Write(rate * 2); writer.Write((short)2); writer.Write((short)16); writer.Write("data"u8); writer.Write(bytes);
         for (int i = 0; i < bytes / 2; i++) writer.Write((short)(9000 * Math.Sin(2 * Math.PI * frequency * i / rate)));
         return path;

@@ -66,7 +66,9 @@ public class ScoreTests
         where value == null || field.FieldType.IsValueType && value.Equals(Activator.CreateInstance(field.FieldType))
         select field.Name;
 
-    /// <summary>A native record in which each number is 2, each text begins with that, and each run has a filled record and an empty one.</summary>
+    /// <summary>
+    /// A native record in which each number is 2, each text begins with that, and each run has a filled record and an empty one.
+    /// </summary>
     static IntPtr Filled(Type record, int depth)
     {
         IntPtr block = Marshal.AllocHGlobal(2048);
@@ -137,7 +139,8 @@ public class ScoreTests
                 Assert.True(beat.beatWidth > 0 && beat.beatTime > 0 && beat.beatRenderIndex == i);
             }
             Assert.All(track.measureRenderArr, m => Assert.Equal(m.length, m.lineGroupArr.Sum()));
-            Assert.Equal(track.measureRenderArr.Sum(m => m.lineGroupLength), track.beatRenderArr.Select(b => b.groupNum).Distinct().Count());
+            Assert.Equal(track.measureRenderArr.Sum(m => m.lineGroupLength),
+                track.beatRenderArr.Select(b => b.groupNum).Distinct().Count());
             Assert.Equal(track.beatRenderLength, track.microBeatIndexArrArr.Sum(t => t.Chunk(3).Count(c => c[0] == track.trackIndex)));
             Assert.Equal(24 * 3, track.tempoRenderLength);
             Assert.Equal(score.totalTime, track.beatRenderArr[^1].beatOffsetTime + track.beatRenderArr[^1].beatTime, 3);
@@ -184,7 +187,8 @@ public class ScoreTests
 
         static Measure Measure(string sign)
         {
-            int Number(char mark) => sign.IndexOf(mark) is int at and >= 0 ? int.Parse(string.Concat(sign[(at + 1)..].TakeWhile(char.IsDigit))) : 0;
+            int Number(char mark) =>
+                sign.IndexOf(mark) is int at and >= 0 ? int.Parse(string.Concat(sign[(at + 1)..].TakeWhile(char.IsDigit))) : 0;
             int mark = sign.Contains('f') ? 1 : sign.Contains('s') ? 2 : sign.Contains('c') ? 4 : 0;
             return new()
             {

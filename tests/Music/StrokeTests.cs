@@ -16,7 +16,8 @@ public class StrokeTests
     [InlineData("`4 4 2 `,o c d;", "1+1:60(1) 2+2:62(2)")]
     [InlineData("`4 4 4 4 `,c ~c d o; `2 2 `,e ~e;", "0+2:60(0,1) 2+1:62(2) 4+4:64(4,5)")]
     [InlineData("`2 2 `,c+e ~c+g;", "0+2:60,64(0) 2+2:67(1)")]
-    [InlineData("`8:3 8:3 8:3 4. 8 4 `,c c c d e f;", "0+0.333:60(0) 0.333+0.333:60(1) 0.667+0.333:60(2) 1+1.5:62(3) 2.5+0.5:64(4) 3+1:65(5)")]
+    [InlineData("`8:3 8:3 8:3 4. 8 4 `,c c c d e f;",
+        "0+0.333:60(0) 0.333+0.333:60(1) 0.667+0.333:60(2) 1+1.5:62(3) 2.5+0.5:64(4) 3+1:65(5)")]
     [InlineData("`4 4 2 `,c d e; @M{\\tempo 120}`2 2 `,f g;", "0+1:60(0) 1+1:62(1) 2+2:64(2) 4+1:65(3) 5+1:67(4)")]
     public void NotesThatBeginTogetherAreOneStrokeAndRestsAndTiesNone(string notes, string expected) =>
         Assert.Equal(expected, Write(Stroke.Of(LayOut(Middle + notes).trackRenderArr[0])));
@@ -24,7 +25,8 @@ public class StrokeTests
     [Fact]
     public void BothHandsStrikeTogetherWhatBeginsTogether()
     {
-        TrackRender[] hands = LayOut("@Stave{\\program 0}" + Middle + "`4 4 2 `,c d e; @Stave{\\program 0 \\clef 2}`2 2 `,c, ~c,;", 0, 1).trackRenderArr;
+        TrackRender[] hands = LayOut("@Stave{\\program 0}" + Middle + "`4 4 2 `,c d e; @Stave{\\program 0 \\clef 2}`2 2 `,c, ~c,;",
+            0, 1).trackRenderArr;
         Stroke[] strokes = Stroke.Of(hands, 0, 1);
         Assert.Equal("0+4:60,48(0,0,1) 1+1:62(1) 2+2:64(2)", Write(strokes));
         Assert.Equal([0, 1, 1], strokes[0].Beats.Select(beat => beat.Track));
@@ -76,5 +78,6 @@ public class StrokeTests
         Assert.Equal((false, true), (judge.IsOpen(0), judge.IsOpen(2)));
     }
 
-    static float[] Numbers(string list) => [.. list.Split(' ').Select(number => float.Parse(number, System.Globalization.CultureInfo.InvariantCulture))];
+    static float[] Numbers(string list) =>
+        [.. list.Split(' ').Select(number => float.Parse(number, System.Globalization.CultureInfo.InvariantCulture))];
 }

@@ -32,7 +32,8 @@ public class DatabaseTests
         string[] arguments =
         [
             "--no-defaults", $"--datadir={folder}", $"--socket={folder}/s", $"--init-file={folder}/start.sql", $"--log-error={folder}/log",
-            $"--user={Environment.UserName}", "--bind-address=127.0.0.1", $"--port={wire.Port}", "--skip-grant-tables", "--skip-name-resolve",
+            $"--user={Environment.UserName}", "--bind-address=127.0.0.1", $"--port={wire.Port}",
+            "--skip-grant-tables", "--skip-name-resolve",
             "--skip-innodb", "--default-storage-engine=MyISAM",
         ];
         using Process server = Process.Start(new ProcessStartInfo(Server, arguments) { RedirectStandardError = true });

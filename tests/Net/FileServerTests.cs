@@ -101,7 +101,8 @@ public sealed class FileServerTests : IDisposable
     public void A_chunk_out_of_place_is_not_written_and_told_where_to_go_on()
     {
         string Chunk(int start, string bytes) =>
-            Post($"/FileUpload?postDataType=blob&uploadType=2&filePath=f&fileLength=6&fileStartPos={start}&fileEndPos={start + 2}", bytes)[^2..^1];
+            Post($"/FileUpload?postDataType=blob&uploadType=2&filePath=f&fileLength=6&fileStartPos={start}&fileEndPos={start + 2}",
+                bytes)[^2..^1];
 
         Assert.Equal(["2", "2", "4", "6"], [Chunk(0, "ab"), Chunk(4, "ef"), Chunk(2, "cd"), Chunk(4, "ef")]);
         Assert.Equal("abcdef", File.ReadAllText(root + "/f"));

@@ -17,10 +17,13 @@ public class LogToolTests
         CLogTxtSave.SaveAllLogData();
         static string Read(string page)
         {
-            using var reader = new StreamReader(new FileStream(page, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete));
+            using var reader = new StreamReader(new FileStream(page, FileMode.Open,
+                FileAccess.Read, FileShare.ReadWrite | FileShare.Delete));
             return reader.ReadToEnd();
         }
-        return Directory.Exists(folder) ? string.Concat(Directory.GetFiles(folder, "*.html", SearchOption.AllDirectories).Select(Read)) : "";
+        return Directory.Exists(folder)
+            ? string.Concat(Directory.GetFiles(folder, "*.html", SearchOption.AllDirectories).Select(Read))
+            : "";
     }
 
     [Fact]
@@ -32,7 +35,8 @@ public class LogToolTests
         using Socket first = wire.Connect(), second = wire.Connect();
 
         first.Send([.. CBytes.MessageSerialize(2, 2, "../up"), .. LogFrames.Of(0, "", "<i>", "<script>a▅b", "", "' onclick='x")]);
-        second.Send([.. CBytes.MessageSerialize(2, 2, "pad"), .. CBytes.MessageSerialize(6, 3, "short"), .. CBytes.MessageSerialize(5, 3, "old▅▅9▅")]);
+        second.Send([.. CBytes.MessageSerialize(2, 2, "pad"), .. CBytes.MessageSerialize(6, 3, "short"),
+            .. CBytes.MessageSerialize(5, 3, "old▅▅9▅")]);
         wire.Until(() => Pages(root + "/pad/log").Contains("stage...........old") && Pages(root + "/／up/log").Contains("&lt;script>a▅b"));
 
         Assert.DoesNotContain("a▅b", Pages(root + "/pad"));
@@ -80,7 +84,8 @@ public class LogToolTests
         for (int i = 0; i < 12; i++)
         {
             CLogTxtSave writer = CLogTxtSave.OpenSeries($"{root}/device{i}");
-            writer.AddForeign(4, "", "1_1", $"No file {i} at /storage/user{(char)('a' + i)}/x.mp3", "at Load\nat Main", i % 2 == 0 ? "ff0000" : "");
+            writer.AddForeign(4, "", "1_1", $"No file {i} at /storage/user{(char)('a' + i)}/x.mp3",
+                "at Load\nat Main", i % 2 == 0 ? "ff0000" : "");
             writer.AddForeign(4, "", "1_1", "Another thing", "at Load\nat Main", "");
             writer.Clear();
         }

@@ -43,7 +43,8 @@ public class LogUploadTests
         Assert.EndsWith("_(临时文件_0).html", page);
         string text = File.ReadAllText(page);
         Assert.Contains("the drum is broken", text);
-        Assert.All(["open-sesame", "hush-hush", "987654321", token, "code=1234", "abracadabra"], secret => Assert.DoesNotContain(secret, text));
+        Assert.All(["open-sesame", "hush-hush", "987654321", token, "code=1234", "abracadabra"],
+            secret => Assert.DoesNotContain(secret, text));
     }
 
     [Fact]
@@ -60,7 +61,9 @@ public class LogUploadTests
         CLogFileUploadUtil.CParameter.onUploadToCDN = (files, end) =>
         {
             batches.Add([.. files.Select(file => file.remotePath)]);
-            foreach (var file in files) FrameLoop.Post(() => end(file.localPath.EndsWith("old.html") || file.localPath.EndsWith("c.txt") || file.localPath.EndsWith(".HTM"), file.localPath));
+            foreach (var file in files)
+                FrameLoop.Post(() => end(file.localPath.EndsWith("old.html") || file.localPath.EndsWith("c.txt")
+                    || file.localPath.EndsWith(".HTM"), file.localPath));
         };
 
         CLogFileUploadUtil.UploadLogFile();

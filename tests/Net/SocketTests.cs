@@ -104,7 +104,8 @@ public class SocketTests
             case "older": return CTcpClient.StartUpListener(wire.Port, new OldEcho()).Stop;
             case "test": return CWebClient.StartListener(wire.Port, new CWebClient.CLogic()).Stop;
             case "app":
-                CTcpServerT2L4.StartupTcpListener(wire.Port, c => c.para = new("", 0, false) { onTcpMessageHandleEvent = p => c.SendMessage(p) });
+                CTcpServerT2L4.StartupTcpListener(wire.Port,
+                    c => c.para = new("", 0, false) { onTcpMessageHandleEvent = p => c.SendMessage(p) });
                 return CTcpServerT2L4.CloseListener;
             case "files":
                 CSWeb.CWebServer.__StartupWebListener(new() { ["port"] = (int)wire.Port, ["webRootDir"] = wire.World.Folder });
@@ -129,7 +130,8 @@ public class SocketTests
         CTcpConnectT2L4.CParameter para = new("127.0.0.1", wire.Port, false)
         {
             onConnectResultCallBack = (connection, _) => results.Add(connection),
-            onTcpMessageHandleEvent = payload => payloads.Add(FrameLoop.OnMainThread && payload is [byte one] ? $"{one}" : throw new IOException()),
+            onTcpMessageHandleEvent = payload =>
+                payloads.Add(FrameLoop.OnMainThread && payload is [byte one] ? $"{one}" : throw new IOException()),
         };
 
         CTcpConnectT2L4.BeginConnect(para);
@@ -184,7 +186,8 @@ public class SocketTests
 
         // Nothing, the largest datagram and random bytes leave the server serving.
         using (var stranger = new UdpClient())
-            foreach (int length in (int[])[0, 65_000, 1, 1500]) stranger.Send(System.Security.Cryptography.RandomNumberGenerator.GetBytes(length), server);
+            foreach (int length in (int[])[0, 65_000, 1, 1500])
+                stranger.Send(System.Security.Cryptography.RandomNumberGenerator.GetBytes(length), server);
         app.SendMessage([], server);
         app.SendMessageObs(5, 0, "", server);
         tool.S_发送消息(7, "", server.ToString());
@@ -217,7 +220,8 @@ public class SocketTests
     {
         using Wire wire = new();
         CTcpServerL3.StartListenerIpV4(wire.Port, new Echo());
-        Assert.All(["http://host/path", "http://host:80", "https://host:80/"], url => Assert.True(CSWeb.CWebReq.URLParsing(url, out _, out _, out _)));
+        Assert.All(["http://host/path", "http://host:80", "https://host:80/"],
+            url => Assert.True(CSWeb.CWebReq.URLParsing(url, out _, out _, out _)));
         CSWeb.CWebReq.Send($"http://127.0.0.1:{wire.Port}/a b");
         wire.Until(() => wire.Logged("GET %2Fa+b HTTP/1.1") == 2);
         CTcpServerL3.CloseListener();

@@ -164,7 +164,8 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
         {
             WaitFor(CountIn + (float)note.At);
             Vector2[] places = [.. note.Pitches.Select(pitch => Child.PlaceOf(PianoController.Instance.KeyOf(pitch)) with { y = 20 })];
-            Assert.All(places, place => Assert.True(place.x > 0 && place.x < Platform.ScreenWidth, $"At {note.At} s a key lies at {place.x}."));
+            Assert.All(places,
+                place => Assert.True(place.x > 0 && place.x < Platform.ScreenWidth, $"At {note.At} s a key lies at {place.x}."));
             for (int i = 0; i < places.Length; i++) Touches.Feed(i, places[i], TouchPhase.Began);
             Child.Wait(0.15f);
             for (int i = 0; i < places.Length; i++) Touches.Feed(i, places[i], TouchPhase.Ended);

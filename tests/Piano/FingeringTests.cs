@@ -29,7 +29,8 @@ public class FingeringTests
     internal static MusicScoreRender Score(params TrackRender[] tracks) =>
         new() { trackRenderArr = tracks, trackNum = tracks.Length, totalTime = tracks[0].beatRenderLength * 0.5f };
 
-    static int[][] Pitches(string beats) => [.. beats.Split(' ').Select(beat => beat == "-" ? [] : beat.Split('+').Select(int.Parse).ToArray())];
+    static int[][] Pitches(string beats) =>
+        [.. beats.Split(' ').Select(beat => beat == "-" ? [] : beat.Split('+').Select(int.Parse).ToArray())];
 
     [Theory]
     [InlineData("60 62 64 65 67", 1, "0 1 2 3 4", "01111")]
@@ -51,8 +52,10 @@ public class FingeringTests
     [InlineData("60+64 60+67", 0, "13 04", "00")]
     public void Hands_move_through_their_staves(string beats, int hand, string fingers, string moves)
     {
-        FingeringData[] result = PianoFingerProcess.ProcessMusicScoreRender(Score(Track("70", 40), Track(beats), Track(beats)), -1, -1)[hand];
-        static string Down(FingeringData state) => state.keyArr == null ? "-" : string.Concat(Enumerable.Range(0, 5).Where(i => state.keyArr[i] != 0));
+        FingeringData[] result =
+            PianoFingerProcess.ProcessMusicScoreRender(Score(Track("70", 40), Track(beats), Track(beats)), -1, -1)[hand];
+        static string Down(FingeringData state) =>
+            state.keyArr == null ? "-" : string.Concat(Enumerable.Range(0, 5).Where(i => state.keyArr[i] != 0));
         Assert.Equal(fingers, string.Join(' ', result.Select(Down)));
         Assert.Equal(moves, string.Concat(result.Select(state => state.type)));
     }
@@ -66,7 +69,8 @@ public class FingeringTests
         FingeringData[][] hands = PianoFingerProcess.ProcessMusicScoreRender(Score(Track(beats), Track(beats)), -1, -1);
         for (int hand = 0; hand < 2; hand++)
         {
-            Assert.Equal(Pitches(beats).Select(keys => Math.Min(5, keys.Length)), hands[hand].Select(state => state.keyArr.Count(key => key != 0)));
+            Assert.Equal(Pitches(beats).Select(keys => Math.Min(5, keys.Length)),
+                hands[hand].Select(state => state.keyArr.Count(key => key != 0)));
             FingerEntity patterns = PianoFingeringProcess.calPianoFingering(Pitches(beats), null, hand);
             Assert.All(patterns.fingerIndexArrArr.SelectMany(beat => beat ?? []), finger => Assert.InRange(finger, 0, 4));
         }

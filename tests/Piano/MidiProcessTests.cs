@@ -20,7 +20,8 @@ public class MidiProcessTests
         for (int run = 0; run < 2; run++)
         {
             MidiEvent[] notes = [.. MidiAnalysis.analysis(Score(guitar)).OrderBy(pair => pair.Key).SelectMany(pair => pair.Value.chain)];
-            Assert.Equal("0+60 485+61 490-61 490+62 495-62 495+63 500-60 500-63 500+64 2000-64", string.Join(' ', notes.Select(n => n.times + Told(n))));
+            Assert.Equal("0+60 485+61 490-61 490+62 495-62 495+63 500-60 500-63 500+64 2000-64",
+                string.Join(' ', notes.Select(n => n.times + Told(n))));
             Assert.Equal([100, 70, 70, 70, 90], notes.Where(n => n.type == MidiEvent.On).Select(n => n.dynamic));
         }
     }
@@ -33,7 +34,8 @@ public class MidiProcessTests
         using BlockingCollection<string> heard = [];
         long now = 0;
         MidiProcess midi = new("/MIDI/default.sf2") { Clock = () => Interlocked.Read(ref now), Output = note => heard.Add(Told(note)) };
-        void Expect(params string[] notes) => Assert.Equal(notes, Array.ConvertAll(notes, _ => heard.TryTake(out string note, 20_000) ? note : "nothing"));
+        void Expect(params string[] notes) =>
+            Assert.Equal(notes, Array.ConvertAll(notes, _ => heard.TryTake(out string note, 20_000) ? note : "nothing"));
 
         midi.setMusicRenderData(Score(Track("60 62 64 65 67", 40)));
         midi.start(9000, -1);

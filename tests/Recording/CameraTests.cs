@@ -80,7 +80,8 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
     {
         RawImage view = NewView();
         static CameraFacts Read(string text, int index) =>
-            new($"{index}", text.StartsWith("front"), [.. text.Split(' ')[1..].Select(int.Parse).Select(side => new CameraMode(side, side * 3 / 4, 30))]);
+            new($"{index}", text.StartsWith("front"),
+                [.. text.Split(' ')[1..].Select(int.Parse).Select(side => new CameraMode(side, side * 3 / 4, 30))]);
         WebCamTexture.Use(new MadeCamera { Cameras = [.. cameras.Split("; ").Select(Read)] });
         StgCamRecordVideo.ShowCamVideo(view, view, null);
         Child.Wait(0.1f);
@@ -120,7 +121,8 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
 
     static PlayPreviewVideo NewPreview(RawImage beside)
     {
-        SceneObject made = EngineObject.Copy(LittleGameAssetsTools.Load<SceneObject>("Common/Prefabs/Prefabs/PerformanceRecorder"), beside.Transform.Parent);
+        SceneObject made = EngineObject.Copy(LittleGameAssetsTools.Load<SceneObject>("Common/Prefabs/Prefabs/PerformanceRecorder"),
+            beside.Transform.Parent);
         made.Transform.Find("Result").Object.Active = true;
         return made.GetInChildren<PlayPreviewVideo>(true);
     }
@@ -139,7 +141,12 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         }
 
         string insert = Record(0.5f), recording = Record(4);
-        preview.mediaPlayer2VideoInfo = new() { isUseMediaPlayer2 = true, videoPathList = [insert, insert], videoStartTimeArr = [1000, 2500] };
+        preview.mediaPlayer2VideoInfo = new()
+        {
+            isUseMediaPlayer2 = true,
+            videoPathList = [insert, insert],
+            videoStartTimeArr = [1000, 2500],
+        };
         preview.playPreviewVideoInfo = new() { isShowShareBtn = true, isShowBackBtn = true };
         preview.Init(recording, true, 1);
         float start = Time.Now;
@@ -197,7 +204,8 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         manager.rawImage = view;
         manager.register();
         manager.createVideoProcess();
-        foreach (Action step in (Action[])[manager.startVideoCapture, manager.pauseVideoCapture, manager.resumeCapture, manager.stopVideoCapture])
+        foreach (Action step in (Action[])[manager.startVideoCapture, manager.pauseVideoCapture,
+            manager.resumeCapture, manager.stopVideoCapture])
         {
             step();
             Child.Wait(0.5f);

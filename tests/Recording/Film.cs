@@ -11,13 +11,15 @@ sealed class Film(string path)
     public const int SoundRate = 8000;
 
     public double Seconds(string stream) => JsonReading.Parse(System.Text.Encoding.UTF8.GetString(
-        Run("ffprobe", "-of", "json", "-select_streams", stream, "-show_entries", "stream=duration", path))).At("streams").At(0).Number("duration");
+        Run("ffprobe", "-of", "json", "-select_streams", stream, "-show_entries", "stream=duration", path)))
+            .At("streams").At(0).Number("duration");
 
     /// <summary>One colour for each picture: that of a place, in parts of the size from the upper left.</summary>
     public Color32[] Colors(float x, float y) => MemoryMarshal.Cast<byte, Color32>(Run("ffmpeg", "-i", path,
         "-vf", FormattableString.Invariant($"crop=2:2:iw*{x}:ih*{y},format=rgba,scale=1:1"), "-f", "rawvideo", "-")).ToArray();
 
-    public float[] Sound() => MemoryMarshal.Cast<byte, float>(Run("ffmpeg", "-i", path, "-ac", "1", "-ar", $"{SoundRate}", "-f", "f32le", "-")).ToArray();
+    public float[] Sound() =>
+        MemoryMarshal.Cast<byte, float>(Run("ffmpeg", "-i", path, "-ac", "1", "-ar", $"{SoundRate}", "-f", "f32le", "-")).ToArray();
 
     public static bool IsNear(Color32 a, Color32 b) => Math.Abs(a.r - b.r) + Math.Abs(a.g - b.g) + Math.Abs(a.b - b.b) < 30;
 

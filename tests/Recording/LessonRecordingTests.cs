@@ -15,7 +15,8 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
     [Theory]
     [InlineData("GShow_REVerirGame/sample.json", "Widgets/play Widgets/play Widgets/ok View/Next")]
     [InlineData("GShow_BodyRhythm/sample.json", "RecordBegin Result/Buttons/Complete View/Continue")]
-    [InlineData("GRhythm_RhythmInstrumentIdentifyGame/sample-record.json", "View/Right btns/Btn_SubmitB ShareWXPanel/View/Right View/Continue")]
+    [InlineData("GRhythm_RhythmInstrumentIdentifyGame/sample-record.json",
+        "View/Right btns/Btn_SubmitB ShareWXPanel/View/Right View/Continue")]
     [InlineData("GRhythm_PianoGameForMusicScore/sample-job.json", "View/Right btns/Btn_SubmitB Buttons/Next")]
     [InlineData("GRhythm_MouthOrganGameScore/sample-hands.json", "Buttons/Next")]
     [InlineData("GRhythm_PianoGameForMusicScore/sample-grand.json", "View/Continue")]
@@ -41,7 +42,8 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
     int OpenLesson(string sample)
     {
         Enter();
-        JsonNode material = JsonReading.Parse(File.ReadAllText($"{PackagedContent.Root}/src/CSGames/Games/{sample}")).At("data").At("materials").At(0);
+        JsonNode material = JsonReading.Parse(File.ReadAllText($"{PackagedContent.Root}/src/CSGames/Games/{sample}"))
+            .At("data").At("materials").At(0);
         JsonNode data = material.At("game_group").At("game_data").At(0).At("material_data").At(0);
         if (data.Has("record_time")) data["record_time"] = 1;
         if (data.Has("wait_time")) data["wait_time"] = 0.1;

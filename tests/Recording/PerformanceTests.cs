@@ -150,7 +150,8 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     {
         string script = Platform.DataFolder + "/full.sh";
         File.WriteAllText(script, "#!/bin/sh\necho 'No space left on device' >&2\nexit 1\n");
-        if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(script, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+        if (!OperatingSystem.IsWindows())
+            File.SetUnixFileMode(script, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
         return script;
     }
 

@@ -11,7 +11,8 @@ namespace Tests.Recording;
 /// <summary>The running program for tests that record; each finds it without films and without faults.</summary>
 public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, IDisposable
 {
-    protected const string ResultPanel = "LessonCompleteNewPanel2", ReviewButtons = "PianoResultRankPanel/View/Buttons/", ResultCall = "students/play_score/";
+    protected const string ResultPanel = "LessonCompleteNewPanel2", ReviewButtons = "PianoResultRankPanel/View/Buttons/",
+        ResultCall = "students/play_score/";
 
     SceneObject place;
 

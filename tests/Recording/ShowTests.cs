@@ -139,7 +139,8 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
 
     sealed class Refusing(IHost real, int refusals) : IHost
     {
-        public object Call(string method, object[] arguments) => method == "requestPermission" ? refusals-- <= 0 : real.Call(method, arguments);
+        public object Call(string method, object[] arguments) =>
+            method == "requestPermission" ? refusals-- <= 0 : real.Call(method, arguments);
     }
 
     [Fact]

@@ -189,7 +189,9 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         Assert.Equal(hung, Fruit());
         Leave();
 
-        static int Fruit() => LittleStar.Staff.GetbeatContentNode(0).getChildren().Count(beat => beat.Transform.Find("SingFruitBeat") is { Object.Active: true });
+        static int Fruit() =>
+            LittleStar.Staff.GetbeatContentNode(0).getChildren()
+                .Count(beat => beat.Transform.Find("SingFruitBeat") is { Object.Active: true });
     }
 
     [Fact]
@@ -220,7 +222,8 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         string voices = """ "is_use_MSData": 1, "midi_soundfile": "default.sf2", "midi_preset": [{ "bank": 0, "preset": 12 }], """;
         Sing(Plain, (Entry, Entry + voices + form));
         AwaitStart(Child);
-        IEnumerable<int> pitches = LittleStar.Staff.getTrackRender(0).beatRenderArr.Where(beat => beat.isEmpty != 1).Select(beat => beat.pitchArr[0]);
+        IEnumerable<int> pitches = LittleStar.Staff.getTrackRender(0).beatRenderArr.Where(beat => beat.isEmpty != 1)
+            .Select(beat => beat.pitchArr[0]);
         Assert.Equal([60, 64, 67, 60, 64, 67], pitches);
         Child.Wait(5);
         // Shown again after a practice with other instruments, it has its voices.

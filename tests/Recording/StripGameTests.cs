@@ -145,7 +145,8 @@ public sealed class StripGameTests(Classroom room) : RecordingRoom(room)
     {
         Running<PlayDrumGameLayer>(15);
         LittleGameBase[] games =
-            [PlayDrumGameLayer.Create(15), GRhythm_RhythmFruitGame.Create(), GRhythm_RhythmInstrumentGame.Create(), QuaverJumpMain.Create()];
+            [PlayDrumGameLayer.Create(15), GRhythm_RhythmFruitGame.Create(),
+                GRhythm_RhythmInstrumentGame.Create(), QuaverJumpMain.Create()];
         foreach (LittleGameBase game in games)
         {
             Assert.False(game.Object.Active);

@@ -55,7 +55,8 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => QiNiuUploadManager.instance == null, "end of the queue");
         Child.WaitUntil(() => Outbox.Count == 0, "both places at the service", 120);
 
-        Assert.Equal(["2", "3"], Room.Journal.For("upload/record").Where(entry => entry.Status == 200).Select(entry => entry["score"]).Order());
+        Assert.Equal(["2", "3"], Room.Journal.For("upload/record").Where(entry => entry.Status == 200)
+            .Select(entry => entry["score"]).Order());
         string[] keys = [.. Room.Journal.For("storage").Select(entry => entry["key"])];
         Assert.True(keys.Length == 3 && keys[0] == keys[1] && keys[1] != keys[2]);
     }
@@ -119,7 +120,8 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         Directory.CreateDirectory(WaitingRecordings.Folder);
         Record(Path.ChangeExtension(mp3, ".wav"));
         WaitingRecordings.Follow(mp3, "a result");
-        WaitingRecordings.TakePlace("a result", new JsonObject { ["data"] = new JsonObject { ["key"] = ticket.Key, ["token"] = ticket.Token } });
+        WaitingRecordings.TakePlace("a result",
+            new JsonObject { ["data"] = new JsonObject { ["key"] = ticket.Key, ["token"] = ticket.Token } });
         Room.Restart(Room.Journal.Clear);
         Child.WaitUntil(() => Room.Journal.For("storage").Length > 0, "recording");
         Assert.Equal((ticket.Key, 200), (Room.Journal.For("storage")[0]["key"], Room.Journal.For("storage")[0].Status));
@@ -157,7 +159,8 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         Assert.Equal("#/piano_dpb_share", link.Fragment);
 
         using var browser = new HttpClient();
-        string TypeAt(string address) => browser.Send(new HttpRequestMessage(HttpMethod.Get, address)).Content.Headers.ContentType.MediaType;
+        string TypeAt(string address) =>
+            browser.Send(new HttpRequestMessage(HttpMethod.Get, address)).Content.Headers.ContentType.MediaType;
         Assert.Equal(("text/html", "video/mp4"), (TypeAt(link.AbsoluteUri), TypeAt(film)));
         Assert.Equal([film], Works());
         Room.SignIn();
@@ -167,7 +170,8 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
     string[] Works()
     {
         JsonNode answer = null;
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "product/index", new() { ["page"] = "1" }, (_, _, text) => answer = JsonReading.Parse(text));
+        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "product/index", new() { ["page"] = "1" },
+            (_, _, text) => answer = JsonReading.Parse(text));
         Child.WaitUntil(() => answer != null, "list of works");
         return [.. answer.At("data").Items().Select(work => work.Text("video_url"))];
     }
@@ -250,7 +254,8 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         Color32[] stripes = [Color.red, Color.green, Color.blue];
         page.Texture.SetPixels(stripes);
         string path = null;
-        page.Object.Add<CutLongPlate>().ScreenShots(page.Rect, page.Object.GetInParents<Canvas>(), saved => path = saved, new Vector4(20, 1214, 0, 0));
+        page.Object.Add<CutLongPlate>().ScreenShots(page.Rect, page.Object.GetInParents<Canvas>(),
+            saved => path = saved, new Vector4(20, 1214, 0, 0));
         Child.WaitUntil(() => path != null, "picture");
 
         Texture picture = Texture.Decode(File.ReadAllBytes(path));

@@ -19,7 +19,10 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
 
     JsonNode Data(string file) => JsonReading.Parse(File.ReadAllText(file).Replace("${base}", Room.Service.Address)).At("data");
 
-    /// <summary>A stage of two windows, each with the game of this card or the second with its own. Where the screen is filmed, the host starts the game.</summary>
+    /// <summary>
+    /// A stage of two windows, each with the game of this card or the second with its own.
+    /// Where the screen is filmed, the host starts the game.
+    /// </summary>
     void OpenWindows(int type, bool asksFirst = false, bool filmsScreen = false, bool records = false, int second = 0)
     {
         Enter();
@@ -231,7 +234,9 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
             ["paging"] = new JsonObject { ["total"] = total },
             ["data"] = new JsonArray([.. names.Select(name => new JsonObject { ["source_name"] = name, ["video_url"] = "http://x/" + name })]),
         }.ToJsonString()));
-        string[] Shown() => [.. Child.Find("MyProductionScrollView").GetAllInChildren<Text>().Select(text => text.Value).Where(name => name.StartsWith("曲"))];
+        string[] Shown() =>
+            [.. Child.Find("MyProductionScrollView").GetAllInChildren<Text>()
+                .Select(text => text.Value).Where(name => name.StartsWith("曲"))];
         Room.Service.Faults.Next("product/index", Fault.Status(500), 6);
         Press("ProductionBtn");
         Child.WaitUntil(() => Child.Read("MyProductionScrollView/Empty").StartsWith("网络不太好"), "true word");

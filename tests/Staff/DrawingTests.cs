@@ -27,7 +27,8 @@ public class DrawingTests
     public void Short_notes_have_a_flag_or_a_beam(string bar, int beat, string flag)
     {
         using StaffWorld world = Show("""@M{\time 2/4}""" + bar);
-        string[] flags = [.. Beat(world, beat).GetAllInChildren<SpriteRenderer>().Select(r => r.Sprite.Name).Where(n => n.StartsWith("noteTail"))];
+        string[] flags = [.. Beat(world, beat).GetAllInChildren<SpriteRenderer>()
+            .Select(r => r.Sprite.Name).Where(n => n.StartsWith("noteTail"))];
         Assert.Equal(flag == null ? [] : [flag], flags);
     }
 
@@ -66,7 +67,8 @@ public class DrawingTests
         Assert.Equal(["inflexionReset 80", "inflexionReset 50", "inflexionReset 90", "inflexionDesc 50"],
             Signs(world, 1).Select(s => $"{s.getSprite().Name} {MathF.Round(s.Transform.LocalPosition.y)}"));
         // It stands between the bar line and the note, and the bar line after the note before.
-        float first = Signs(world, 1).Min(s => s.Transform.LocalPosition.x + s.Transform.Parent.LocalPosition.x), split = world.Strip.calSplitX(1);
+        float first = Signs(world, 1).Min(s => s.Transform.LocalPosition.x + s.Transform.Parent.LocalPosition.x),
+            split = world.Strip.calSplitX(1);
         Assert.True(split < first - 6, $"{split} {first}");
         Assert.True(-split + 24 < world.Strip.GetBeatRender(0, 0).beatWidth);
     }

@@ -53,7 +53,8 @@ public sealed class KeyboardTests : IDisposable
 
     [Fact]
     public void Names_tell_number_letter_and_octave() =>
-        Assert.Equal(["01-A    -大字2组", "02-A# -大字2组", "10-F#-大字1组", "40-C  -小字1组", "88-C  -小字5组"], new[] { 0, 1, 9, 39, 87 }.Select(i => PianoKeys.Names[i]));
+        Assert.Equal(["01-A    -大字2组", "02-A# -大字2组", "10-F#-大字1组", "40-C  -小字1组", "88-C  -小字5组"],
+            new[] { 0, 1, 9, 39, 87 }.Select(i => PianoKeys.Names[i]));
 
     [Fact]
     public void Seven_keys_from_middle_C_fill_the_width()
@@ -111,6 +112,7 @@ public sealed class KeyboardTests : IDisposable
         float[] second = Strike();
         Assert.Equal([60], told);
         float Energy(IEnumerable<float> sound) => sound.Sum(sample => sample * sample);
-        Assert.True(Energy(first.Zip(second, (a, b) => a - b)) < 0.01f * Energy(first), $"{Energy(first.Zip(second, (a, b) => a - b))} {Energy(first)}");
+        Assert.True(Energy(first.Zip(second, (a, b) => a - b)) < 0.01f * Energy(first),
+            $"{Energy(first.Zip(second, (a, b) => a - b))} {Energy(first)}");
     }
 }

@@ -117,7 +117,8 @@ public sealed class LayerTests : IDisposable
         if (pitch is { } off) node.beatPitchResultDict = [new() { [0] = off }];
         node.drawBeatNode();
         var colors = node.gameObject.getChildren().Where(part => part.Name.EndsWith("doColor")).Select(head => head.getColor());
-        Assert.Equal(expected, string.Join(' ', colors.Select(color => color == Color.red ? "red" : color == Color.green ? "green" : "black")));
+        Assert.Equal(expected,
+            string.Join(' ', colors.Select(color => color == Color.red ? "red" : color == Color.green ? "green" : "black")));
     }
 
     [Theory]

@@ -66,7 +66,9 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         Device.Microphone = time => echo(time) + played[Math.Clamp((int)((time - start) * Analyser.Rate), 0, played.Length - 1)];
     }
 
-    /// <summary>The microphone hears the loudspeaker 30 ms late. An echo without any delay cannot be told from a player, and no room has one.</summary>
+    /// <summary>
+    /// The microphone hears the loudspeaker 30 ms late. An echo without any delay cannot be told from a player, and no room has one.
+    /// </summary>
     static void HearTheLoudspeaker()
     {
         double start = Device.Seconds + 0.03;
@@ -131,7 +133,8 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
     // ---- the lesson's view ----
 
     /// <summary>Its file is missing, so the packaged one stands in.</summary>
-    static BITResource Score => new() { id = 9, type = ResourceType.ResourceType_MusicalNotation, data = new StaveData { bgtName = "none.bgt" } };
+    static BITResource Score =>
+        new() { id = 9, type = ResourceType.ResourceType_MusicalNotation, data = new StaveData { bgtName = "none.bgt" } };
 
     static SceneObject Screen => SceneObject.Find("Canvas");
 
@@ -144,7 +147,8 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         LessonData.Instance.lessonId = "41";
         MusicalNotationBIT view = MusicalNotationBIT.Create();
         view.registerActionCallback(() => told.Add("again"), () => told.Add("next"), () => told.Add("panel"));
-        view.registerResultCallback((_, level, lesson, id) => new() { ["own"] = $"{level} {lesson} {id}" }, (_, _, _) => told.Add("answer"));
+        view.registerResultCallback((_, level, lesson, id) => new() { ["own"] = $"{level} {lesson} {id}" },
+            (_, _, _) => told.Add("answer"));
         PlayData.Instance.play_beats_status_arr.Add(0);
         view.ShowAsPassPractice(Screen, Score, null, mode);
         Assert.Equal(("9", 0), (PlayData.Instance.id, PlayData.Instance.play_beats_status_arr.Count));
@@ -173,7 +177,8 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         view.Show(Screen, Score, BITShowMode.BITShowMode_Editor);
         Child.Wait(0.5f);
         Assert.Equal((Color.black, true, 0.01f), (
-            Child.Find("beatContentNode/ccNode-1/skimageNode-doColor").getColor(), Child.Sees("selectedNode"), MathF.Round(view.Progress, 3)));
+            Child.Find("beatContentNode/ccNode-1/skimageNode-doColor").getColor(),
+            Child.Sees("selectedNode"), MathF.Round(view.Progress, 3)));
         view.Hidden();
         view.Show(Screen, Score, BITShowMode.BITShowMode_Editor);
         Assert.Equal(0, view.Progress);
@@ -241,7 +246,8 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         Child.Wait(0.5f);
         Assert.Equal(Color.red, Child.Find("beatContentNode/ccNode-1/skimageNode-doColor").getColor());
 
-        view.Move(new BITEvent { type = BITEventType.BITEventType_Scroll, obj = new BITEvent_Scroll { children = [new() { x = 0.9f }] } }, 0, false);
+        view.Move(new BITEvent { type = BITEventType.BITEventType_Scroll, obj = new BITEvent_Scroll { children = [new() { x = 0.9f }] } },
+            0, false);
         Child.Wait(0.5f);
         Assert.Equal(0.9f, view.Progress, 0.001f);
         view.Item.onPlayClick();

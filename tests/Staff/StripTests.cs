@@ -18,7 +18,8 @@ public class StripTests
         var strip = world.Strip;
         List<string> heard = [];
         int ends = 0;
-        strip.onBeatCollisionEvent = (x, track, beat) => heard.Add(FormattableString.Invariant($"{x:0} {track} {beat} {strip.GetCurBeatIndex(0)}"));
+        strip.onBeatCollisionEvent = (x, track, beat) =>
+            heard.Add(FormattableString.Invariant($"{x:0} {track} {beat} {strip.GetCurBeatIndex(0)}"));
         strip.onGameOverEvent = () => ends++;
         strip.initMSData(Quarters);
 
@@ -102,7 +103,8 @@ public class StripTests
         string bar = "`16 16 8 4 8 16 16 4. 8 `,c d e f g a b c' d;", music = """@M{\time 5/4 \tempo 97}""" + string.Concat(Enumerable.Repeat(bar, 60));
         world.Strip.initMSData(music);
         double worst = 0, now = 0;
-        world.Strip.onBeatCollisionEvent = (_, track, beat) => worst = Math.Max(worst, Math.Abs(now - world.Strip.GetBeatRender(track, beat).beatOffsetTime));
+        world.Strip.onBeatCollisionEvent = (_, track, beat) =>
+            worst = Math.Max(worst, Math.Abs(now - world.Strip.GetBeatRender(track, beat).beatOffsetTime));
         world.Strip.Play();
         while (world.Strip.IsRun == 1)
         {
@@ -219,6 +221,7 @@ public class StripTests
         List<SceneObject> turns = strip.GetSectionBgTipContentNode.getChildren();
         Assert.Equal([800 - 26, 1200, 800, 1200 + 26 - 10], turns.Select(t => MathF.Round(t.Rect.Size.x)));
         Assert.Equal(2, turns.Select(t => t.getColor()).Distinct().Count());
-        for (int i = 1; i < 4; i++) Assert.Equal(turns[i - 1].Rect.AnchoredPosition.x + turns[i - 1].Rect.Size.x, turns[i].Rect.AnchoredPosition.x, 0.1f);
+        for (int i = 1; i < 4; i++)
+            Assert.Equal(turns[i - 1].Rect.AnchoredPosition.x + turns[i - 1].Rect.Size.x, turns[i].Rect.AnchoredPosition.x, 0.1f);
     }
 }

@@ -14,7 +14,8 @@ public class DeviceTests
             Voices.Add(new Voice { Name = clip.Name, Volume = volume, Time = fromSecond });
             return Voices[^1];
         }
-        public string Heard => string.Join(" ", Voices.Where(v => v.IsPlaying).Select(v => FormattableString.Invariant($"{v.Name}:{v.Volume}")));
+        public string Heard =>
+            string.Join(" ", Voices.Where(v => v.IsPlaying).Select(v => FormattableString.Invariant($"{v.Name}:{v.Volume}")));
     }
 
     sealed class Voice : IAudioVoice

@@ -19,7 +19,8 @@ public class NullTestRules
     public void Stored_engine_objects_are_compared_with_null_by_their_own_operator()
     {
         List<string> found = [];
-        foreach (string floor in (string[])["StgUtils", "StageCommon", "native", "CSAppScripts", "CSNotation", "CSGames", "AppScripts", "Desktop"])
+        foreach (string floor in (string[])["StgUtils", "StageCommon", "native", "CSAppScripts",
+            "CSNotation", "CSGames", "AppScripts", "Desktop"])
             foreach (Type type in Assembly.Load(floor).GetTypes())
                 foreach (MethodBase method in type.GetMembers((BindingFlags)62).OfType<MethodBase>()) Search(method, found);
         Assert.True(found.Count == 0, "Compare these with == or != instead of ?. ?? or is:\n" + string.Join("\n", found.Distinct()));
@@ -71,7 +72,8 @@ public class NullTestRules
             if (name is "ldfld" or "ldsfld" or "call" or "callvirt") stored = Stored(method, BitConverter.ToInt32(il, operand));
             else if (name.StartsWith("brtrue") || name.StartsWith("brfalse") || name == "ldnull")
             {
-                if (stored != null && (name != "ldnull" || IsReferenceTest(il, at))) found.Add($"{method.DeclaringType}.{method.Name}: {stored}");
+                if (stored != null && (name != "ldnull" || IsReferenceTest(il, at)))
+                    found.Add($"{method.DeclaringType}.{method.Name}: {stored}");
                 stored = null;
             }
             // A value that is only passed on through a local is still the stored one.

@@ -38,8 +38,10 @@ public sealed class TabDrawingTests(Classroom room) : IClassFixture<Classroom>
         List<(int First, int Count)> groups = [];
         List<Rect> boxes = [];
         TabRhythm.Group(new MeasureRender { lineGroupArr = [beats.Length], lineGroupLength = 1 }, beats, groups);
-        foreach ((int first, int count) in groups) new TabRhythm(beats, TabRhythm.StringRows(4, 32), 0, 0, 0, 15).Trace(first, count, boxes);
-        Assert.Equal(beams, string.Join(' ', boxes.Where(box => box.height == TabRhythm.BeamHeight).Select(box => $"{box.x}+{box.width}@{box.y}")));
+        foreach ((int first, int count) in groups)
+            new TabRhythm(beats, TabRhythm.StringRows(4, 32), 0, 0, 0, 15).Trace(first, count, boxes);
+        Assert.Equal(beams,
+            string.Join(' ', boxes.Where(box => box.height == TabRhythm.BeamHeight).Select(box => $"{box.x}+{box.width}@{box.y}")));
     }
 
     [Fact]

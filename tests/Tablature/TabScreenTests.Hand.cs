@@ -53,13 +53,15 @@ public sealed partial class TabScreenTests
             {
                 int s = Array.LastIndexOf(fingers, finger);
                 Vector3 tip = panel.leftHandGestureMgr.Get<NeckHandRig>().TipOf(finger);
-                Assert.True(Vector3.Distance(tip, neck.GetPoint(frets[s] - 1, s).Position) < 0.015f, $"{name}: finger {finger} is off its fret.");
+                Assert.True(Vector3.Distance(tip, neck.GetPoint(frets[s] - 1, s).Position) < 0.015f,
+                    $"{name}: finger {finger} is off its fret.");
             }
         }
 
         LeftHandGestureMgr hand = panel.leftHandGestureMgr;
         Transform eye = hand.Object.GetInChildren<Camera>(false).Transform;
-        foreach ((int view, string place) in new[] { (0, "Top"), (3, "TopFollow"), (4, "Back"), (2, "Front"), (5, "Distance"), (6, "LeftTop") })
+        foreach ((int view, string place) in new[] { (0, "Top"), (3, "TopFollow"), (4, "Back"),
+            (2, "Front"), (5, "Distance"), (6, "LeftTop") })
         {
             Child.Find("Hand/Views").Get<Dropdown>().Value = view;
             Child.Wait(1.1f);
@@ -68,7 +70,8 @@ public sealed partial class TabScreenTests
         }
         Child.Find("Hand/Views").Get<Dropdown>().Value = CameraPointSet.Free;
         var start = new Vector2(Platform.ScreenWidth / 2, 0.8f * Platform.ScreenHeight);
-        foreach ((float right, TouchPhase phase) in new[] { (0, TouchPhase.Began), (100, TouchPhase.Moved), (200, TouchPhase.Moved), (200f, TouchPhase.Ended) })
+        foreach ((float right, TouchPhase phase) in new[] { (0, TouchPhase.Began), (100, TouchPhase.Moved),
+            (200, TouchPhase.Moved), (200f, TouchPhase.Ended) })
         {
             Touches.Feed(1, start + new Vector2(right, 0), phase);
             Child.Wait(0.4f);

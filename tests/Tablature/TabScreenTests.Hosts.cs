@@ -225,9 +225,15 @@ public sealed partial class TabScreenTests
         lent.initAudioWarp();
         StavePractice practice = StavePractice.Create();
         List<string> told = [];
-        var resource = new BITResource { id = 8, type = ResourceType.ResourceType_Stave, data = new StaveData { bgtName = SongInLesson() } };
+        var resource = new BITResource
+        {
+            id = 8,
+            type = ResourceType.ResourceType_Stave,
+            data = new StaveData { bgtName = SongInLesson() },
+        };
         practice.ShowAsBranchTimeline(place, lent, resource, null, "9");
-        practice.registerResultCallback((_, level, _, id) => new() { ["material_id"] = id, ["score_level"] = level }, (_, _, _) => told.Add("answer"), null);
+        practice.registerResultCallback((_, level, _, id) => new() { ["material_id"] = id, ["score_level"] = level },
+            (_, _, _) => told.Add("answer"), null);
         practice.registerActionCallback(() => told.Add("again"), () => told.Add("next"), () => told.Add("panel"));
         practice.BranchPlay();
         PlayToTheEnd(lent, "tab pass");
@@ -246,7 +252,12 @@ public sealed partial class TabScreenTests
         room.TapTool("简谱练习");
         SceneObject place = Child.Find("nsLayer").getParent();
         NumberedScorePractice view = NumberedScorePractice.Create();
-        var own = new BITResource { id = 44, type = ResourceType.ResourceType_NumberedScoreVideo, data = new VideoStaveData { bgtName = SongInLesson() } };
+        var own = new BITResource
+        {
+            id = 44,
+            type = ResourceType.ResourceType_NumberedScoreVideo,
+            data = new VideoStaveData { bgtName = SongInLesson() },
+        };
         view.ShowAsBranchTimeline(place, own, null);
         float seconds = view.numberedScoreLayer.totalTime;
         var other = new BITResource { id = 43, type = ResourceType.ResourceType_NumberedScore, data = new StaveData() };
@@ -272,7 +283,8 @@ public sealed partial class TabScreenTests
     public void A_line_wider_than_the_page_follows_its_beats()
     {
         string file = Path.Combine(Platform.DataFolder, "wide.bgt");
-        File.WriteAllText(file, @"@Stave{\program 106 \tune 69,64,60,67}@M{\time 4/4 \tempo 120},`" + Times("32 ") + "`," + Times("1:3 ") + ";");
+        File.WriteAllText(file,
+            @"@Stave{\program 106 \tune 69,64,60,67}@M{\time 4/4 \tempo 120},`" + Times("32 ") + "`," + Times("1:3 ") + ";");
         (StavePracticeData.Instance.bgt_url, StavePracticeData.Instance.mp3_url1, StavePracticeData.Instance.mp3_url2) = (file, "", "");
         CSceneManager.Open("StaveVertical", []);
         Child.Find("staveVerticalCell-1");

@@ -155,7 +155,8 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         bool isFilmTold = false;
         Layer.registerPlayAfterCountdownCallback((_, _, _, _, _) => isFilmTold = true);
         // The song's first two notes.
-        foreach (int beat in new[] { Layer.curErrorBeatIndex, Layer.curErrorBeatIndex + 1 }) CCStaveLayer.audioCallBack(5, beat, 0, 0, 0, 0);
+        foreach (int beat in new[] { Layer.curErrorBeatIndex, Layer.curErrorBeatIndex + 1 })
+            CCStaveLayer.audioCallBack(5, beat, 0, 0, 0, 0);
         Assert.Equal((1, true, Color.green), (Layer.isRun, isFilmTold, ColorOf(Layer, "beatContentNode", Layer.curErrorBeatIndex)));
         Child.Tap("playButton");
 
@@ -328,7 +329,8 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         manager.setTopicIndex(0, 0, 4);
         TopicInfor topic = manager.getTopicInfor(0);
         Assert.Equal((TopicType.Stave, 3, "C"), (topic.type, topic.beatLength, manager.getChordNodeInfor(topic).name));
-        Assert.Equal([(3, 3, null), (6, 4, "快一点"), (10, 2, null)], topic.ansers.Select(answer => (answer.beatIndex, answer.beatLength, answer.text)));
+        Assert.Equal([(3, 3, null), (6, 4, "快一点"), (10, 2, null)],
+            topic.ansers.Select(answer => (answer.beatIndex, answer.beatLength, answer.text)));
         Assert.Equal(1.96f, manager.playMidi(topic.ansers[2]), 0.001f);
         Assert.Throws<ArgumentOutOfRangeException>(() => manager.setTopicIndex(1, 0, 5));
         manager.free();

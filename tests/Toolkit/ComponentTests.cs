@@ -233,7 +233,8 @@ public sealed class ComponentTests : IDisposable
 
         public override string GetLanguageDataPath() => "texts";
         public override Dictionary<string, Dictionary<string, string>> GetDataDicDic() => table;
-        public override void S_LcadLanguageData(int LanguageType, Dictionary<string, Dictionary<string, string>> dataDic) => table = dataDic;
+        public override void S_LcadLanguageData(int LanguageType,
+            Dictionary<string, Dictionary<string, string>> dataDic) => table = dataDic;
         public override void S_SettingDefaultLanguage(Transform root) { }
     }
 
@@ -245,6 +246,7 @@ public sealed class ComponentTests : IDisposable
         var language = new Language();
         language.LcadData(6, "a )#=>( o\r\nne )#&--##unit*# )#=>( U @#*-+@\n");
         Assert.Throws<FormatException>(() => language.LcadData(6, "a )#=>( two"));
-        Assert.Equal(["one", "null", "null"], [language.FindLanguage("U", "a"), language.FindLanguage("U", "b"), language.FindLanguage("U")]);
+        Assert.Equal(["one", "null", "null"],
+            [language.FindLanguage("U", "a"), language.FindLanguage("U", "b"), language.FindLanguage("U")]);
     }
 }

@@ -133,7 +133,8 @@ public sealed class ControlTests : IDisposable
             SkeletalAnimUtil.CreateSkeletalAnimator(png, json, atlas, "c"),
         ];
         world.Stage.Run(0.5f);
-        Assert.Equal([320, 320, 0], players.Select(player => (int)MathF.Round(player.Transform.Find("root/body/hand").LocalEulerAngles.z + 360) % 360));
+        Assert.Equal([320, 320, 0],
+            players.Select(player => (int)MathF.Round(player.Transform.Find("root/body/hand").LocalEulerAngles.z + 360) % 360));
         Assert.Null(SkeletalAnimUtil.CreateSkeletalAnimation(png, atlas, atlas, "no skeleton"));
         Assert.Null(SkeletalAnimUtil.CreateSkeletalAnimation(json, json, atlas, "no picture"));
     }

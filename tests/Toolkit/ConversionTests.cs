@@ -10,8 +10,10 @@ public class ConversionTests
         (string Expected, string Text)[] cases =
         [
             ("01:01", Clock.millisSecToStr(61500)), ("01:01:500", Clock.millisSecToStr(61500, 1)), ("00:00", Clock.millisSecToStr(999, 1)),
-            ("01 : 02 : 03 : 004", Clock.millisSecToStr(3723004, 0, true)), ("59:59", Clock.secToMmSs(3599)), ("01:00:00", Clock.secToMmSs(3600)),
-            ("99:59:59", Clock.secToMmSs(360000)), ("1天1小时", Clock.GetRestTime(90061)), ("24小时0分钟", Clock.GetRestTime(86400)), ("0秒", Clock.GetRestTime(-5)),
+            ("01 : 02 : 03 : 004", Clock.millisSecToStr(3723004, 0, true)),
+            ("59:59", Clock.secToMmSs(3599)), ("01:00:00", Clock.secToMmSs(3600)),
+            ("99:59:59", Clock.secToMmSs(360000)), ("1天1小时", Clock.GetRestTime(90061)),
+            ("24小时0分钟", Clock.GetRestTime(86400)), ("0秒", Clock.GetRestTime(-5)),
             ("62003", Clock.timerStrToMilliSecond("1:02:003").ToString()), ("-1", Clock.timerStrToMilliSecond("1:02").ToString()),
         ];
         Assert.All(cases, c => Assert.Equal(c.Expected, c.Text));

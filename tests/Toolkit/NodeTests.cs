@@ -97,7 +97,8 @@ public class NodeTests
         content.setAnchorPoint(new Vector2(0, 1));
         content.setContentSize(600, 0);
         ScrollView scroll = view.Get<ScrollView>();
-        (scroll.Content, scroll.Viewport, scroll.Horizontal, scroll.Movement, scroll.Inertia) = (content.Rect, view.Rect, false, ScrollMovement.Clamped, false);
+        (scroll.Content, scroll.Viewport, scroll.Horizontal, scroll.Movement, scroll.Inertia) =
+            (content.Rect, view.Rect, false, ScrollMovement.Clamped, false);
 
         UIWarpContent list = view.Add<UIWarpContent>();
         (list.scrollRect, list.content, list.goItemPrefab) = (scroll, content.Rect, new SceneObject("Row", typeof(UiRect)));

@@ -17,7 +17,8 @@ public class TimerTests
         stage.Step(0.2f);
         float start = Time.RealNow;
         var fired = new List<float>();
-        CSTimer timer = CSTimer.AddTimer(0.5f, "beat", loop, true, times).OnCompleted(() => fired.Add(MathF.Round(Time.RealNow - start, 3)));
+        CSTimer timer = CSTimer.AddTimer(0.5f, "beat", loop, true, times)
+            .OnCompleted(() => fired.Add(MathF.Round(Time.RealNow - start, 3)));
         for (int i = 0; i < 9; i++) stage.Step(0.2f);
         timer.Stop();
 

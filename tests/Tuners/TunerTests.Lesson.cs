@@ -123,7 +123,8 @@ public sealed partial class TunerTests
         Open("TunerLayer", "");
         var tuner = SceneObject.FindComponent<GuitarTuner>();
         List<string> reports = [];
-        tuner.registerTunerDataCallback((_, _, index, off, realIndex, name, mode) => reports.Add($"{index} {off} {realIndex} {name} {mode}"));
+        tuner.registerTunerDataCallback((_, _, index, off, realIndex, name, mode) =>
+            reports.Add($"{index} {off} {realIndex} {name} {mode}"));
         child.Tap("BtnStart");
         child.Tap("test");
         Assert.Equal("114", Number);
@@ -133,7 +134,8 @@ public sealed partial class TunerTests
         Assert.True(Key(3).isCheck && Number == "11" && !child.Sees("StringName5"));
         room.TakePicture("workbench");
         // A lesson that was moved on shows what its teacher had played until then.
-        BITEventData_TunerData[] readings = [new() { time = 100, fre = 261.6f }, new() { time = 100, fre = 258 }, new() { time = 100, fre = 300 }];
+        BITEventData_TunerData[] readings =
+            [new() { time = 100, fre = 261.6f }, new() { time = 100, fre = 258 }, new() { time = 100, fre = 300 }];
         tuner.PlaybackData(new BITEvent { obj = new BITEvent_TunerData { children = readings } }, 250, false);
         Assert.True(Key(3).getIsSelected());
         Assert.Equal("3", Number);
@@ -152,7 +154,14 @@ public sealed partial class TunerTests
         var video = screen.Add<MediaPlayer>();
         int[] starts = [.. Enumerable.Range(0, 14).Select(tip => tip * 2000)], lengths = [.. Enumerable.Repeat(1500, 14)];
         string film = Platform.PackagedFolder + "/lessons/12/guide.mp4";
-        var data = new TunerData { type = 2, guideType = 1, videoArr = [film, film], offArr = [starts, starts], durArr = [lengths, lengths] };
+        var data = new TunerData
+        {
+            type = 2,
+            guideType = 1,
+            videoArr = [film, film],
+            offArr = [starts, starts],
+            durArr = [lengths, lengths],
+        };
         KalimbaTuner kalimba = KalimbaTuner.Create();
         int successes = 0;
         kalimba.setSuccessCallback(() => successes++);
@@ -216,7 +225,8 @@ public sealed partial class TunerTests
     {
         Open("TunerLayer", "");
         GuitarTuner tuner = GuitarTuner.Create();
-        tuner.Show(SceneObject.FindComponent<TunerLayer>().Object, new BITResource { id = 1, data = new TunerData() }, BITShowMode.BITShowMode_Master);
+        tuner.Show(SceneObject.FindComponent<TunerLayer>().Object, new BITResource { id = 1, data = new TunerData() },
+            BITShowMode.BITShowMode_Master);
         List<string> told = [];
         ItemOperate bar = ItemOperate.Create();
         tuner.registerOpreateCallback(null, bar, _ => told.Add("removed"), (_, kind, mode) => told.Add($"{(int)kind} {mode}"));
@@ -237,7 +247,8 @@ public sealed partial class TunerTests
         {
             TunerLand land = TunerLand.Create();
             var lower = new TunerData { tunerInfo = TunerScene.getSpecialTunerInfo(TunerScene.DefaultGuitarTunerJson)[1] };
-            land.Show(SceneObject.FindComponent<TunerScene>().Object, new BITResource { id = 1, data = lower }, BITShowMode.BITShowMode_Branch);
+            land.Show(SceneObject.FindComponent<TunerScene>().Object, new BITResource { id = 1, data = lower },
+                BITShowMode.BITShowMode_Branch);
             land.testChange(100);
             child.Wait(0.1f);
             room.TakePicture("six strings");
@@ -327,6 +338,7 @@ public sealed partial class TunerTests
         land.setAutoMode(true);
         BITEventData_TunerData[] readings = [new() { fre = 440 }, new() { time = 500, fre = 380 }, new() { time = 500, fre = 392 }];
         land.PlaybackData(new BITEvent { absoluteTime = 1000, obj = new BITEvent_TunerData { children = readings } }, 1700, false);
-        Assert.Equal(["a"], land.Object.GetAllInChildren<StringButton>().Where(key => key.getIsSelected()).Select(key => key.getStringName()));
+        Assert.Equal(["a"], land.Object.GetAllInChildren<StringButton>()
+            .Where(key => key.getIsSelected()).Select(key => key.getStringName()));
     }
 }

@@ -49,7 +49,8 @@ public sealed partial class TunerTests(Classroom room) : IClassFixture<Classroom
     [Theory]
     [InlineData("guitar", Instrument.Guitar, new[] { 1, 4, 6 }, new[] { 329.63, 146.83, 82.41 })]
     [InlineData("ukulele", Instrument.Ukulele, new[] { 3, 4 }, new[] { 261.63, 392 })]
-    public void A_string_is_found_by_its_sound_and_told_which_way_to_turn(string name, Instrument instrument, int[] numbers, double[] strings)
+    public void A_string_is_found_by_its_sound_and_told_which_way_to_turn(string name,
+        Instrument instrument, int[] numbers, double[] strings)
     {
         Open("TunerScene", name);
         child.Tap("ToggleSwitch");
@@ -71,7 +72,8 @@ public sealed partial class TunerTests(Classroom room) : IClassFixture<Classroom
                 Assert.True(child.Find(peg).Get<StringButton>().isCheck, $"{peg} at {part}");
                 Assert.Equal(part < 1 ? '-' : '+', child.Read("cursor/offsetObj")[0]);
                 Assert.Contains(part < 1 ? "太低" : "太高", Words);
-                Assert.Same(ResourceManager.getSprite("Organization/Tool/Tuner/" + (part < 1 ? "low" : "height")), child.Find("cursor").Get<Image>().Sprite);
+                Assert.Same(ResourceManager.getSprite("Organization/Tool/Tuner/" + (part < 1 ? "low" : "height")),
+                    child.Find("cursor").Get<Image>().Sprite);
                 Assert.Equal(part > 1, child.Find("cursor").Rect.AnchoredPosition.y > child.Find("cursor_bg").Rect.AnchoredPosition.y);
             }
         Leave();

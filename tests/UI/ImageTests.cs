@@ -62,7 +62,8 @@ public class ImageTests
     {
         using UiWorld world = new();
         OpenImage image = world.Box("Ring", 0, 0, 200, 100, null, typeof(OpenImage)).Get<OpenImage>();
-        (image.Type, image.FillMethod, image.FillOrigin, image.FillClockwise, image.FillAmount) = (ImageType.Filled, method, origin, clockwise, amount);
+        (image.Type, image.FillMethod, image.FillOrigin, image.FillClockwise, image.FillAmount) =
+            (ImageType.Filled, method, origin, clockwise, amount);
         Assert.Equal(string.Concat(covered.Order()), Covered(image.Build(), image.Rect.LocalRect));
     }
 
@@ -77,7 +78,8 @@ public class ImageTests
         MeshBuilder mesh = image.Build();
         Assert.Equal(9 * 4, mesh.Vertices.Count);
         Vertex inner = mesh.Vertices[2];
-        Assert.Equal((10f, 10f, 1 / 3f), (inner.Position.x, inner.Position.y, MathF.Round(inner.Uv.x, 6) == MathF.Round(1 / 3f, 6) ? 1 / 3f : inner.Uv.x));
+        Assert.Equal((10f, 10f, 1 / 3f),
+            (inner.Position.x, inner.Position.y, MathF.Round(inner.Uv.x, 6) == MathF.Round(1 / 3f, 6) ? 1 / 3f : inner.Uv.x));
 
         image.Type = ImageType.Tiled;
         mesh = image.Build();
@@ -99,10 +101,12 @@ public class ImageTests
         SceneObject screen = world.Box("Screen", 0, 0, width, height);
         OpenImage ground = new SceneObject("Ground", typeof(UiRect), typeof(OpenImage), typeof(AspectFitter)).Get<OpenImage>();
         ground.Transform.SetParent(screen.Transform, false);
-        (ground.Get<AspectFitter>().Mode, ground.Get<AspectFitter>().Ratio, ground.Type) = (AspectMode.FillParent, 1334f / 750, ImageType.Mirrored);
+        (ground.Get<AspectFitter>().Mode, ground.Get<AspectFitter>().Ratio, ground.Type) =
+            (AspectMode.FillParent, 1334f / 750, ImageType.Mirrored);
         MeshBuilder mesh = ground.Build();
         Assert.Equal(pictures * 4, mesh.Vertices.Count);
         Assert.Equal(height, mesh.Vertices.Max(corner => corner.Position.y) - mesh.Vertices.Min(corner => corner.Position.y), 1);
-        Assert.True(mesh.Vertices.Min(corner => corner.Position.x) <= -width / 2 && mesh.Vertices.Max(corner => corner.Position.x) >= width / 2);
+        Assert.True(mesh.Vertices.Min(corner => corner.Position.x) <= -width / 2
+            && mesh.Vertices.Max(corner => corner.Position.x) >= width / 2);
     }
 }

@@ -66,7 +66,9 @@ public class TrapTests
         ["the mouse is a finger, and only while it is pressed"] = (world =>
         {
             world.Picture("Key", 0, 0, 200, 200).Add<TriggerWitness>().Log = world.Log;
-            foreach (TouchPhase phase in new[] { TouchPhase.Moved, TouchPhase.Began, TouchPhase.Stationary, TouchPhase.Ended, TouchPhase.Moved })
+            TouchPhase[] phases =
+                [TouchPhase.Moved, TouchPhase.Began, TouchPhase.Stationary, TouchPhase.Ended, TouchPhase.Moved];
+            foreach (TouchPhase phase in phases)
             {
                 if (phase != TouchPhase.Stationary) Touches.Feed(0, new(50, 50), phase);
                 world.Stage.Step();
@@ -88,7 +90,8 @@ public class TrapTests
 
         ["hits come front first, as drawn"] = (world =>
         {
-            SceneObject low = world.Picture("Low", 0, 0, 200, 200), high = world.Picture("High", 0, 0, 200, 200, null, typeof(Canvas), typeof(PointerCaster));
+            SceneObject low = world.Picture("Low", 0, 0, 200, 200),
+                high = world.Picture("High", 0, 0, 200, 200, null, typeof(Canvas), typeof(PointerCaster));
             world.Picture("Child", 0, 0, 200, 200, low);
             SceneObject deaf = world.Picture("Deaf", 0, 0, 200, 200, null, typeof(Canvas));
             deaf.Get<Canvas>().OverrideSorting = true;

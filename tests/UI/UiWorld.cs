@@ -28,7 +28,8 @@ sealed class UiWorld : IDisposable
         return box;
     }
 
-    public SceneObject Picture(string name, float x, float y, float width, float height, SceneObject parent = null, params Type[] components) =>
+    public SceneObject Picture(string name, float x, float y, float width, float height,
+        SceneObject parent = null, params Type[] components) =>
         Box(name, x, y, width, height, parent, [typeof(Image), .. components]);
 
     /// <summary>Puts the finger down at the first point, moves it to one more each frame and lifts it at the last.</summary>

@@ -10,7 +10,8 @@ namespace Tests.Web;
 /// <summary>Time runs out when the service has the request, however busy the machine is.</summary>
 sealed class ClockOfTheService(Journal journal) : TimeProvider
 {
-    public override ITimer CreateTimer(TimerCallback callback, object state, TimeSpan due, TimeSpan period) => new Wait(journal, () => callback(state));
+    public override ITimer CreateTimer(TimerCallback callback, object state, TimeSpan due, TimeSpan period) =>
+        new Wait(journal, () => callback(state));
 
     sealed class Wait(Journal journal, Action end) : ITimer
     {

@@ -73,7 +73,8 @@ public sealed class AssetTests : IDisposable
     [Fact]
     public void Each_new_package_reaches_the_sandbox_whole_and_a_known_one_costs_nothing()
     {
-        Assert.Equal(("2026-03-01::10-20(57)", "2026-03-01", EAppOpenType.e02_newInstall), (BuildInfo.buildTime, BuildInfo._buildDate, BuildInfo.appOpenType));
+        Assert.Equal(("2026-03-01::10-20(57)", "2026-03-01", EAppOpenType.e02_newInstall),
+            (BuildInfo.buildTime, BuildInfo._buildDate, BuildInfo.appOpenType));
         Assert.Equal((0, true), Update());
         Assert.Equal("one", File.ReadAllText(Local + "/sound.ab"));
 
@@ -97,7 +98,8 @@ public sealed class AssetTests : IDisposable
     public void The_content_server_brings_what_is_missing_and_a_bad_file_changes_nothing()
     {
         string server = world.Folder + "/server";
-        foreach (string file in Directory.GetFiles(Packaged).Where(f => !f.EndsWith(".xen"))) Write(server, Path.GetFileName(file), File.ReadAllText(file));
+        foreach (string file in Directory.GetFiles(Packaged).Where(f => !f.EndsWith(".xen")))
+            Write(server, Path.GetFileName(file), File.ReadAllText(file));
         Write(server, "sound.ab", "new");
         for (int i = 0; i < 12; i++) Write(server + "/more files", i + ".ab", "new" + i);
         AssetsUpdateTools.FileMd5Util.GenFileMd5List(server);

@@ -57,7 +57,8 @@ public sealed class ConfigurationFileTests
         CFile.WriteAllText(world.Folder + "/remote/AppConfig.txt", "name=remote", null);
         CFile.WriteAllText(world.Folder + "/data/AppConfig.txt", $"name=own\nkept=1\ncfgUrl={world.Service.Address}/settings", null);
         Platform.Network = NetworkKind.None;
-        using var connecting = new Timer(_ => Platform.Network = NetworkKind.Local, null, TimeSpan.FromSeconds(offline), Timeout.InfiniteTimeSpan);
+        using var connecting = new Timer(_ => Platform.Network = NetworkKind.Local, null,
+            TimeSpan.FromSeconds(offline), Timeout.InfiniteTimeSpan);
 
         AppConfig.LoadData();
         Assert.Equal(("remote", 1), (AppConfig.GetStr("name"), AppConfig.GetInt("kept")));

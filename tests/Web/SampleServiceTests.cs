@@ -109,7 +109,8 @@ public sealed class SampleServiceTests : IDisposable
     public async Task An_upload_that_would_fill_the_disk_is_refused_before_it_is_sent()
     {
         var film = new ByteArrayContent([]) { Headers = { ContentLength = 600L << 20 } };
-        using HttpRequestMessage upload = new(HttpMethod.Post, service.Address + "/storage") { Content = film, Headers = { ExpectContinue = true } };
+        using HttpRequestMessage upload =
+            new(HttpMethod.Post, service.Address + "/storage") { Content = film, Headers = { ExpectContinue = true } };
         Assert.Equal(HttpStatusCode.RequestEntityTooLarge, (await http.SendAsync(upload)).StatusCode);
     }
 
@@ -146,7 +147,12 @@ public sealed class SampleServiceTests : IDisposable
     async Task<JsonNode> Upload(string key, string token)
     {
         var file = new ByteArrayContent("abc\r\n--x"u8.ToArray()) { Headers = { ContentType = new MediaTypeHeaderValue("video/mp4") } };
-        var form = new MultipartFormDataContent { { new StringContent(key), "key" }, { new StringContent(token), "token" }, { file, "file", "a.mp4" } };
+        var form = new MultipartFormDataContent
+        {
+            { new StringContent(key), "key" },
+            { new StringContent(token), "token" },
+            { file, "file", "a.mp4" },
+        };
         return JsonNode.Parse(await (await http.PostAsync(service.Address + "/storage", form)).Content.ReadAsStringAsync());
     }
 }

@@ -143,7 +143,8 @@ public sealed class UpdateTests
     }
 
     static Dictionary<string, string> Files(string content, int from, int to) =>
-        Enumerable.Range(from, to - from).ToDictionary(i => (i % 3 == 0 ? "" : "d" + i % 3 + "/") + i + ".ab", i => i % 4 == 0 ? "same" : content);
+        Enumerable.Range(from, to - from).ToDictionary(i => (i % 3 == 0 ? "" : "d" + i % 3 + "/") + i + ".ab",
+            i => i % 4 == 0 ? "same" : content);
 
     static void Write(string folder, Dictionary<string, string> files)
     {

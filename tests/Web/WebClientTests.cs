@@ -36,14 +36,16 @@ public sealed class WebClientTests : IDisposable
 
     [Theory]
     [MemberData(nameof(Endings))]
-    public void Whatever_the_service_does_a_call_ends_once_with_its_outcome(string name, Fault fault, int times, bool isSuccess, string text, int attempts)
+    public void Whatever_the_service_does_a_call_ends_once_with_its_outcome(string name,
+        Fault fault, int times, bool isSuccess, string text, int attempts)
     {
         if (fault != null) Service.Faults.Next("study_time", fault, times);
         if (times == -2) Service.Dispose();
         var ends = new List<(bool, string)>();
         if (fault == Fault.Hold) WebCall.Clock = new ClockOfTheService(Service.Journal);
         APIRequest request = APIRequest.Create().SetTimeOut(15, 10);
-        request.Send(APIRequest.kHttpMethodPOST, "students/study_time", new() { ["a"] = "1", ["b"] = null }, (_, ok, answer) => ends.Add((ok, answer)));
+        request.Send(APIRequest.kHttpMethodPOST, "students/study_time", new() { ["a"] = "1", ["b"] = null },
+            (_, ok, answer) => ends.Add((ok, answer)));
         world.Until(() => ends.Count > 0);
         world.Stage.Steps(5);
 
@@ -125,7 +127,8 @@ public sealed class WebClientTests : IDisposable
         var told = new List<string>();
         foreach (string score in (string[])["1", "2", "3"])
             Outbox.Send(
-                APIRequest.kHttpMethodPOST, "students/play_score/5", new() { ["score"] = score }, (_, isSuccess, _) => told.Add(score + isSuccess));
+                APIRequest.kHttpMethodPOST, "students/play_score/5", new() { ["score"] = score },
+                (_, isSuccess, _) => told.Add(score + isSuccess));
         world.Until(() => told.Count == 3);
         bool isLeft = Outbox.Count > 0;
         if (isDiskFull) File.Delete(kept);
@@ -207,7 +210,8 @@ public sealed class WebClientTests : IDisposable
         Assert.Equal((0, "", "13800000000"), (UserHelper.Instance.uid, UserHelper.Instance.TELPHONE, UserHelper.Instance.getSavedPhone));
 
         Preferences.Save();
-        foreach (string file in Directory.GetFiles(world.Folder + "/data", "*", SearchOption.AllDirectories).Where(f => !f.EndsWith(".secret")))
+        foreach (string file in Directory.GetFiles(world.Folder + "/data", "*", SearchOption.AllDirectories)
+            .Where(f => !f.EndsWith(".secret")))
             Assert.DoesNotContain(token, File.ReadAllText(file));
         Assert.DoesNotContain(world.Log, line => line.Contains(token) || line.Contains("13800000000") && line.Contains("phone="));
         CommParameter.onEventManager_Send = null;
@@ -241,10 +245,12 @@ public sealed class WebClientTests : IDisposable
             if (fault != null) Service.Faults.Next("a.mp4", fault);
             bool? wasSuccess = null;
             float progress = 0;
-            APIRequest.Create().DownloadFile(Service.Address + "/files/a.mp4", target, (_, p) => progress = p, (_, ok, _, _) => wasSuccess = ok);
+            APIRequest.Create().DownloadFile(Service.Address + "/files/a.mp4", target,
+                (_, p) => progress = p, (_, ok, _, _) => wasSuccess = ok);
             world.Until(() => wasSuccess != null);
             Assert.Equal(fault == null, wasSuccess);
-            Assert.Equal(fault == null ? [target] : [], Directory.Exists(world.Folder + "/data/x") ? Directory.GetFiles(world.Folder + "/data/x") : []);
+            Assert.Equal(fault == null ? [target] : [],
+                Directory.Exists(world.Folder + "/data/x") ? Directory.GetFiles(world.Folder + "/data/x") : []);
             if (fault == null) Assert.Equal(1, progress);
         }
         int size = 0;
@@ -264,7 +270,8 @@ public sealed class WebClientTests : IDisposable
         int steps = 0;
         bool? wasSuccess = null;
         string target = world.Folder + "/data/a.mp4";
-        APIRequest.Create().SetTimeOut(15, 30).DownloadFile(server.Address + "/a.mp4", target, (_, _) => steps++, (_, ok, _, _) => wasSuccess = ok);
+        APIRequest.Create().SetTimeOut(15, 30)
+            .DownloadFile(server.Address + "/a.mp4", target, (_, _) => steps++, (_, ok, _, _) => wasSuccess = ok);
 
         using SlowServer.Peer peer = server.Accept();
         peer.Promise(4);
