@@ -1,8 +1,7 @@
 using com.quorble.Audio;
-using CSAppScripts;
 using CSUtils;
 using StageEngine;
-using StgUtils;
+using StgComm;
 
 namespace com.quorble.Tuner;
 

@@ -1,6 +1,6 @@
 using CSAppScripts;
 using StageEngine;
-using StgUtils;
+using StgComm;
 
 namespace com.quorble.Tuner;
 

@@ -3,7 +3,6 @@ using com.quorble.Audio;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
-using StgComm;
 using StgUtils;
 
 namespace com.quorble.Tuner;

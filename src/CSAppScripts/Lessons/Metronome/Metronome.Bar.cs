@@ -1,7 +1,6 @@
 using System.Globalization;
 using CSUtils;
 using StageEngine;
-using StgUtils;
 
 namespace CSAppScripts;
 

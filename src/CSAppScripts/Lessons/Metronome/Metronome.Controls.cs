@@ -1,5 +1,4 @@
 using System.Globalization;
-using CSUtils;
 using StageEngine;
 using StgComm;
 using StgUtils;

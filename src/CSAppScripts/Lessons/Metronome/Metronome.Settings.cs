@@ -1,5 +1,5 @@
 using CSUtils;
-using StgUtils;
+using StgComm;
 
 namespace CSAppScripts;
 

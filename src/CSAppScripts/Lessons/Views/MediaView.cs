@@ -1,5 +1,4 @@
 using StageEngine;
-using StgUtils;
 
 namespace CSAppScripts;
 

@@ -1,5 +1,6 @@
 using com.quorble.BGT.structs;
 using com.quorble.common;
+using CSAppScripts;
 using StageEngine;
 
 namespace com.quorble.MusicalNotation;

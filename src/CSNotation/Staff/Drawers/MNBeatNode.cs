@@ -1,5 +1,4 @@
 using com.quorble.BGT.structs;
-using com.quorble.common;
 using CSAppScripts;
 using StageEngine;
 
