@@ -118,9 +118,11 @@ public sealed class SampleServiceTests : IDisposable
     public async Task Only_a_file_may_be_as_large_as_a_film()
     {
         string text = new('a', 17 << 20);
-        HttpContent[] bodies = [new StringContent(text, null, "application/x-www-form-urlencoded"), new MultipartFormDataContent { { new StringContent(text), "name" } }];
+        HttpContent[] bodies = [new StringContent(text, null, "application/x-www-form-urlencoded"),
+            new MultipartFormDataContent { { new StringContent(text), "name" } }];
         foreach (HttpContent body in bodies)
-            Assert.Equal(HttpStatusCode.RequestEntityTooLarge, (await http.PostAsync(service.Address + "/v1/product/save", body)).StatusCode);
+            Assert.Equal(HttpStatusCode.RequestEntityTooLarge,
+                (await http.PostAsync(service.Address + "/v1/product/save", body)).StatusCode);
     }
 
     async Task SignIn()

@@ -141,10 +141,8 @@ public sealed class MVideoPlayer : MediaPlayer
     /// <param name="playStartTime">Seconds; below 0 to go on.</param>
     public void Play(double playStartTime)
     {
-        CLog.E(
-            tag,
-            $"Play......playStartTime={playStartTime}/{_playStartTime}......{CTransform.GetToParentPath(_displayUGUI.Transform, null)}......{Path}",
-            false);
+        string place = CTransform.GetToParentPath(_displayUGUI.Transform, null);
+        CLog.E(tag, $"Play......playStartTime={playStartTime}/{_playStartTime}......{place}......{Path}", false);
         Video.Object.Active = true;
         Video.Enabled = true;
         if (playStartTime >= 0) Seek(playStartTime);

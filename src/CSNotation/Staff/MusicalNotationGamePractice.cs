@@ -181,7 +181,8 @@ public sealed partial class MusicalNotationGamePractice : Component
         Dictionary<int, BeatRender> beats = [];
         foreach ((int hand, int track) in new[] { (0, mnLayer.CurTrackIndex), (1, mnLayer.CombineTrackIndex) })
         {
-            if (track < 0 || mnLayer.GetCurBeatIndex(track) > 0 || mnLayer.GetBeatRender(track, 0) is not { isEmpty: not 1 } first) continue;
+            if (track < 0 || mnLayer.GetCurBeatIndex(track) > 0 || mnLayer.GetBeatRender(track, 0) is not { isEmpty: not 1 } first)
+                continue;
             mnLayer.onBeatCollisionEvent?.Invoke(0, track, 0);
             beats[hand] = first;
         }

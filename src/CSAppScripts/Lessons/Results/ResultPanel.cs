@@ -50,7 +50,9 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
             IsPassed = info.status == 0,
             Tip = info.status != 0 && VoiceMeter.HasHeardNothing ? "我听不到声音……看看麦克风接好了吗？" : null,
             NextQuestion = info.nextQusetion ?? again,
-            Extra = info.isShowButton > 0 && info.shareBtnCallBack != null ? (info.nextBtnContentStr, _ => info.shareBtnCallBack()) : default,
+            Extra = info.isShowButton > 0 && info.shareBtnCallBack != null
+                ? (info.nextBtnContentStr, _ => info.shareBtnCallBack())
+                : default,
         };
 
     /// <summary>With all that a run has to look at and to listen to.</summary>
