@@ -172,7 +172,8 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
         WaitFor(ResultPanel);
         Child.WaitUntil(() => Films.Any(film => film.EndsWith(".mp4")), "film", 60);
         Assert.False(Child.Sees("videoRecordDispalyNode"));
-        Press(ResultPanel + "/View/Continue");
+        // The arrow is as good a way on as the button.
+        Press(ResultPanel + "/Leave");
         Child.WaitUntil(() => Strip == null, "lesson again");
         Room.FinishLesson("9");
     }

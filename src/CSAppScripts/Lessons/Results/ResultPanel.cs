@@ -31,7 +31,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
     public string Tip { get; init; }
     /// <summary>To the next question or the second try.</summary>
     public Action NextQuestion { get; init; }
-    /// <summary>Leaves the game and what follows it.</summary>
+    /// <summary>Leaves the game and what follows it. Else the back arrow goes on when that is the only way.</summary>
     public Action Leave { get; init; }
     /// <summary>One more thing to do. Without a text it is sharing.</summary>
     public (string Text, Action<SceneObject> Do) Extra { get; init; }
@@ -120,7 +120,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
             [20] = Next == NextStep.Question,
             [21] = NextQuestion,
             ["second_try"] = Next == NextStep.SecondTry,
-            ["leave"] = Leave,
+            ["leave"] = Leave ?? (Next == NextStep.None && Lesson == null ? GoOn : null),
             ["OnShowResultComplete"] = Shown,
         };
         if (IsKeyboardGame) table[19] = 0;
