@@ -152,8 +152,11 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
             strip.Move(new BITEvent { absoluteTime = 1000, obj = scroll }, time, false);
             Assert.Equal(offset, strip.Row.Offset);
         }
-        var played = new BITEvent_ChordData { children = [new() { time = 10, index = 2, status1 = 1 },
-            new() { time = 99, index = 3, status1 = 1 }] };
+        var played = new BITEvent_ChordData
+        {
+            children = [new() { time = 10, index = 2, status1 = 1 },
+            new() { time = 99, index = 3, status1 = 1 }]
+        };
         strip.PlaybackData(new BITEvent { obj = played }, 50, false);
         Assert.Equal((true, false), (Child.Sees("Chord2/matchFlag"), Child.Sees("Chord3/matchFlag")));
 

@@ -11,7 +11,8 @@ public sealed class NativeCallTests
     {
         string library = Path.Combine(AppContext.BaseDirectory, name);
         using Process compiler = Process.Start(new ProcessStartInfo("gcc",
-            ["-shared", "-fPIC", "-xc", "-o", library, "-"]) { RedirectStandardInput = true });
+            ["-shared", "-fPIC", "-xc", "-o", library, "-"])
+        { RedirectStandardInput = true });
         compiler.StandardInput.Write(source);
         compiler.StandardInput.Close();
         compiler.WaitForExit();

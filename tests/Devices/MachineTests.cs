@@ -62,7 +62,8 @@ public sealed class MachineTests : IDisposable
     {
         string address = $"unix:path={folder}/bus";
         ProcessStartInfo start = new("dbus-daemon",
-            ["--session", "--nofork", "--print-address", "--address=" + address]) { RedirectStandardOutput = true };
+            ["--session", "--nofork", "--print-address", "--address=" + address])
+        { RedirectStandardOutput = true };
         using Process daemon = Process.Start(start);
         try
         {

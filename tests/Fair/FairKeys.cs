@@ -49,7 +49,8 @@ sealed class FairKeys : IFairGames
     /// <param name="change">The switch to this instrument.</param>
     static FairGame Asking(int type, string instrument, string change, string card = null) =>
         new(type, round => Answer(round, change, StrikerOf(round, instrument)),
-            Card: card) { On = instrument, Waits = true, IsLong = true };
+            Card: card)
+        { On = instrument, Waits = true, IsLong = true };
 
     static Action<FairNote> StrikerOf(FairRound round, string instrument)
     {

@@ -527,7 +527,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         string program = typeof(DesktopApp).Assembly.Location, folder = Path.GetDirectoryName(Platform.DataFolder);
         using var second = System.Diagnostics.Process.Start(
             new System.Diagnostics.ProcessStartInfo("dotnet",
-                [program, "--fast", "--seconds", "1", "--data", folder]) { RedirectStandardError = true });
+                [program, "--fast", "--seconds", "1", "--data", folder])
+            { RedirectStandardError = true });
         Assert.Contains("already running", second.StandardError.ReadToEnd());
         second.WaitForExit();
         Assert.Equal(1, second.ExitCode);

@@ -130,7 +130,7 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         Assert.Null(AudioProcess.TrackTime(0));
     }
 
-    // ---- the lesson's view ----
+    // The lesson's view
 
     /// <summary>Its file is missing, so the packaged one stands in.</summary>
     static BITResource Score =>

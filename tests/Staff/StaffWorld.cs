@@ -55,7 +55,8 @@ sealed class StaffWorld : IDisposable
             (int width, int height) = Sizes.GetValueOrDefault(picture, (30, 30));
             var child = SceneObject.NewPrototype(picture, typeof(SpriteRenderer));
             child.Get<SpriteRenderer>().Sprite = new Sprite(page, new Rect(0, 0, width, height),
-                new Vector2(0.5f, 0.5f)) { Name = picture };
+                new Vector2(0.5f, 0.5f))
+            { Name = picture };
             child.Transform.SetParent(made.Transform, false);
         }
     }

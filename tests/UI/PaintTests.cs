@@ -23,7 +23,8 @@ public class PaintTests
             Rows = 1 + lefts.Zip(lefts.Skip(1)).Count(pair => pair.Second < pair.First);
         }
         public override void DrawQuad(Texture texture, Rect at, Vector4 uv,
-            in System.Numerics.Matrix4x4 m, Material material, Color tint) { }
+            in System.Numerics.Matrix4x4 m, Material material, Color tint)
+        { }
         public override void PushClip(Rect local, in System.Numerics.Matrix4x4 m) => Clips++;
         public override void PopClip() => Clips--;
         public override void PushMask(MeshBuilder mesh, in System.Numerics.Matrix4x4 m) => Clips++;

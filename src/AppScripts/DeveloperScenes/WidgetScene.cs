@@ -45,7 +45,7 @@ static class WidgetScene
 
     static void Tell(string text) => told.Value = text;
 
-    // ---- a very long list ----
+    // A very long list
 
     static void BuildList(UiRect panel)
     {
@@ -72,7 +72,7 @@ static class WidgetScene
         Label(row.Rect, 80, 20, 200, 40, title, 24);
     }
 
-    // ---- what is pressed, pushed and chosen ----
+    // What is pressed, pushed and chosen
 
     static void BuildControls(UiRect panel)
     {
@@ -117,7 +117,7 @@ static class WidgetScene
         toggle.Changed.Add(isOn => { if (isOn) Tell("选了" + name); });
     }
 
-    // ---- what is written and chosen from a list ----
+    // What is written and chosen from a list
 
     static void BuildTexts(UiRect panel)
     {
@@ -143,7 +143,7 @@ static class WidgetScene
         rich.RichText = true;
     }
 
-    // ---- pictures, masks, fading, several fingers ----
+    // Pictures, masks, fading, several fingers
 
     static void BuildPictures(UiRect panel)
     {
@@ -216,7 +216,7 @@ static class WidgetScene
         }
     }
 
-    // ---- parts ----
+    // Parts
 
     static T Part<T>(string name, UiRect parent, float x, float y, float width, float height) where T : Component
     {

@@ -166,7 +166,7 @@ public sealed partial class KeyboardManager : Component
 
     protected override void OnDestroyed() => SharedEngine.Notes.Release(this);
 
-    // ---- finding keys ----
+    // Finding keys
 
     public int findIndexByName(string name) => Array.IndexOf(PianoKeys.Names, name);
     public Button GetKeyForPitch(int pitch) => pitch < PianoKeys.LowestPitch ? null : keyList[pitch - PianoKeys.LowestPitch];
@@ -182,7 +182,7 @@ public sealed partial class KeyboardManager : Component
         return at >= 0 ? at : ~at - 1;
     }
 
-    // ---- touches ----
+    // Touches
 
     public void KeyPressDown(SceneObject key)
     {
@@ -246,7 +246,7 @@ public sealed partial class KeyboardManager : Component
         if (isCanClickKey && pitch >= PianoKeys.LowestPitch) MidiToolbox.midiToolbox_stopNode([pitch], [0], 0);
     }
 
-    // ---- zoom and place ----
+    // Zoom and place
 
     /// <summary>Shows so many white keys from this one on, a frame later, when the layout stands.</summary>
     public void InitKeyboard(int startIndex, int showKeyCount) => CDelay.DelayFrame(1).onDelayCallback = _ =>

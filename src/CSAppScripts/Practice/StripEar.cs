@@ -39,7 +39,7 @@ public sealed class StripEar
         if (Exists) AudioProcess.audioDispatch(Event);
     }
 
-    // ---- moments of two tracks ----
+    // Moments of two tracks
 
     /// <summary>Joins the sounding beats of one frame, 0 the upper track's and 1 the lower one's, and keeps them under a key.</summary>
     public StripMoment Join(int key, Dictionary<int, BeatRender> beats)
@@ -59,7 +59,7 @@ public sealed class StripEar
         AudioProcess.forgetEvents();
     }
 
-    // ---- expected events ----
+    // Expected events
 
     /// <summary>What every event has; the frequencies stay as they were.</summary>
     public void Fill(in StripMoment moment, in TrackRender track)

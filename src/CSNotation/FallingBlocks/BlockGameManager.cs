@@ -52,7 +52,7 @@ public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, 
 
     protected override void OnDestroyed() => SharedEngine.Notes.Release(this);
 
-    // ---- the stream ----
+    // The stream
 
     public void createGame(string bgtPath, string musicPath)
     {
@@ -100,7 +100,7 @@ public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, 
         Stream.recognizeMode = mode;
     }
 
-    // ---- keys ----
+    // Keys
 
     /// <summary>Below the lowest pitch for a button that is no key.</summary>
     int PitchOf(SceneObject key) => Stream.Piano.FindPitchByKey(key) + PianoKeys.LowestPitch;
@@ -163,7 +163,7 @@ public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, 
         MidiToolbox.midiToolbox_stopNode([PitchOf(key)], [0], 0);
     }
 
-    // ---- dragging the keyboard ----
+    // Dragging the keyboard
 
     public void OnBeginDrag(PointerEvent e)
     {

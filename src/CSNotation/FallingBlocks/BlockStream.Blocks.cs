@@ -111,7 +111,7 @@ public abstract partial class BlockStream
         }
     }
 
-    // ---- zoom ----
+    // Zoom
 
     public void updataContentScale() => contentScale = contentRt.LocalScale.x;
 

@@ -47,7 +47,7 @@ public abstract partial class BlockStream
         }
     }
 
-    // ---- a real piano ----
+    // A real piano
 
     public void initAudio()
     {

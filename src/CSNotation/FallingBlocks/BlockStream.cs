@@ -121,7 +121,7 @@ public abstract partial class BlockStream : Component
         resetAudioES();
     }
 
-    // ---- running ----
+    // Running
 
     public void startGame()
     {
@@ -213,7 +213,7 @@ public abstract partial class BlockStream : Component
         currKeyRecognizeIndex = Math.Max(0, currKeyRecognizeIndex - 1);
     }
 
-    // ---- hands ----
+    // Hands
 
     bool IsPlayed(in BeatRender beat) => handMode != (beat.beatRenderIndex == 0 ? LeftHand : RightHand);
     Color ColorOf(in BeatRender beat) => beat.beatRenderIndex == 0 ? rightColor : leftColor;
@@ -228,7 +228,7 @@ public abstract partial class BlockStream : Component
         isAnimMoveCenter = true;
     }
 
-    // ---- the accompaniment ----
+    // The accompaniment
 
     public void setBackAudioEnable(bool enable) => sound.EnableBacking(enable);
     public void clearAllTracks() => sound.ClearBacking();

@@ -69,7 +69,7 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
 
     protected override void OnDestroyed() => ResultData.Instance.onClosePanelCallback = null;
 
-    // ---- play and pause ----
+    // Play and pause
 
     public void OnPlayButtonClick()
     {
@@ -118,7 +118,7 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
         hintObj.Active = isShow && isShowHint;
     }
 
-    // ---- hands ----
+    // Hands
 
     void NextHand()
     {
@@ -132,7 +132,7 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
     public void setHandObjStatus() =>
         (leftHandObj.Active, rightHandObj.Active) = (handMode != BlockStream.RightHand, handMode != BlockStream.LeftHand);
 
-    // ---- how many keys are seen ----
+    // How many keys are seen
 
     /// <summary>A little after the start, or when a quick child plays at once.</summary>
     void calKeyNumer()
@@ -180,7 +180,7 @@ public sealed class PianoController : WaterfallFlow.Singleton<PianoController>, 
 
     public void ShowSlider(bool show) => scrollbarTrans.LocalPosition = show ? scrollbarPos : new Vector3(10000, 10000, 0);
 
-    // ---- the result ----
+    // The result
 
     public void OnGameOver(GameScore gameScore)
     {

@@ -132,7 +132,7 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
         if (track.chordRenderLength > 0) AddRow(slot, chordContentNode, track.chordWidthOffsetArr, drawers.createChordNode);
     }
 
-    // ---- scrolling and choosing ----
+    // Scrolling and choosing
 
     public void SetScrollEnable(bool enable) => _setScrollEnable(enable);
     public void SetProgress(float progress) => setPlayProgress(progress);

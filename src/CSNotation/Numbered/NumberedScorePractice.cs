@@ -124,7 +124,7 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
         Held.Take(ruleArr, Held.passedTimes);
     }
 
-    // ---- playing ----
+    // Playing
 
     public void Play() => CountdonwStart(COUNTDOWN_TIME);
     public void Pause() => numberedScoreLayer.Pause();
@@ -178,7 +178,7 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
         if (hasVideo) _videoPlayer.Seek(videoOffsetTime);
     }
 
-    // ---- the strip ----
+    // The strip
 
     public override bool IsPlaying => numberedScoreLayer.isRun == 1;
     public override float Progress => numberedScoreLayer.getPlayProgress();
@@ -204,7 +204,7 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
         numberedScoreLayer.changeBeatNodeColor(status, beatIndex, trackIndex);
     protected override void Select(int trackIndex, int beatIndex) => numberedScoreLayer.setSelectedBeatIndex(0, beatIndex);
 
-    // ---- the end ----
+    // The end
 
     [NotCopied] PracticeEnding ending;
 

@@ -74,7 +74,7 @@ public sealed class PracticeEnding
 
     static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
 
-    // ---- the panel ----
+    // The panel
 
     /// <summary>Unless the learner has left the practice while the service was asked.</summary>
     public void ShowPanel()
@@ -89,7 +89,7 @@ public sealed class PracticeEnding
     /// <summary>When there is nothing to post.</summary>
     public void ShowPanelLater() => host.After(2, ShowPanel);
 
-    // ---- a lesson's practice ----
+    // A lesson's practice
 
     /// <param name="isPass">Null leaves the field out.</param>
     public Dictionary<string, string> LessonFields(string lessonId, bool? isPass)
@@ -147,7 +147,7 @@ public sealed class PracticeEnding
         else GameDataUnUploadManager.Get(LessonPath(practiceId), fields, Reader("error", "ranking"));
     }
 
-    // ---- a score of the library ----
+    // A score of the library
 
     /// <param name="seconds">Of the score.</param>
     public Dictionary<string, string> ScoreFields(float seconds, bool withInstrument = true)
@@ -193,7 +193,7 @@ public sealed class PracticeEnding
         return null;
     }
 
-    // ---- statistics ----
+    // Statistics
 
     /// <summary>Writes this run into the last-play record as one from the first beat to the last.</summary>
     public PlayData FillPlayData() => FillPlayData(Grade.Score, Grade.Level);

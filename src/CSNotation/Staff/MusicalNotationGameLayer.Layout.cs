@@ -45,7 +45,7 @@ public partial class MusicalNotationGameLayer
     public void layoutTrillRenderWithPoint(Vector2 point, int trackIndex) => Lay(StaffOf(trackIndex).Effects, point, "TrillRender");
     public void layoutTorusWithPoint(Vector2 point, int trackIndex) => Lay(StaffOf(trackIndex).Effects, point, "TorusRender");
 
-    // ---- from one range of indexes to another ----
+    // From one range of indexes to another
 
     public void layoutBeatWithCurIndexArr1AndPreIndexArr(int[] curArr, int[] preArr, int len1, int len2, int len3, int trackIndex) =>
         _layoutNodeWithCurIndexArr1AndPreIndexArr(StaffOf(trackIndex).Beats, curArr, preArr, len1, len2, len3, trackIndex, "");

@@ -38,7 +38,7 @@ public partial class MusicalNotationGameLayer
         }
     }
 
-    // ---- lines ----
+    // Lines
 
     void _initLineContentSize()
     {
@@ -163,7 +163,7 @@ public partial class MusicalNotationGameLayer
         layoutLineWithPoint();
     }
 
-    // ---- the judge line ----
+    // The judge line
 
     /// <param name="trackFlag">0 for a beat of the upper staff.</param>
     public void setJudgeLineNode(int lineIndex, int trackFlag, int beatIndex)
@@ -238,7 +238,7 @@ public partial class MusicalNotationGameLayer
         FindMeasureAndPulse(JudgePlace + 0.01f);
     }
 
-    // ---- taps ----
+    // Taps
 
     public override void onScrollClick(SceneObject go, PointerEvent eventData)
     {

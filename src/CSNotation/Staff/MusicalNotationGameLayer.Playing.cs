@@ -134,7 +134,7 @@ public partial class MusicalNotationGameLayer
         return places;
     }
 
-    // ---- a frame of a run ----
+    // A frame of a run
 
     protected override void OnFrame()
     {

@@ -99,7 +99,7 @@ public partial class MusicalNotationGameLayer
         (scrollViewRect.Horizontal, scrollViewRect.Vertical) = (enableScroll && !MULTIPLE_LINE_MODE, enableScroll && MULTIPLE_LINE_MODE);
     }
 
-    // ---- pools ----
+    // Pools
 
     /// <summary>What the pool "spriteNode" holds copies of.</summary>
     public static SceneObject NewSpriteNode(Transform parent)

@@ -27,7 +27,7 @@ public partial class MusicalNotationGameLayer
         if (!isCustomCursor) cursorNode.setContentSizeY(isShow ? 500 : 200);
     }
 
-    // ---- switches ----
+    // Switches
 
     public void hiddenCursorNode(bool hidden)
     {
@@ -101,7 +101,7 @@ public partial class MusicalNotationGameLayer
     /// <summary>True shows them.</summary>
     public void HideSectionBgTipContentNode(bool isHide) => upper.SectionTips.Active = isHide;
 
-    // ---- drawing order ----
+    // Drawing order
 
     public void SetSectionBgTipContentNodeCanvas(bool enable, int order)
     {
@@ -117,7 +117,7 @@ public partial class MusicalNotationGameLayer
         (canvas.OverrideSorting, canvas.Order) = (enable, order);
     }
 
-    // ---- parts for hosts ----
+    // Parts for hosts
 
     /// <summary>Null while the beat is out of view.</summary>
     public SceneObject GetBeatNode(int trackIndex, int beatIndex) => BeatNode(SlotOf(trackIndex), beatIndex);
@@ -132,7 +132,7 @@ public partial class MusicalNotationGameLayer
     public SceneObject GetMeasureNode2() => lower.Measures;
     public SceneObject GetstaveLeftNode() => staveLeftNode;
 
-    // ---- colours ----
+    // Colours
 
     /// <summary>
     /// Colours the heads of a beat, and of those that are tied to it, while they are in view: right from status 1 on, wrong for 0, as

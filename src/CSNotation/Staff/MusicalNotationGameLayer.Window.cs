@@ -69,7 +69,7 @@ public partial class MusicalNotationGameLayer
         base.FollowScroll();
     }
 
-    // ---- nodes ----
+    // Nodes
 
     public override SceneObject createReuseNode(SceneObject content, int index, int trackIndex, string nameFlag)
     {

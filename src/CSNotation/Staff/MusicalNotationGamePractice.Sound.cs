@@ -27,7 +27,7 @@ public sealed partial class MusicalNotationGamePractice
     /// <summary>The staff runs at this speed to an accompaniment that was recorded at it.</summary>
     public void SetRecordedSpeed(float speed) => mnLayer.speedValue = Sound.RecordedSpeed = speed;
 
-    // ---- the score ----
+    // The score
 
     public void initMIDIPlayer(bool metronomeOn, bool curTrackOn)
     {
@@ -41,7 +41,7 @@ public sealed partial class MusicalNotationGamePractice
     public void TurnMidiAllTrackOn(bool isOn) => Sound.TurnAllTracks(isOn);
     public void TurnMidiMetronomeOn(bool isOn) => Sound.TurnMetronome(isOn);
 
-    // ---- the accompaniment ----
+    // The accompaniment
 
     /// <param name="clear">In place of those added before.</param>
     public void AddAudioTrackPath(string filePath, bool clear)

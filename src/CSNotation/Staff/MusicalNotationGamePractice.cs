@@ -148,7 +148,7 @@ public sealed partial class MusicalNotationGamePractice : Component
         if (!hasToldFirstBeats) TellFirstBeats();
     }
 
-    // ---- the ear ----
+    // The ear
 
     public void initAudioProcess()
     {
@@ -256,7 +256,7 @@ public sealed partial class MusicalNotationGamePractice : Component
         return beat < 0 || track < 0 ? default : mnLayer.GetBeatRender(track, beat);
     }
 
-    // ---- the score ----
+    // The score
 
     public void updateGameScore(int status) => score.Add(status);
 

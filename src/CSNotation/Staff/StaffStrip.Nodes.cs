@@ -139,7 +139,7 @@ public abstract partial class StaffStrip(
         return effectNode.gameObject;
     }
 
-    // ---- bar lines ----
+    // Bar lines
 
     /// <summary>
     /// Where the bar line stands before a measure's first note: between the notes, clear of flags, signatures and accidentals.

@@ -72,7 +72,7 @@ public abstract partial class StaffStrip : ScoreStrip
         scrollBar = scrollViewRect.HorizontalBar;
     }
 
-    // ---- the score ----
+    // The score
 
     protected void ReadFile(string path) => Read(() => BGTParse.parse(path, new BgtConfig(headNum) { isNolinear = isNolinear }));
 
@@ -118,7 +118,7 @@ public abstract partial class StaffStrip : ScoreStrip
         _ => 1,
     };
 
-    // ---- tracks ----
+    // Tracks
 
     /// <summary>
     /// The first piano shares the view with the next that is its other hand; without one the first track has it to itself.
@@ -175,7 +175,7 @@ public abstract partial class StaffStrip : ScoreStrip
         PlaceStaveLeft();
     }
 
-    // ---- staves ----
+    // Staves
 
     /// <summary>From the middle of the upper staff to that of the lower one.</summary>
     protected abstract float StaffDistance { get; }
@@ -230,7 +230,7 @@ public abstract partial class StaffStrip : ScoreStrip
         (image.Sprite, image.Color, image.CatchesPointer) = (sprite, color, false);
     }
 
-    // ---- choosing a beat ----
+    // Choosing a beat
 
     /// <summary>(-1, -1) when the choice was taken back.</summary>
     protected virtual void OnBeatSelected(int staff, int beatIndex) { }

@@ -142,7 +142,7 @@ public abstract class JudgedStrip : ScoreStrip, ISounding
         if (track.beatRenderLength == 0) throw new IOException("It has no beats.");
     }
 
-    // ---- playing ----
+    // Playing
 
     /// <summary>At once, from where the score stands.</summary>
     public virtual void StartRun()
@@ -175,7 +175,7 @@ public abstract class JudgedStrip : ScoreStrip, ISounding
 
     public void _playBG() => sound.PlayBacking();
 
-    // ---- scrolling ----
+    // Scrolling
 
     public void setPlayProgress(float progress)
     {
@@ -212,7 +212,7 @@ public abstract class JudgedStrip : ScoreStrip, ISounding
         Tween.Value(() => scrollSlider.Value, value => scrollSlider.Value = value, progress, 0.4f, scrollSlider);
     }
 
-    // ---- results ----
+    // Results
 
     /// <summary>An answer of the ear, graded anew by how early or late the sound came.</summary>
     protected static void Deliver(JudgedStrip strip, int status, int reserve, int offsetTime)

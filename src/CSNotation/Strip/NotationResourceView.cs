@@ -39,7 +39,7 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
     public bool isCountingDown => Countdown.IsCounting;
     StripCountdown Countdown => countdown ??= new StripCountdown(this, countdownContentNode, countdownText);
 
-    // ---- the strip ----
+    // The strip
 
     public abstract bool IsPlaying { get; }
     public abstract float Progress { get; }
@@ -83,7 +83,7 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
         if (!IsPlaying) replay.Step();
     }
 
-    // ---- who listens ----
+    // Who listens
 
     public void registerStaveDataCallback(onStaveDataCallBack callback) => Item.staveDataCallback = callback;
     public void registerSetIndexCallback(onSetIndexCallBack callback) => Item.setIndexCallback = callback;
@@ -99,7 +99,7 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
         SceneObject oprateObj, ItemOperate itemOperate, onResRemoveCallBack callback, onRecognizeClickCallback callback1) =>
         Item.Attach(itemOperate, callback, callback1);
 
-    // ---- the lesson's events ----
+    // The lesson's events
 
     public override void Hidden()
     {
@@ -160,7 +160,7 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
         if (bitEvent.obj is BITEvent_SetRecognize recognize) setRecognizeEnable(recognize.isTurn == 1);
     }
 
-    // ---- live classes ----
+    // Live classes
 
     public void setInLiveMode(int mode)
     {
@@ -189,7 +189,7 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
         Paint(data.status, data.beatIndex, data.trackIndex);
     }
 
-    // ---- countdown and video ----
+    // Countdown and video
 
     public virtual void CountdonwStart(int countTime) => Countdown.Start(countTime, StartWithVideo);
     public void CountdownStop() => Countdown.Stop();

@@ -78,7 +78,7 @@ public abstract partial class ScoreStrip : Component
         if (isRun == 0) FindPlace();
     }
 
-    // ---- the window ----
+    // The window
 
     /// <summary>Adds a row for each kind of element that a track shows, the beats first.</summary>
     protected abstract void MakeRows(int slot, int trackIndex);
@@ -146,7 +146,7 @@ public abstract partial class ScoreStrip : Component
         for (int slot = 0; slot < SlotCount; slot++) FollowScroll(slot);
     }
 
-    // ---- taps ----
+    // Taps
 
     /// <summary>Where a finger is: x as a place in the score, y from the strip's middle.</summary>
     protected bool FingerAt(PointerEvent pointer, out Vector2 at)

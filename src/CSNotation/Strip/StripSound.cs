@@ -80,7 +80,7 @@ public sealed class StripSound(StripClock clock)
         SharedEngine.ScorePlayer.Release(this);
     }
 
-    // ---- the score ----
+    // The score
 
     /// <summary>Gives the player a layout; all its tracks and the metronome are off.</summary>
     public void LoadMidi(IntPtr musicScoreRenderPtr, int trackNum)
@@ -133,7 +133,7 @@ public sealed class StripSound(StripClock clock)
 
     public void StopMidi() => MidiPlayer.stop();
 
-    // ---- the accompaniment ----
+    // The accompaniment
 
     /// <summary>False when there is no such file.</summary>
     /// <param name="alone">In place of those added before.</param>

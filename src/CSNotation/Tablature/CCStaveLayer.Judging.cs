@@ -72,7 +72,7 @@ public sealed partial class CCStaveLayer
         sound.TurnMetronome(gameMode != GameMode_Listen && (isMetronomeOn || needsPulse));
     }
 
-    // ---- beats at the cursor ----
+    // Beats at the cursor
 
     void _collision()
     {
@@ -141,7 +141,7 @@ public sealed partial class CCStaveLayer
         else ear.Send();
     }
 
-    // ---- answers ----
+    // Answers
 
     public static void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {

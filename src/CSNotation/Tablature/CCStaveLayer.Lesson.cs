@@ -91,7 +91,7 @@ public sealed partial class CCStaveLayer
         SetScrollEnable(!followsStudent);
     }
 
-    // ---- showing ----
+    // Showing
 
     public void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) =>
         Show(parent, bitResource, mode);
@@ -180,7 +180,7 @@ public sealed partial class CCStaveLayer
         Item.removeCallback?.Invoke(this);
     }
 
-    // ---- the lesson's events ----
+    // The lesson's events
 
     bool HearsLesson => Object.Active && IsLoaded;
 

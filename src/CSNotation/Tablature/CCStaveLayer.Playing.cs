@@ -162,7 +162,7 @@ public sealed partial class CCStaveLayer
         CountdonwStart(COUNTDOWN_TIME);
     }
 
-    // ---- the countdown ----
+    // The countdown
 
     /// <summary>A second call takes the first one back.</summary>
     public void CountdonwStart(int seconds)
@@ -191,7 +191,7 @@ public sealed partial class CCStaveLayer
         _setScrollEnable(enableScroll);
     }
 
-    // ---- the loop ----
+    // The loop
 
     public void setCycleSelectFromTo(int fromMeasure, int toMeasure)
     {
@@ -251,7 +251,7 @@ public sealed partial class CCStaveLayer
         Item.scrollCallback?.Invoke(this, getPlayProgress(), 0);
     }
 
-    // ---- choosing a beat ----
+    // Choosing a beat
 
     protected override float MarkerHeight => StringsHeight;
 

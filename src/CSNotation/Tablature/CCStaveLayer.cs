@@ -179,7 +179,7 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
         JumpTo(place);
     }
 
-    // ---- the look ----
+    // The look
 
     public void setStaveShowStyle(StaveShowStyle style)
     {

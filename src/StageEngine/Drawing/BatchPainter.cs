@@ -130,7 +130,7 @@ sealed class BatchPainter : Painter
         return camera.PixelHeight / (2 * camera.HalfHeightAt(distance));
     }
 
-    // ---- meshes ----
+    // Meshes
 
     public override void Draw(MeshBuilder mesh, in Matrix4x4 toWorld, Material material, Color tint)
     {
@@ -213,7 +213,7 @@ sealed class BatchPainter : Painter
         }
     }
 
-    // ---- single pictures ----
+    // Single pictures
 
     public override void DrawQuad(Texture texture, Rect at, Vector4 uv, in Matrix4x4 toWorld, Material material, Color tint)
     {
@@ -278,7 +278,7 @@ sealed class BatchPainter : Painter
         return new Color32((byte)parts[0], (byte)parts[1], (byte)parts[2], (byte)parts[3]);
     }
 
-    // ---- the stream ----
+    // The stream
 
     void Reserve(int moreVertices, int moreIndices)
     {
@@ -336,7 +336,7 @@ sealed class BatchPainter : Painter
         return box;
     }
 
-    // ---- clips and masks ----
+    // Clips and masks
 
     public override void PushClip(Rect local, in Matrix4x4 toWorld)
     {

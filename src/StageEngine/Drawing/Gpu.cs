@@ -124,7 +124,7 @@ static unsafe partial class Gpu
         boxPlace = gl.GetUniformLocation(program, "box");
     }
 
-    // ---- drawing ----
+    // Drawing
 
     /// <summary>Flat things hide each other by their order alone; among solids they also lie behind those that are nearer.</summary>
     public static void Draw(ReadOnlySpan<GpuVertex> vertices, ReadOnlySpan<int> indices, ReadOnlySpan<DrawCommand> commands,

@@ -81,7 +81,7 @@ public static class DevGui
     static Vector2 Pointer => new(Touches.PointerPosition.x, Platform.ScreenHeight - Touches.PointerPosition.y);
     static bool Holds(Rect at) => Touches.Count > 0 && at.Contains(pressedAt) && at.Contains(Pointer);
 
-    // ---- at fixed places ----
+    // At fixed places
 
     public static void Label(Rect at, string text) => Write(at, text, LabelColor, LabelAlign);
 
@@ -128,7 +128,7 @@ public static class DevGui
         return place;
     }
 
-    // ---- one after another: downwards, and in a row to the right ----
+    // One after another: downwards, and in a row to the right
 
     public static void BeginRow()
     {
@@ -159,7 +159,7 @@ public static class DevGui
         return at;
     }
 
-    // ---- drawing ----
+    // Drawing
 
     static TextSettings Settings(Color color, TextAlign align, bool isRich = false) =>
         new(Font.Default, FontSize, FontStyle.Normal, color, align, 1, isRich, false, false);

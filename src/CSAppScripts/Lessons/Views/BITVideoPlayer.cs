@@ -42,7 +42,7 @@ public sealed class BITVideoPlayer : MediaView
         if (isBound) _mediaPlayer.Events.Remove(OnVideoEvent);
     }
 
-    // ---- in a lesson ----
+    // In a lesson
 
     public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
@@ -72,7 +72,7 @@ public sealed class BITVideoPlayer : MediaView
         if (isPlay) Play();
     }
 
-    // ---- the film ----
+    // The film
 
     public void Load(string url)
     {

@@ -38,7 +38,7 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
     public void setRecognizeEnable(bool enable) { }
     public void setRecognizeMode(int mode) { }
 
-    // ---- showing ----
+    // Showing
 
     public void ShowEvent(SceneObject parent, BITResource bitResource, BITShowMode mode, BITEvent showEvent) =>
         Show(parent, bitResource, mode);
@@ -91,7 +91,7 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
         removeCallback?.Invoke(host);
     }
 
-    // ---- the lesson's events ----
+    // The lesson's events
 
     public void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed)
     {
@@ -158,7 +158,7 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
 
     public void setSpeed(float speed) => this._setMidiSpeed(speedValue = speed);
 
-    // ---- live classes ----
+    // Live classes
 
     public void PlaybackData(BITEvent bitEvent, int curTime, bool isPlay)
     {
@@ -193,7 +193,7 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
         isGameEnd = isOver;
     }
 
-    // ---- an editor's buttons ----
+    // An editor's buttons
 
     public void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback)
     {

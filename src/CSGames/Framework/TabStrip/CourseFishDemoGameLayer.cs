@@ -85,7 +85,7 @@ public sealed partial class CourseFishDemoGameLayer : FishStrip
         base.OnDestroyed();
     }
 
-    // ---- its run ----
+    // Its run
 
     protected override void _dispatchGameBeatRender(int index) => audioCallBack(rat, index, 0, 0, 0, 0);
     public void ChangeNoteColor(int status, int beatIndex) => changeBeatNode(status, beatIndex);
@@ -105,7 +105,7 @@ public sealed partial class CourseFishDemoGameLayer : FishStrip
         if (isOver) gameOverAction?.Invoke();
     }
 
-    // ---- pushing it ----
+    // Pushing it
 
     public void setEnableScroll(bool enable)
     {
@@ -138,7 +138,7 @@ public sealed partial class CourseFishDemoGameLayer : FishStrip
         MoveTo(progress * curTrackRender.totalWidth);
     }
 
-    // ---- pointing at a beat ----
+    // Pointing at a beat
 
     /// <summary>The next beat with notes, round and round.</summary>
     public void SetSelect()

@@ -56,7 +56,7 @@ public sealed partial class CourseFishGameLayer : FishStrip
     /// <summary>Hidden, and without a parent.</summary>
     public static CourseFishGameLayer Create() => Make<CourseFishGameLayer>("CourseFishGame");
 
-    // ---- taking a score ----
+    // Taking a score
 
     public override void setData(string json)
     {
@@ -136,7 +136,7 @@ public sealed partial class CourseFishGameLayer : FishStrip
         base.OnDestroyed();
     }
 
-    // ---- playing ----
+    // Playing
 
     public override void Restart()
     {
@@ -175,7 +175,7 @@ public sealed partial class CourseFishGameLayer : FishStrip
         base.OnCountedDown();
     }
 
-    // ---- judging ----
+    // Judging
 
     public override void startAudioProcess()
     {

@@ -47,7 +47,7 @@ public abstract partial class FishStrip
         bubbleRawImage.Region = new Rect(0, y > 0 ? y - BubbleSpeed * Time.Delta : 1, 1, 1);
     }
 
-    // ---- the school ----
+    // The school
 
     void FindFish()
     {
@@ -108,7 +108,7 @@ public abstract partial class FishStrip
         if (correct) way.OnEnd(() => fishSequenceArr[k] = CreateFishAnimation(k));
     }
 
-    // ---- praise above a note, for hosts that want it ----
+    // Praise above a note, for hosts that want it
 
     /// <summary>Prepares the hidden picture of a beat's first note.</summary>
     public void CreateTextEffect(SceneObject note, int noteIndex)

@@ -72,7 +72,7 @@ public sealed partial class BounceField : Component
         if (material != null) BuildLines();
     }
 
-    // ---- the material ----
+    // The material
 
     public void setData(string text) => Take(GameMaterial.Read(text));
 
@@ -172,7 +172,7 @@ public sealed partial class BounceField : Component
         SetTuneOrChordEnable();
     }
 
-    // ---- playing ----
+    // Playing
 
     /// <summary>A game that has ended would end, and report, once more.</summary>
     public static void SetPlaying(bool plays)
@@ -271,7 +271,7 @@ public sealed partial class BounceField : Component
     public static Vector3 ConvertTransformInSameParent(Transform parent, Transform item, Vector3 point) =>
         parent.ToLocalPoint(item.ToWorldPoint(point));
 
-    // ---- the end ----
+    // The end
 
     BounceOffMasterGameOver? Judge()
     {

@@ -106,7 +106,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         if (CTexture2D.LoadTexture2DWWW(path) is { } picture) image.Sprite = CTexture2D.Texture2DToSprite(picture);
     }
 
-    // ---- a round ----
+    // A round
 
     protected override void _BranchPlay()
     {
@@ -209,7 +209,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
             hasPassed ? integral : integral * 4 / 10);
     }
 
-    // ---- the eggs ----
+    // The eggs
 
     /// <summary>A rest has none, and neither has a note that is only held on.</summary>
     void LayEggs(int index)

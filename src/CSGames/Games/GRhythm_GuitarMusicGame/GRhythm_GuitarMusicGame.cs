@@ -87,7 +87,7 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
         StageBg.setPositionOffsetBottom(HalfScreen - 20);
     }
 
-    // ---- playing ----
+    // Playing
 
     protected override void _BranchPlay()
     {
@@ -144,7 +144,7 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
     /// <param name="closed">Whether the child has shared or not.</param>
     public void OpenSharePanel(Action closed) => recorder.OpenSharePanel(closed);
 
-    // ---- the end ----
+    // The end
 
     /// <summary>
     /// Ends the show before its score does. A film of it is kept and shown;

@@ -95,7 +95,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     /// <summary>The next beat to be judged is the first that has not crossed the line.</summary>
     public void InitCyrrentObj() => distinguishTitleIndex = track.beatRenderArr.Count(beat => beat.beatOffsetTime < clock.Time);
 
-    // ---- playing ----
+    // Playing
 
     protected override void _BranchPlay()
     {
@@ -189,7 +189,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
         else _BranchPause();
     }
 
-    // ---- judging ----
+    // Judging
 
     void SendOutAudio(int beat)
     {
@@ -237,7 +237,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
         });
     }
 
-    // ---- the pause menu ----
+    // The pause menu
 
     public void restart()
     {

@@ -27,7 +27,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
         pools.createPool(TilePool, 40, beatBg);
     }
 
-    // ---- beats ----
+    // Beats
 
     protected override SceneObject MakeNode(in BeatRender beat)
     {
@@ -76,7 +76,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
         Tween.Scale(beat.Transform, 1.1f, 0.1f);
     }
 
-    // ---- the band ----
+    // The band
 
     /// <summary>Begins anew with the first tile at the left edge.</summary>
     void LayBand()

@@ -54,7 +54,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
         foreach (Tween tween in drifting) tween.Kill();
     }
 
-    // ---- the material ----
+    // The material
 
     protected override void _InitData(JsonNode node) => SetData(node);
 
@@ -132,7 +132,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
         LayBand();
     }
 
-    // ---- playing ----
+    // Playing
 
     protected override void _BranchPlay() => recorder.RequestPlay();
 
@@ -181,7 +181,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     protected override void _BranchPause() => PauseGame();
     protected override void _BranchBack() => log("_BranchBack");
 
-    // ---- the end ----
+    // The end
 
     protected override void OnGameOver()
     {

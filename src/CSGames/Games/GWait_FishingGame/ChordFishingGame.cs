@@ -93,7 +93,7 @@ public abstract partial class ChordFishingGame : LittleGameBase
 
     void ShowTime() => countDownText.Value = ClockText.Of(countDownTime);
 
-    // ---- the chord ----
+    // The chord
 
     bool HasRoundLeft => rightTimes < maxPlayRoundCount && rightTimes < chordRenderArr.Length;
 
@@ -151,7 +151,7 @@ public abstract partial class ChordFishingGame : LittleGameBase
         ear.ShowOn(diagram, verdict, verdict.IsRight);
     }
 
-    // ---- playing ----
+    // Playing
 
     protected void StartPlayGame()
     {
@@ -187,7 +187,7 @@ public abstract partial class ChordFishingGame : LittleGameBase
         else diagram.matchFlag.Active = false;
     }
 
-    // ---- the end ----
+    // The end
 
     void ShowEndPanel(bool hasPassed)
     {

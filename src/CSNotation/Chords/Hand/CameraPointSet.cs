@@ -88,7 +88,7 @@ public sealed class CameraPointSet : Component
         (cameraTrans.Position, cameraTrans.Rotation) =
         (Vector3.Lerp(cameraTrans.Position, position, share), Quaternion.Slerp(cameraTrans.Rotation, rotation, share));
 
-    // ---- the free view ----
+    // The free view
 
     protected override void OnFrame()
     {

@@ -85,7 +85,7 @@ public sealed partial class LeftHandGestureMgr : Component
 
     int StringOf(int digit) => digit == PointCtr.Strings ? 0 : Math.Clamp(digit, 0, measures.guitaChordTotalNum - 1);
 
-    // ---- markers ----
+    // Markers
 
     void ShowMarkers()
     {
@@ -115,7 +115,7 @@ public sealed partial class LeftHandGestureMgr : Component
         return spare;
     }
 
-    // ---- moving ----
+    // Moving
 
     /// <summary>The wrist first, then the fingers.</summary>
     public void StartMoveArtifice()

@@ -39,7 +39,7 @@ public sealed partial class ChordPracticeRhythm : ResourceView, IBranchPractice
 
     public static ChordPracticeRhythm Create() => Make<ChordPracticeRhythm>("Prefabs/Chords/ChordPracticeRhythm");
 
-    // ---- in a lesson ----
+    // In a lesson
 
     public void OpenBranch(BranchVisit visit)
     {
@@ -115,7 +115,7 @@ public sealed partial class ChordPracticeRhythm : ResourceView, IBranchPractice
         ContinuePlay();
     }
 
-    // ---- the clock ----
+    // The clock
 
     void Rewind()
     {
@@ -176,7 +176,7 @@ public sealed partial class ChordPracticeRhythm : ResourceView, IBranchPractice
         resultPanel.Show(this);
     }
 
-    // ---- the ear ----
+    // The ear
 
     void Expect(int index)
     {

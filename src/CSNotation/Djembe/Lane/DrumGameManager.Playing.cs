@@ -90,7 +90,7 @@ public sealed partial class DrumGameManager
         Tween.Fade(effectObj, 1, 0.1f).SetEase(Ease.OutBack).OnEnd(() => Tween.Fade(effectObj, 0, 0.2f));
     }
 
-    // ---- the countdown ----
+    // The countdown
 
     void ShowCountdown(bool isCounting)
     {
@@ -112,7 +112,7 @@ public sealed partial class DrumGameManager
         playAfterCountdownCallback?.Invoke(null, 1, 1, 1, 1);
     }
 
-    // ---- start and stop ----
+    // Start and stop
 
     /// <summary>In a lesson the player's own controls serve.</summary>
     void ShowStopped(bool isStopped)
@@ -176,7 +176,7 @@ public sealed partial class DrumGameManager
     /// <summary>The first beat comes next.</summary>
     public void ResetIndex() => collisionIndex = 0;
 
-    // ---- seeking ----
+    // Seeking
 
     public void SliderController(float value)
     {

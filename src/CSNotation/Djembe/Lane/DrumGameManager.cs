@@ -97,7 +97,7 @@ public sealed partial class DrumGameManager : Component, IInterruptible, ISoundi
         }
     }
 
-    // ---- the score ----
+    // The score
 
     /// <summary>A score that cannot be read leaves the lane standing, and it says so.</summary>
     public void initData(string bgtPath, string bgMusicPth, bool alone)
@@ -171,7 +171,7 @@ public sealed partial class DrumGameManager : Component, IInterruptible, ISoundi
         foreach (SceneObject beat in drumBeatParentObj.getChildren()) DestroyNow(beat);
     }
 
-    // ---- its objects ----
+    // Its objects
 
     static SceneObject CreateGameObject(SceneObject template) => Copy(template);
 

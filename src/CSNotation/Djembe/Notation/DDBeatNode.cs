@@ -42,7 +42,7 @@ public sealed class DDBeatNode : DDNode
         if (beatRender.isEmpty != 1) drawHandFlag();
     }
 
-    // ---- notes ----
+    // Notes
 
     Sprite getNoteHead() =>
         _beatType switch { BeatType.Tone => spriteSet.noteHeadTone, BeatType.Slap => spriteSet.noteHeadSlap, _ => spriteSet.noteHeadBass };
@@ -112,7 +112,7 @@ public sealed class DDBeatNode : DDNode
         DrawDot(rest.Pixels.width * Scale + stemWidth, spaceHeight / 2);
     }
 
-    // ---- hands ----
+    // Hands
 
     void drawHandFlag()
     {

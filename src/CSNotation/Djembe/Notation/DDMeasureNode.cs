@@ -37,7 +37,7 @@ public sealed class DDMeasureNode : DDNode
         return x;
     }
 
-    // ---- beams ----
+    // Beams
 
     void drawNoteBar()
     {
@@ -79,7 +79,7 @@ public sealed class DDMeasureNode : DDNode
         Box(LeftTop, (from + to - length + stemWidth) / 2, y + spaceHeight / 4, length, spaceHeight / 2);
     }
 
-    // ---- numbers ----
+    // Numbers
 
     void drawTimeSignature()
     {

@@ -20,7 +20,7 @@ public sealed partial class DrumDjembeLayer
 
     public UiEvent<GameScore> onGameScoreUpdate => onGameScoreChanged;
 
-    // ---- ear and sound ----
+    // Ear and sound
 
     public void initAudioProcess()
     {
@@ -72,7 +72,7 @@ public sealed partial class DrumDjembeLayer
         if (sound.IsBackingOn) sound.SetBackingSpeed(speed);
     }
 
-    // ---- running ----
+    // Running
 
     public void Play()
     {
@@ -142,7 +142,7 @@ public sealed partial class DrumDjembeLayer
         ear.Send();
     }
 
-    // ---- judgements ----
+    // Judgements
 
     /// <param name="reserve">The beat's index.</param>
     public static void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)

@@ -91,7 +91,7 @@ public sealed partial class DrumDjembeLayer : JudgedStrip
 
     public void setContentHeight(float height) => Object.setContentSizeY(height);
 
-    // ---- the nodes ----
+    // The nodes
 
     protected override void MakeRows(int slot, int trackIndex)
     {
@@ -125,7 +125,7 @@ public sealed partial class DrumDjembeLayer : JudgedStrip
         return _ddMeasureNode.gameObject;
     }
 
-    // ---- scrolling and choosing ----
+    // Scrolling and choosing
 
     public void SetScrollEnable(bool enable) => _setScrollEnable(enable);
     public void SetProgress(float progress) => setPlayProgress(progress);

@@ -59,7 +59,7 @@ public sealed partial class DrumDjembePractice
         drumDjembeLayer.enableSelectBeat = style == NSShowStyle.Editor;
     }
 
-    // ---- as a branch ----
+    // As a branch
 
     public override void OpenBranch(BranchVisit visit)
     {
@@ -91,7 +91,7 @@ public sealed partial class DrumDjembePractice
         resetShowStyle(NSShowStyle.BranchTimeLine);
     }
 
-    // ---- on the timeline ----
+    // On the timeline
 
     public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
@@ -145,7 +145,7 @@ public sealed partial class DrumDjembePractice
             drumDjembeLayer.setSelectedBeatIndex(choice.beatIndex);
     }
 
-    // ---- for the editor's buttons and those who listen ----
+    // For the editor's buttons and those who listen
 
     public bool IsLive => false;
     public bool IsPlaying => drumDjembeLayer.isRun == 1;

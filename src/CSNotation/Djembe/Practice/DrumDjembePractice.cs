@@ -67,7 +67,7 @@ public sealed partial class DrumDjembePractice : DrumPractice, INotationView
     public void playBG() => drumDjembeLayer._playBG();
     public void stopBG() => drumDjembeLayer.StopBG();
 
-    // ---- playing ----
+    // Playing
 
     public override void BranchPlay()
     {
@@ -148,7 +148,7 @@ public sealed partial class DrumDjembePractice : DrumPractice, INotationView
         else CSceneManager.BackScene();
     }
 
-    // ---- the end ----
+    // The end
 
     public void OnGameOverEvent(GameScore gameScore)
     {

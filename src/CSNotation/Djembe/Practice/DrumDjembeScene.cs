@@ -77,7 +77,7 @@ public sealed class DrumDjembeScene : DjembeScreen
         drumStavePractice.Restart();
     }
 
-    // ---- the panels ----
+    // The panels
 
     /// <summary>The practice waits behind a panel, and plays when that closes.</summary>
     public void SetGameStatus()

@@ -76,7 +76,7 @@ public sealed class DrumGamePractice : DrumPractice
         titleText.Value = data.scoreName ?? "";
     }
 
-    // ---- in a lesson ----
+    // In a lesson
 
     public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
@@ -131,7 +131,7 @@ public sealed class DrumGamePractice : DrumPractice
         scoreContentNode.Active = !isTeacherPlayMode;
     }
 
-    // ---- the video ----
+    // The video
 
     public override void initVideo(string videoUrl)
     {
@@ -189,7 +189,7 @@ public sealed class DrumGamePractice : DrumPractice
         DropWaits(StartLane);
     }
 
-    // ---- playing ----
+    // Playing
 
     public override void BranchPlay()
     {
@@ -275,7 +275,7 @@ public sealed class DrumGamePractice : DrumPractice
         CSceneManager.BackScene();
     }
 
-    // ---- the end ----
+    // The end
 
     public void OnGameOverEvent(GameScore gameScore)
     {

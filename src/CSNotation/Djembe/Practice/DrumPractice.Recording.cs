@@ -83,7 +83,7 @@ public abstract partial class DrumPractice
         else PlayAnew();
     }
 
-    // ---- during the run ----
+    // During the run
 
     /// <summary>The camera follows the run's pauses; the screen is filmed through them.</summary>
     public void PlayOrPauseAction(bool state)
@@ -123,7 +123,7 @@ public abstract partial class DrumPractice
     /// <summary>The run goes on unrecorded.</summary>
     protected virtual void OnScreenRefused() { }
 
-    // ---- waiting for the file ----
+    // Waiting for the file
 
     void SetVideo()
     {

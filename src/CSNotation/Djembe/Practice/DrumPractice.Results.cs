@@ -68,7 +68,7 @@ public abstract partial class DrumPractice
         Result.onClosePanelCallback += OnGameResultCloseClick;
     }
 
-    // ---- submitting ----
+    // Submitting
 
     void SumitResultScore() => SumitResultScore(ending.Grade.Index, ending.Grade.Level, ending.Grade.Right);
 
@@ -152,7 +152,7 @@ public abstract partial class DrumPractice
         onResultPanelShow?.Invoke();
     }
 
-    // ---- the panel ----
+    // The panel
 
     public void ShowResult()
     {

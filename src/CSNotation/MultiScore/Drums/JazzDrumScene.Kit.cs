@@ -37,7 +37,7 @@ public sealed partial class JazzDrumScene
         usbControl.onMidiNoteOff -= OnUsbControlMidiNoteOff;
     }
 
-    // ---- plugging in ----
+    // Plugging in
 
     static bool IsNetworkPort(string name) => name.Contains("网络", StringComparison.Ordinal);
 
@@ -64,7 +64,7 @@ public sealed partial class JazzDrumScene
     public void onTipCloseClick() => tipPanel.Active = false;
     public void onTipDetailClick() => NativeBridgeHelper.OpenURL(CommParameterAdapter.WebHost.TrimEnd('/') + HelpPage);
 
-    // ---- playing ----
+    // Playing
 
     void OnBeatCollisionCallback(AudioEvent due, int[] pitchArr)
     {

@@ -96,7 +96,7 @@ public sealed partial class JazzDrumScene : PracticeScreen
         Layer.setMeasureSectionIndex(start, start + measureSectionArr[currentMeasureSectionIndex] - 1);
     }
 
-    // ---- controls ----
+    // Controls
 
     protected override void ShowControls() => bottomControllerLayer.Active = !_isPlaying && Layer.HasScore;
 
@@ -127,7 +127,7 @@ public sealed partial class JazzDrumScene : PracticeScreen
         if (type == MSPSettingPanel.ToggleType.HiddenJudgeLine) Layer.hiddenJudeLineNode(isOn);
     }
 
-    // ---- starting ----
+    // Starting
 
     public void btnPlayClick()
     {
@@ -208,7 +208,7 @@ public sealed partial class JazzDrumScene : PracticeScreen
         ShowSection();
     }
 
-    // ---- ending ----
+    // Ending
 
     protected override void OnSectionOver(GameScore score)
     {

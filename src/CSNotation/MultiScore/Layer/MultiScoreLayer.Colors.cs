@@ -24,7 +24,7 @@ public sealed partial class MultiScoreLayer
     public HandMode CurHandMode => _curHandMode;
     static float _radius => CCStaveSpriteSet.Instance.Radius;
 
-    // ---- beats ----
+    // Beats
 
     TrackInfor JudgedRowOf(int trackIndex)
     {
@@ -114,7 +114,7 @@ public sealed partial class MultiScoreLayer
         }
     }
 
-    // ---- drum lights ----
+    // Drum lights
 
     void LightMeasure(int[] beats, int line, bool resetFlag)
     {
@@ -138,7 +138,7 @@ public sealed partial class MultiScoreLayer
         Tween.Color(image, Color.white.WithAlpha(0), FadeTime).SetDelay(FadeTime).SetId(this);
     }
 
-    // ---- the judge line ----
+    // The judge line
 
     public void setJudgeLineNodeActive(bool isActive)
     {

@@ -211,7 +211,7 @@ public sealed partial class MultiScoreLayer
         Put(nodes.HighlightNode, left, 0, EndOf(last) - left, line.lineHeight);
     }
 
-    // ---- pages ----
+    // Pages
 
     void layoutPages()
     {

@@ -46,7 +46,7 @@ public sealed partial class MultiScoreLayer
         measureOfMicroBeat = Array.ConvertAll(Main.microBeatTimeOffsetArr, time => RowSearch.IndexAt(starts, time + 0.001f));
     }
 
-    // ---- micro-beats ----
+    // Micro-beats
 
     /// <summary>The one after the last begins where the score ends.</summary>
     public float _offsetTimeWithMicroBeatIndex(int microBeatIndex) =>
@@ -85,7 +85,7 @@ public sealed partial class MultiScoreLayer
         return count;
     }
 
-    // ---- running ----
+    // Running
 
     public void Play()
     {

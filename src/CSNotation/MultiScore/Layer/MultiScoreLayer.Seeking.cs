@@ -108,7 +108,7 @@ public sealed partial class MultiScoreLayer
         CLog.E(tag, "curMicroBeatIndex =========== " + curMicroBeatIndex, false);
     }
 
-    // ---- the loop of the strip ----
+    // The loop of the strip
 
     public void setCycleSelectFromTo(int fromMeasure, int toMeasure)
     {
@@ -130,7 +130,7 @@ public sealed partial class MultiScoreLayer
         if (cycleSelectedNode != null) DestroyNow(cycleSelectedNode);
     }
 
-    // ---- the finger ----
+    // The finger
 
     public void setEnableScroll(bool enable)
     {
@@ -178,7 +178,7 @@ public sealed partial class MultiScoreLayer
         StartBefore(_findMicroBeatIndexOfX(_lineOfPointY(-at.y), at.x));
     }
 
-    // ---- scrolling by itself ----
+    // Scrolling by itself
 
     public void startAutoScroll()
     {

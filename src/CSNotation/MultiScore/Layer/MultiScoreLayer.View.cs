@@ -177,7 +177,7 @@ public sealed partial class MultiScoreLayer
         titleTextNode.setPosition(0, topTitlePosY);
     }
 
-    // ---- the strip ----
+    // The strip
 
     void BuildStrip()
     {

@@ -97,7 +97,7 @@ public sealed partial class MultiScoreLayer : Component
         BGTParse.FreeOwn(ref engine);
     }
 
-    // ---- loading ----
+    // Loading
 
     /// <param name="isStaves">Beams in the standard groups.</param>
     public void initData(string bgtPath, string audioPath, int isTieLyrics, bool isStaves, int headNum)
@@ -171,7 +171,7 @@ public sealed partial class MultiScoreLayer : Component
         foreach (TrackInfor row in trackInforList) row.Drawers = new RowDrawers(this, row);
     }
 
-    // ---- which tracks are shown ----
+    // Which tracks are shown
 
     void ChooseRows(ScoreType scoreType, int mainTrackIndex, bool showJianpu, bool showLyrics)
     {

@@ -128,7 +128,7 @@ sealed class RowDrawers
         (row.trackContentHeight, row.topContentHeight, row.bottomContentHeight) = (content, top, bottom);
     }
 
-    // ---- elements ----
+    // Elements
 
     public SceneObject Beat(int index)
     {
@@ -198,7 +198,7 @@ sealed class RowDrawers
         return measureNode;
     }
 
-    // ---- room before the notes ----
+    // Room before the notes
 
     float HeadWidth => MNSpriteSet.Instance.noteHeadQuarter.Pixels.width * Scale;
 

@@ -57,7 +57,7 @@ public sealed class MSPSettingPanel : Component
         ShowTab();
     }
 
-    // ---- switches ----
+    // Switches
 
     void OnSwitch(Toggle toggle)
     {
@@ -91,7 +91,7 @@ public sealed class MSPSettingPanel : Component
         onCloseClick();
     }
 
-    // ---- tabs ----
+    // Tabs
 
     public void onTabClick()
     {
@@ -107,7 +107,7 @@ public sealed class MSPSettingPanel : Component
         (switches.Active, feedbackPanel.Active) = (isSetting, !isSetting);
     }
 
-    // ---- feedback ----
+    // Feedback
 
     void FetchChoices() => APIRequest.Create().Send(APIRequest.kHttpMethodGET, "get_feedback", null, (_, isSuccess, text) =>
     {

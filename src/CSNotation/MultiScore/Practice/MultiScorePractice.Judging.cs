@@ -38,7 +38,7 @@ public sealed partial class MultiScorePractice
 
     TrackInfor MainRow => msLayer.trackInforList[0];
 
-    // ---- the ear ----
+    // The ear
 
     void initAudioProcess()
     {
@@ -88,7 +88,7 @@ public sealed partial class MultiScorePractice
 
     public void stopTuneProcess() => AudioProcess.enableTuneCal(0);
 
-    // ---- expecting ----
+    // Expecting
 
     bool IsPlayedHand(int track) => msLayer.CurHandMode switch
     {
@@ -205,7 +205,7 @@ public sealed partial class MultiScorePractice
         if (!isWaitPaused) msLayer.GoOn();
     }
 
-    // ---- answers, all on the main thread ----
+    // Answers, all on the main thread
 
     /// <summary>That a note was missed is only known when it is over, and the last one must count too.</summary>
     bool AwaitsLastAnswer()

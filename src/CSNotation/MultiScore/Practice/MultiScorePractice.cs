@@ -93,7 +93,7 @@ public sealed partial class MultiScorePractice : Component, ISounding
         AudioManager.Instance.StopMp3();
     }
 
-    // ---- setting up ----
+    // Setting up
 
     public void initData(string bgtPath, string audioPath, int isTieLyrics, bool isStaves, int headNum)
     {
@@ -146,7 +146,7 @@ public sealed partial class MultiScorePractice : Component, ISounding
         Sound.TurnMetronome(isJudged);
     }
 
-    // ---- playing ----
+    // Playing
 
     public void Play()
     {
@@ -264,7 +264,7 @@ public sealed partial class MultiScorePractice : Component, ISounding
         if (_curTuneAudioEvent == null) msLayer.GoOn();
     }
 
-    // ---- what is heard ----
+    // What is heard
 
     public void SetSpeed(float speed)
     {

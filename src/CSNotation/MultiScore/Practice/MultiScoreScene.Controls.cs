@@ -59,7 +59,7 @@ public sealed partial class MultiScoreScene
         else if (_isWating) ShowKeyboardTips();
     }
 
-    // ---- hands ----
+    // Hands
 
     public void btnHandClick() => handPanel.Active = true;
     public void onHandPanelClick() => handPanel.Active = false;
@@ -73,7 +73,7 @@ public sealed partial class MultiScoreScene
         if (isOn) msPractice.setHandMode(hand);
     }
 
-    // ---- speed ----
+    // Speed
 
     List<SceneObject> TempoButtons => tempoPanel.getChildByName("labelList").getChildren();
 
@@ -105,7 +105,7 @@ public sealed partial class MultiScoreScene
             (button.getChildByName("on").Active, button.getChildByName("off").Active) = (button == chosen, button != chosen);
     }
 
-    // ---- the keyboard that shows the awaited keys ----
+    // The keyboard that shows the awaited keys
 
     protected override void OnWaiting(bool isWaiting)
     {

@@ -92,7 +92,7 @@ public sealed partial class MultiScoreScene : PracticeScreen
         }
     }
 
-    // ---- starting ----
+    // Starting
 
     public void btnPlayClick()
     {
@@ -172,7 +172,7 @@ public sealed partial class MultiScoreScene : PracticeScreen
         base.btnBackClick();
     }
 
-    // ---- ending ----
+    // Ending
 
     protected override void OnPaused()
     {

@@ -76,7 +76,7 @@ public abstract class PracticeScreen : Component, IInterruptible
         if (_isPlaying) Pause();
     }
 
-    // ---- a run ----
+    // A run
 
     protected abstract void OnSectionOver(GameScore score);
     protected abstract void OnGameOver(GameScore score);
@@ -151,7 +151,7 @@ public abstract class PracticeScreen : Component, IInterruptible
         return GameDataUnUploadManager.Post("play_score", fields, answered);
     }
 
-    // ---- panels ----
+    // Panels
 
     public void btnSpeedClick() => speedPanelObj.Active = !speedPanelObj.Active;
 

@@ -146,7 +146,7 @@ public partial class MNBeatNode
         Draw(picture, x, IsUp ? Y(beatRender.maxPositionIndex + 3.8f) : Y(beatRender.minPositionIndex - 3.8f));
     }
 
-    // ---- slides ----
+    // Slides
 
     public void drawSlide()
     {
@@ -181,7 +181,7 @@ public partial class MNBeatNode
         if (x2 > x1) Pen.Line(gameObject, x1, y1, x2, y2, StemThickness);
     }
 
-    // ---- fingers and dynamics ----
+    // Fingers and dynamics
 
     /// <summary>
     /// Of two staves the upper has them above. A staff alone has them below, unless words stand there or they are a second hand's.
@@ -239,7 +239,7 @@ public partial class MNBeatNode
         if (hasLyrics && beatRender.isTorus == 1 && !IsUp) sign.Transform.LocalPosition -= new Vector3(Width(picture) * 0.45f, 0, 0);
     }
 
-    // ---- grace notes ----
+    // Grace notes
 
     public void drawGraceRender()
     {

@@ -96,7 +96,7 @@ public partial class MNBeatNode : MNNode
             DrawFlag(beatRender.duration, beatRender.direction, W, beatRender.endY, globalScale);
     }
 
-    // ---- rests ----
+    // Rests
 
     /// <summary>The picture, and the height of its middle in spaces.</summary>
     protected (Sprite Picture, float Middle) RestPicture => beatRender.duration switch
@@ -153,7 +153,7 @@ public partial class MNBeatNode : MNNode
     protected Sprite Dot => DotOf(beatRender);
     Sprite DotOf(in BeatRender beat) => beat.isDotted == 1 ? spriteSet.dotted : beat.isDoubleDotted == 1 ? spriteSet.doubleDotted : null;
 
-    // ---- notes ----
+    // Notes
 
     protected virtual void DrawLedgerLines()
     {
@@ -274,7 +274,7 @@ public partial class MNBeatNode : MNNode
         }
     }
 
-    // ---- flags ----
+    // Flags
 
     Sprite FlagPicture(int duration, bool isUp) => (duration, isUp) switch
     {

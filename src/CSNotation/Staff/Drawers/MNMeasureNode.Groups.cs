@@ -73,7 +73,7 @@ public partial class MNMeasureNode
         return beats[i + 1].duration < beats[i - 1].duration || beats[i - 1].isDotted == 1;
     }
 
-    // ---- tuplets ----
+    // Tuplets
 
     public void drawTuplet(int beatOffsetLength, BeatRender[] beats, bool isVoiceArr = false, in MeasureRender1 measureRender1 = default)
     {
@@ -142,7 +142,7 @@ public partial class MNMeasureNode
         return high - 4 * spaceHeight < -low;
     }
 
-    // ---- voices ----
+    // Voices
 
     public void drawVoiceArr()
     {

@@ -144,7 +144,7 @@ public partial class MNMeasureNode : MNNode
         }
     }
 
-    // ---- time, key and clef ----
+    // Time, key and clef
 
     /// <summary>Signatures are paler than the notes, and changes on the way paler still.</summary>
     Color Ink(float alpha) => celfColor with { a = alpha };

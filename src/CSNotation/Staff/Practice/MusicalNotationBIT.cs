@@ -35,7 +35,7 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
 
     protected override void OnDestroyed() => ResultData.Instance.onClosePanelCallback = null;
 
-    // ---- showing ----
+    // Showing
 
     public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
@@ -147,7 +147,7 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
 
     public void setBackgroundAlpha(float alpha) => mnLayer.Object.getChildByName("Bg").setAlpha(alpha);
 
-    // ---- the lesson's events ----
+    // The lesson's events
 
     public override void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed)
     {
@@ -178,7 +178,7 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
         quickScroll = StartRoutine(replay.OneEachFrame(moves));
     }
 
-    // ---- the strip ----
+    // The strip
 
     public override bool IsPlaying => mnLayer.IsRun == 1;
     public override float Progress => mnLayer.getPlayProgress();

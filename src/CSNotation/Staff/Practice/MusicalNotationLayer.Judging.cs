@@ -53,7 +53,7 @@ public sealed partial class MusicalNotationLayer
 
     public void updateGameScore(int status) => score.Add(status);
 
-    // ---- the ear ----
+    // The ear
 
     public void initAudioProcess() =>
         ear.Open(APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RecordVolume, audioCallBack);
@@ -89,7 +89,7 @@ public sealed partial class MusicalNotationLayer
         catch (Exception e) { CLog.Ex("错误", e); }
     }
 
-    // ---- keys ----
+    // Keys
 
     public void onKeyDown(int note)
     {

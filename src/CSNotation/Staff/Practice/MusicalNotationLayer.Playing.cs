@@ -45,7 +45,7 @@ public sealed partial class MusicalNotationLayer
         if (mode is not (MNGameMode.BITEditor or MNGameMode.BITMaster)) _turnMetronomeOn(mode != MNGameMode.Listen);
     }
 
-    // ---- running ----
+    // Running
 
     public void Play()
     {

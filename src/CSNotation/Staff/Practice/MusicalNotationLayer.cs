@@ -108,7 +108,7 @@ public sealed partial class MusicalNotationLayer : StaffStrip, ISounding
         base.OnDestroyed();
     }
 
-    // ---- the score ----
+    // The score
 
     public void initData(string bgtPath, string backAudioPath, string bgUrl)
     {
@@ -182,7 +182,7 @@ public sealed partial class MusicalNotationLayer : StaffStrip, ISounding
         cursorNode.setContentSizeY(isShow ? 350 : 200);
     }
 
-    // ---- nodes ----
+    // Nodes
 
     protected override void MakeRows(int slot, int trackIndex)
     {
@@ -208,7 +208,7 @@ public sealed partial class MusicalNotationLayer : StaffStrip, ISounding
         return node.gameObject;
     }
 
-    // ---- colours ----
+    // Colours
 
     /// <summary>
     /// Colours the heads of a beat, and of those that are tied to it, while they are in view:
@@ -252,7 +252,7 @@ public sealed partial class MusicalNotationLayer : StaffStrip, ISounding
         head.setScale1(1);
     }
 
-    // ---- choosing a beat ----
+    // Choosing a beat
 
     protected override void OnBeatSelected(int staff, int beatIndex) => setIndexCallback?.Invoke(null, staff, beatIndex);
 

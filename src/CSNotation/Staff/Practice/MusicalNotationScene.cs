@@ -68,7 +68,7 @@ public sealed class MusicalNotationScene : Component, IInterruptible
         ResultData.Instance.onClosePanelCallback = null;
     }
 
-    // ---- the top bar ----
+    // The top bar
 
     public void hideTopBar(bool isHidden)
     {
@@ -142,7 +142,7 @@ public sealed class MusicalNotationScene : Component, IInterruptible
         ShowMetronome();
     }
 
-    // ---- keys on the screen, which only sound ----
+    // Keys on the screen, which only sound
 
     public void OnVirtualKeyDownEvent(int note, bool play)
     {
@@ -154,7 +154,7 @@ public sealed class MusicalNotationScene : Component, IInterruptible
         if (play) MidiToolbox.midiToolbox_stopNode([note], [0], 0);
     }
 
-    // ---- the result ----
+    // The result
 
     public void OnGameScoreUpdate(GameScore score) => scoreText.Value = score.curTotalScore.ToString(CultureInfo.InvariantCulture);
 

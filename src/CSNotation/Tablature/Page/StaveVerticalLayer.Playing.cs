@@ -161,7 +161,7 @@ public sealed partial class StaveVerticalLayer
         Tween.MoveAnchoredY(scrollContentObj.Rect, y, GlideSeconds);
     }
 
-    // ---- the box and the judge line ----
+    // The box and the judge line
 
     /// <summary>A run goes on from there.</summary>
     public void setJudgeLineNode(int lineIndex, int beatIndex)

@@ -43,7 +43,7 @@ public sealed partial class StavePractice
 
     void Tip(string text) => Tipsmanager.ShowTips(TipType.TipType_none, Object, text);
 
-    // ---- the panels ----
+    // The panels
 
     public void OnModeChangeButtonClick() => TogglePanel(_modeSettingPanel, _modeChangeButton, "stave-102");
     public void OnMoreSettingButtonClick() => TogglePanel(_moreSettingPanel, _moreButton, "stave-104");
@@ -100,7 +100,7 @@ public sealed partial class StavePractice
         GA.Event("stave-105");
     }
 
-    // ---- modes ----
+    // Modes
 
     public void OnModeLianxiButtonClick()
     {
@@ -178,7 +178,7 @@ public sealed partial class StavePractice
         OnVideoRecordButtonClick();
     }
 
-    // ---- settings ----
+    // Settings
 
     public void OnSpeedSliderValueChange(float value)
     {
@@ -256,7 +256,7 @@ public sealed partial class StavePractice
         (_playTrackLeftImageObj.Active, _playTrackRightImageObj.Active) = (track == 0, track == 1);
     }
 
-    // ---- the loop ----
+    // The loop
 
     void OnCycleButtonObjClick()
     {

@@ -61,7 +61,7 @@ public sealed partial class StavePractice
 
     public void showResultPanle() => ending.ShowPanel();
 
-    // ---- lessons and classes ----
+    // Lessons and classes
 
     void EndBranch()
     {
@@ -124,7 +124,7 @@ public sealed partial class StavePractice
         if (bIsPassPractice) onResultPanelShow?.Invoke();
     }
 
-    // ---- challenges and the library ----
+    // Challenges and the library
 
     /// <summary>The id of the challenge's result, which its film follows.</summary>
     string postedWork;
@@ -175,7 +175,7 @@ public sealed partial class StavePractice
         ending.PostScore(fields, "score/play_result");
     }
 
-    // ---- the rank panel's buttons ----
+    // The rank panel's buttons
 
     static void Click() => AudioManager.Instance.PlaySoundEffect(SoundEffect.Open);
 

@@ -31,7 +31,7 @@ public sealed partial class StavePractice
     public bool isVideoRecording => camera.IsCapturing;
     bool IsFilming => camera.IsOpen && !isReplayKit;
 
-    // ---- the teaching video ----
+    // The teaching video
 
     void initVideo(string videoUrl)
     {
@@ -103,7 +103,7 @@ public sealed partial class StavePractice
         node.setPosition(at);
     }
 
-    // ---- the camera ----
+    // The camera
 
     public void OnVideoRecordButtonClick()
     {
@@ -181,7 +181,7 @@ public sealed partial class StavePractice
         if (isOn) Tween.Fade(_videoRecordDot, 0, 0.5f).OnEnd(() => Tween.Fade(_videoRecordDot, 1, 0.5f).OnEnd(() => Blink(true)));
     }
 
-    // ---- the screen ----
+    // The screen
 
     void HookScreenRecorder()
     {

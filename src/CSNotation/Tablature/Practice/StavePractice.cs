@@ -175,7 +175,7 @@ public sealed partial class StavePractice : Component, IInterruptible
         _staveLayer.onStaveGameOverEvent.Add(onStaveGameOver);
     }
 
-    // ---- playing ----
+    // Playing
 
     public void OnPlayButtonClick()
     {
@@ -298,7 +298,7 @@ public sealed partial class StavePractice : Component, IInterruptible
         camera.StopPicture();
     }
 
-    // ---- ways out ----
+    // Ways out
 
     public void OnBack() => OnBackButtonClick(false);
 

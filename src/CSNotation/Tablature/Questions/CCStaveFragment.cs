@@ -63,7 +63,7 @@ public sealed class CCStaveFragment : Component
         for (int i = 0; i < beatCount; i++) contentNode.addChild(createBeatNode(beatOffsetIndex + i, beatCount));
     }
 
-    // ---- single elements of the measures that were shown last, by their index in the score ----
+    // Single elements of the measures that were shown last, by their index in the score
 
     public SceneObject createChordNode(int index) => drawers.createChordNode(index - firstChord);
 

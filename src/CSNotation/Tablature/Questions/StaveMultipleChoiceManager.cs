@@ -51,7 +51,7 @@ public sealed class StaveMultipleChoiceManager(SceneObject parent)
         SharedEngine.Scores.Release(this);
     }
 
-    // ---- questions ----
+    // Questions
 
     /// <summary>Reads a block of measures. Throws when its numbers make no sense or the index is taken.</summary>
     public void setTopicIndex(int topicIndex, int measureIndex, int measureLength)
@@ -133,7 +133,7 @@ public sealed class StaveMultipleChoiceManager(SceneObject parent)
     public ChordNodeInfor getChordNodeInfor(int beatIndex) =>
         ChordAlertPanel.InforOf(chordRenderArr.LastOrDefault(chord => chord.fretArr != null && chord.beatRenderIndex == beatIndex));
 
-    // ---- sound ----
+    // Sound
 
     public float playMidi(TopicInfor topic) => playAtBeatIndex(topic.beatIndex, topic.beatLength);
     public float playMidi(AnserInfor answer) => playAtBeatIndex(answer.beatIndex, answer.beatLength);

@@ -20,7 +20,7 @@ public sealed partial class CursorFishGamePractice
     /// <summary>The child is asked, but the screen may not be filmed.</summary>
     bool AsksInVain => baseData.israplayKit && !IsEnterStageShow() && (!isReplayKit || isPictureRecording);
 
-    // ---- the screen ----
+    // The screen
 
     void PrepareRecorder()
     {
@@ -70,7 +70,7 @@ public sealed partial class CursorFishGamePractice
         else recorder.RequestPlay();
     }
 
-    // ---- the camera ----
+    // The camera
 
     void OfferRecordButton()
     {

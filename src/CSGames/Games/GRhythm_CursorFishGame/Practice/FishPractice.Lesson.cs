@@ -75,7 +75,7 @@ public abstract partial class FishPractice : IBITResourceObject
     public void Move(BITEvent bitEvent, int curTime, bool isPlay) { }
     public void DoEvent(BITEvent bitEvent, int curTime) { }
 
-    // ---- an editor's buttons ----
+    // An editor's buttons
 
     public void registerRemoveCallback(SceneObject closeObj, onResRemoveCallBack callback) => removeCallback = callback;
 
@@ -102,7 +102,7 @@ public abstract partial class FishPractice : IBITResourceObject
         Strip.Play();
     }
 
-    // ---- as a practice that holds the lesson ----
+    // As a practice that holds the lesson
 
     /// <param name="rule">Lock mode, plays and grade.</param>
     protected void OpenBranch(BITResource resource, in BITEvent bitEvent, int[] rule, int historyPassedTime)

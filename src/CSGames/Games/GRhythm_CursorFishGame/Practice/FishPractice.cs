@@ -68,7 +68,7 @@ public abstract partial class FishPractice : LittleGameBase
         Rect.OffsetMax = new Vector2(0, isStripAlone ? staveHeight : 0);
     }
 
-    // ---- playing ----
+    // Playing
 
     /// <summary>The strip counts down by itself, and then starts the video.</summary>
     public void CountdonwStart()
@@ -109,7 +109,7 @@ public abstract partial class FishPractice : LittleGameBase
         PauseClassVideo();
     }
 
-    // ---- the class video ----
+    // The class video
 
     protected static string LocalVideo(string url) => LessonUtil.URLtoLessonPath(url, true);
 
