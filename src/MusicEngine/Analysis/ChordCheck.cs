@@ -8,7 +8,7 @@ namespace MusicEngine.Analysis;
 /// <param name="Foreign">The same for the strongest tone that does not belong.</param>
 public readonly record struct ChordCheck(float Weakest, float Foreign)
 {
-    const float Present = 0.05f, Disturbing = 0.26f;
+    const float Present = 0.05f, Disturbing = 0.28f;
     /// <summary>How far a partial may lie from its place once the instrument's tuning is known; deep ones by some hertz.</summary>
     const float Reach = 0.02f, LeastReach = 3;
     const int Multiples = 10;
