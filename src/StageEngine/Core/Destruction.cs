@@ -66,6 +66,8 @@ static class Destruction
             // Not marked: a destroyed step put it here, and it has a life of its own to end.
             if (child.dying) Bury(child); else Now(child);
         }
+        // Somebody may hold a piece of a closed screen for long; that should not keep all of it.
+        t.LetGo();
         foreach (Component c in o.Components) c.dead = true;
         o.dead = true;
     }

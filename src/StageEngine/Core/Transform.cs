@@ -158,6 +158,9 @@ public class Transform : Component
         home = null;
     }
 
+    /// <summary>Without a word to anybody: all of the branch is gone.</summary>
+    internal void LetGo() => (Parent, children) = (null, none);
+
     internal void Attach(Transform parent, SceneState root)
     {
         TreeVersion++;
