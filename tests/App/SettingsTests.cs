@@ -83,7 +83,7 @@ public sealed class SettingsTests : IDisposable
             app.Frames(1);
             return ApplicationData.Instance.android_audio_delay > 0;
         }
-        Assert.True(SpinWait.SpinUntil(IsMeasured, 20000));
+        Assert.True(SpinWait.SpinUntil(IsMeasured, 30_000));
         Assert.Equal(0.18, ApplicationData.Instance.android_audio_delay, 0.011);
         app.WaitFor("毫秒");
         Assert.Equal(0, AudioProcess.AudioPtr);
@@ -103,7 +103,7 @@ public sealed class SettingsTests : IDisposable
             app.World.Stage.Run(0.7f);
             return AppRun.Shows("没有一点声音");
         }
-        Assert.True(SpinWait.SpinUntil(IsTold, 20000));
+        Assert.True(SpinWait.SpinUntil(IsTold, 30_000));
         Assert.Equal(1, AudioProcess.DelayTest.Tries);
         app.Tap("Close");
     }

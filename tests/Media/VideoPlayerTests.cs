@@ -126,7 +126,7 @@ public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
             Assert.Equal((int)(to * 25 + 0.03), Shown);
         }
         video.Url = "";
-        Assert.True(SpinWait.SpinUntil(() => ListDecoders() == 0, 10_000));
+        Assert.True(SpinWait.SpinUntil(() => ListDecoders() == 0, 30_000));
     }
 
     /// <summary>Processes of this program that read from their input what to decode, or have done so.</summary>

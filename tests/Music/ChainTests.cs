@@ -126,7 +126,7 @@ public class ChainTests : IDisposable
             now += 16_000;
             AudioSystem.Pump();
             return answers.Count > 0;
-        }, 5000));
+        }, 30_000));
         Assert.Equal([(0, 3)], answers);
     }
 

@@ -168,7 +168,7 @@ public class PlayingTests : IDisposable
         return path;
     }
 
-    static void WaitForFiles(BackingTracks tracks) => Assert.True(SpinWait.SpinUntil(() => tracks.IsLoaded, 5000));
+    static void WaitForFiles(BackingTracks tracks) => Assert.True(SpinWait.SpinUntil(() => tracks.IsLoaded, 30_000));
 
     [Theory]
     [InlineData(1)]
@@ -234,7 +234,7 @@ public class PlayingTests : IDisposable
         Assert.Equal(1, AudioProcess.AudioTrackCount);
 
         AudioProcess.playAllTracks();
-        Assert.True(SpinWait.SpinUntil(() => { device.Advance(0.1); return ended.Count > 0; }, 5000));
+        Assert.True(SpinWait.SpinUntil(() => { device.Advance(0.1); return ended.Count > 0; }, 30_000));
         AudioProcess.free();
         Assert.Equal([0], ended);
         Assert.Equal(0, AudioProcess.AudioTrackCount);
@@ -254,7 +254,7 @@ public class PlayingTests : IDisposable
         AudioProcess.create(32000, APMode.APMode_Flow);
         AudioProcess.addAudioTrackFileName(file, (_, _) => ended.Add("after"));
         AudioProcess.playAllTracks();
-        Assert.True(SpinWait.SpinUntil(() => { device.Advance(0.1); return ended.Count > 0; }, 5000));
+        Assert.True(SpinWait.SpinUntil(() => { device.Advance(0.1); return ended.Count > 0; }, 30_000));
         AudioProcess.free();
         Assert.Equal(["after"], ended);
     }

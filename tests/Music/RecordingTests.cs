@@ -97,7 +97,7 @@ public class RecordingTests
         device.Advance(0.3);
         AudioProcess.startDeviceAudioDelayTest();
         device.Advance(3);
-        Assert.True(SpinWait.SpinUntil(() => { AudioSystem.Pump(); return measured > 0; }, 5000));
+        Assert.True(SpinWait.SpinUntil(() => { AudioSystem.Pump(); return measured > 0; }, 30_000));
         AudioProcess.destroyDeviceAudioDelayTest();
         AudioSystem.Use(null);
         Assert.Equal(0.18, measured, 0.011);

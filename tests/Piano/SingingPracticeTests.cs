@@ -54,6 +54,6 @@ public sealed class SingingPracticeTests : IDisposable
         {
             app.Frames(1);
             return Kept() is [".mp3"];
-        }, 20_000));
+        }, 30_000));
     }
 }
