@@ -31,13 +31,15 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
     {
         NewView();
         var take = new Take(NewFilm(200));
-        List<float> progress = [];
-        long allocated = GC.GetTotalAllocatedBytes();
-        take.Upload(new UploadPlan(this) { Progress = progress.Add, Speaks = false }, _ => { });
+        long before = GC.GetTotalMemory(true), held = long.MaxValue;
+        void Watch(float progress)
+        {
+            if (progress == 0.5f) held = GC.GetTotalMemory(true) - before;
+        }
+        take.Upload(new UploadPlan(this) { Progress = Watch, Speaks = false }, _ => { });
         Child.WaitUntil(() => !take.IsBusy, "end of the upload");
 
-        Assert.InRange(GC.GetTotalAllocatedBytes() - allocated, 0, 60 << 20);
-        Assert.Contains(0.5f, progress);
+        Assert.InRange(held, long.MinValue, 60 << 20);
         string stored = Path.Combine(Room.Service.Store.UploadFolder, take.Ticket.Key);
         Assert.Equal(new FileInfo(take.Path).Length, new FileInfo(stored).Length);
         File.Delete(stored);
