@@ -133,10 +133,13 @@ public sealed class Child(DesktopApp app)
         game.BranchPlay();
     }
 
-    public void Pause(CSGames.LittleGameBase game)
+    /// <summary>As a lesson does it: whatever still speaks is cut off after the game has paused.</summary>
+    public void Pause(CSGames.LittleGameBase game, float seconds = 0.5f)
     {
         game.BranchPause();
-        Wait(0.5f);
+        StgComm.AudioManager.Instance.StopMp3();
+        Wait(seconds);
+        Assert.False(StgComm.AudioManager.Instance.isPlaying, "Something sounds in the pause.");
         game.BranchPlay();
     }
 

@@ -1,5 +1,6 @@
 using com.quorble.Midi;
 using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
 using CSAppScripts;
 using CSGames;
 using Games;
@@ -222,14 +223,18 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         string voices = """ "is_use_MSData": 1, "midi_soundfile": "default.sf2", "midi_preset": [{ "bank": 0, "preset": 12 }], """;
         Sing(Plain, (Entry, Entry + voices + form));
         AwaitStart(Child);
-        IEnumerable<int> pitches = LittleStar.Staff.getTrackRender(0).beatRenderArr.Where(beat => beat.isEmpty != 1)
-            .Select(beat => beat.pitchArr[0]);
-        Assert.Equal([60, 64, 67, 60, 64, 67], pitches);
+        static int[] Pitches() =>
+            [.. LittleStar.Staff.getTrackRender(0).beatRenderArr.Where(beat => beat.isEmpty != 1).Select(beat => beat.pitchArr[0])];
+        Assert.Equal([60, 64, 67, 60, 64, 67], Pitches());
         Child.Wait(5);
         // Shown again after a practice with other instruments, it has its voices.
         MidiToolbox.midiToolbox_free();
         LittleGameBase.SetData(93, Game.jsonDataStr, Game.Transform.Parent.Object, Game.littleGameMode);
         Assert.Equal(1, MidiToolbox.trackCount);
+        // Entered twice before the service has answered, another creation does not begin without its score.
+        string other = Regex.Replace(Game.jsonDataStr, @"(preset\W+)12", "${1}13");
+        for (int i = 0; i < 2; i++) LittleGameBase.SetData(93, other, Game.Transform.Parent.Object, Game.littleGameMode);
+        Assert.Equal([60, 64, 67, 60, 64, 67], Pitches());
         Leave();
     }
 

@@ -30,6 +30,8 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     ShowUIType showUiType;
     PlayTimesMode playTimesMode;
     AnimationType animationType;
+    /// <summary>The service has not answered yet what the score is.</summary>
+    bool isCreationAwaited;
     /// <summary>The score is there; the host has asked for play before that.</summary>
     bool isDrawn, isPlayOwed;
     bool hasBacking, hasBackAudioFile;
@@ -103,8 +105,8 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         InitUI(node.At("game_data").At(0).Text("bgImg"));
         PrepareEnding();
 
-        if (isNew && (isPerform || isUseMSData)) RequestCreationData(TakeCreation);
-        else Begin();
+        if (!isCreationAwaited) Begin();
+        else if (isNew) RequestCreationData(TakeCreation);
     }
 
     /// <summary>The same material as before its first play.</summary>
@@ -116,6 +118,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         JsonNode entry = moreTimesJsonNode = GameMaterial.EntryOf(node);
         (isFollowSing, isShowFruit) = (entry.Flag("is_follow_sing"), entry.Int("is_show_fruit") == 0);
         (isPerform, isUseMSData) = (entry.Flag("is_perform"), entry.Flag("is_use_MSData"));
+        isCreationAwaited = isPerform || isUseMSData;
         (isMelodica, isShowAnimation, isChick) = (entry.Flag("is_melodica"), entry.Flag("is_show_animation"), entry.Flag("is_chick"));
         (moreTimes, isShowMeasurelLine) = (entry.Int("more_times"), entry.Flag("is_show_Measure_line"));
         playTimesMode = moreTimes == 1 ? PlayTimesMode.moreTimesMode : PlayTimesMode.none;
@@ -147,8 +150,9 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
 
     void TakeCreation(string text)
     {
+        if (!isCreationAwaited) return;
         JsonNode entry = moreTimesJsonNode;
-        msData = text;
+        (msData, isCreationAwaited) = (text, false);
         if (text != "" && entry.Flag("is_repeat_music"))
             msData = creativeMSPlayer.ChangeMSToRepeatAll(text, entry.Flag("is_skip_start_empty"), entry.Int("lyric_mode"));
         else if (text != "" && isFollowSing) msData = creativeMSPlayer.ChangeMSToRepeatMeasure(text);
@@ -248,14 +252,19 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
             + $"...isRecording={ScreenRecorder.IsRecording}...pianoResultObj={recorder.IsResultOpen}");
         if (isAllGameOver) log($"是不是暂停回来 游戏是否结束，isGameEnd：{isAllGameOver} isAIRecital:{isAIRecital}");
         if (isAllGameOver && isAIRecital) log("如果是分享不继续走");
-        isPlayOwed = !isDrawn;
+        (isPlayOwed, isHeld) = (!isDrawn, false);
+        if (isPlaySecond)
+        {
+            onReplayCallback?.Invoke();
+            return;
+        }
         // On the stage the child starts by its button.
         if (isDrawn && !isAllGameOver && !performStartRecord.Active) recorder.RequestPlay();
     }
 
     protected override void _BranchPause()
     {
-        isPlayOwed = false;
+        (isPlayOwed, isHeld) = (false, true);
         base._BranchPause();
     }
 

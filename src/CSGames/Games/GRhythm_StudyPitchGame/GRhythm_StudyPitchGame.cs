@@ -164,11 +164,17 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     void Halt()
     {
-        AudioManager.Instance.StopMp3();
-        StopAllRoutines();
-        countIn.Stop();
-        StopListening();
         (gameStart, countDownIsNeedPlay, mask.Active) = (false, true, true);
+        StopAllRoutines();
+        StopSound();
+        StopListening();
+    }
+
+    void StopSound()
+    {
+        AudioManager.Instance.StopMp3();
+        // The end of a spoken guide has begun the count.
+        countIn.Stop();
     }
 
     public void ResetGame()
@@ -211,8 +217,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     public void PauseGame()
     {
         isPause = true;
-        countIn.Stop();
-        AudioManager.Instance.StopMp3();
+        StopSound();
     }
 
     /// <summary>The staff may be gone already, so the notes are laid out again only by the next play.</summary>
@@ -255,9 +260,10 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         microphone.Stop();
     }
 
+    /// <summary>Over and over, until the song is over or paused.</summary>
     void PlayBgMusic()
     {
-        if (gameStart && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic, null, PlayBgMusic);
+        if (gameStart && !isPause && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic, null, PlayBgMusic);
     }
 
     System.Collections.IEnumerator GameOver()
@@ -274,7 +280,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     void KeyDownPitch(int[] pitches)
     {
-        if (pitches is [int pitch, ..]) curKeyDownPitch = pitch;
+        if (!isPause && pitches is [int pitch, ..]) curKeyDownPitch = pitch;
     }
 
     SceneObject Bell(int number) => ClockParent.Transform.Child(number - 1).Object;

@@ -33,7 +33,7 @@ sealed class StudyPitchGame : IGamePlays
         new(89, "plays the upper staff, then the lower", PlayHands, "completed=0 getStar=3", "双手认音高"),
         new(89, "finds two notes on a real piano", PlayPiano, "completed=0 getStar=2", Keys),
         new(89, "rings every bell", child => Play(child, i => child.Tap(bells[i]), "50"), "completed=0 getStar=3", Bells),
-        new(89, "rings one bell only", child => Play(child, _ => child.Tap("Clock_Mi"), "10"), "completed=0 getStar=1", Bells),
+        new(89, "rings one bell only", RingOne, "completed=0 getStar=1", Bells),
     ];
 
     static void PlayKeys(Child child, int[] pitches, string points) => Play(child, i =>
@@ -60,6 +60,17 @@ sealed class StudyPitchGame : IGamePlays
         child.Tap("PianoToggle");
         Assert.Equal("0", child.Read("Score/Value"));
         Play(child, i => child.Sound(pitches[i]), "20");
+    }
+
+    /// <summary>Nothing begins in a pause, neither in the spoken guide nor in the song.</summary>
+    static void RingOne(Child child)
+    {
+        LittleGameBase game = LittleGameBase.GetCurrGame(89);
+        child.WaitUntil(() => StgComm.AudioManager.Instance.isPlaying, "guide");
+        child.Pause(game, 5);
+        child.WaitUntil(() => Shown(child) != null, "note", 30);
+        child.Pause(game);
+        Play(child, _ => child.Tap("Clock_Mi"), "10");
     }
 
     static SceneObject Shown(Child child) => child.Look("beatContentNode/note") ?? child.Look("beatContentNode2/note");

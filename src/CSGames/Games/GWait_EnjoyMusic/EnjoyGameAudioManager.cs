@@ -45,7 +45,7 @@ public sealed class EnjoyGameAudioManager : Component
     }
 
     /// <summary>A track that cannot be had stays silent, the others play.</summary>
-    void iGetAudioClip(string path, Action<AudioClip> complete) => SoundClips.Load(path, (clip, error) =>
+    void iGetAudioClip(string path, Action<AudioClip> complete) => SoundClips.LoadOnce(path, (clip, error) =>
     {
         if (this == null) return;
         if (clip == null) CLog.E(Tag, "An error occurred while downloading " + error);

@@ -1,3 +1,4 @@
+using System.Text.RegularExpressions;
 using CSGames;
 using StageEngine;
 using Xunit;
@@ -22,6 +23,19 @@ sealed class EnjoyMusic : IGamePlays
         child.Wait(0.5f);
         Assert.Equal(0, tracks.GetTrackTime("摇篮曲"));
         child.WaitUntil(() => tracks.GetTrackTime("摇篮曲") > 1, "music after the guide");
+        child.Tap("btn_Voice");
+        LittleGameBase game = LittleGameBase.GetCurrGame(125);
+        game.BranchPause();
+        StgComm.AudioManager.Instance.StopMp3();
+        Assert.Equal(0, tracks.GetTrackTime("摇篮曲"));
+        game.BranchPlay();
+
+        // What the lesson has not brought along comes from the web.
+        string address = Regex.Match(game.jsonDataStr, "http[^\"]*jazz.mp3").Value;
+        tracks.LoadMusic([new("网上", address)], () => tracks.OpenTrackByName("网上", true));
+        child.WaitUntil(() => tracks.IsPlaying("网上"), "track from the web");
+        Assert.True(tracks.GetTrackTime("网上") > 0);
+        tracks.StopTrackByName("网上", true);
     }
 
     static void Listen(Child child, bool errs)

@@ -140,7 +140,8 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 
     protected override void _BranchPause()
     {
-        (isCanStart, isGamePause) = (false, true);
+        // The guide's end starts the music only if nobody else has paused it.
+        (isCanStart, isGamePause, isGuideSpeaking) = (false, true, false);
         ResetStartBtnState(true);
         SetCurrentAniState(false);
         audioManager.PausePlayingTrack(true);
@@ -148,9 +149,9 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 
     protected override void _BranchBack()
     {
-        if (isGuideSpeaking) AudioManager.Instance.StopMp3();
-        isGuideSpeaking = false;
+        bool wasGuideSpeaking = isGuideSpeaking;
         _BranchPause();
+        if (wasGuideSpeaking) AudioManager.Instance.StopMp3();
         audioManager.StopPlayingTrack();
     }
 
@@ -202,8 +203,9 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     public void OnVoice()
     {
         if (!IsSounding) return;
-        isGuideSpeaking = true;
         BranchPause();
+        isGuideSpeaking = true;
+        ResetStartBtnState(true);
         AudioManager.Instance.PlayUrl(GuideAudioPath, null, () =>
         {
             if (this != null && isGuideSpeaking) BranchPlay();

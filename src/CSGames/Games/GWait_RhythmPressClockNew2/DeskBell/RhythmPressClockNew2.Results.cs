@@ -12,6 +12,8 @@ public sealed partial class RhythmPressClockNew2
     /// <summary>mode2: 1 for a material that is played twice. status: 1 below the pass rate.</summary>
     int mode2, status, playTimes, showResultCount, startSiblingIndex;
     bool isPlaySecond, isReviewing;
+    /// <summary>By the host. A second round waits until it plays on.</summary>
+    bool isHeld;
 
     PressClockGameOver OverPanel => overMgr ??= new PressClockGameOver(this);
 
@@ -94,7 +96,7 @@ public sealed partial class RhythmPressClockNew2
         if (mode2 == 1) mnLayer.isGameMode = hasFailed;
         AudioManager.Instance.PlayUrl(hasFailed ? notPassAudioUrl : passAudioUrl, null, () =>
         {
-            if (this != null && IsRunning && isPlaySecond) Again();
+            if (this != null && IsRunning && isPlaySecond && !isHeld) Again();
         });
         return false;
     }

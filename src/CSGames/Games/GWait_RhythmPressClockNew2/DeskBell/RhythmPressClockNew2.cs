@@ -175,6 +175,12 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
 
     protected override void _BranchPlay()
     {
+        isHeld = false;
+        if (isPlaySecond)
+        {
+            Again();
+            return;
+        }
         // Whoever films the child asks first, and then starts the round.
         if (!baseData.isEnterStageShow && !(isFirstInGame && baseData.isNeedAloneVideo))
         {
@@ -228,7 +234,11 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
         startAudioRecorder();
     }
 
-    protected override void _BranchPause() => OnStopPlayGame();
+    protected override void _BranchPause()
+    {
+        isHeld = true;
+        OnStopPlayGame();
+    }
 
     void OnStopPlayGame()
     {
