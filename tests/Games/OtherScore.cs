@@ -5,14 +5,14 @@ namespace Games;
 
 static class OtherScore
 {
-    /// <summary>The catching game begins anew with a score of the play's own.</summary>
-    public static void PlayOther(this CatchGame game, string score, int version = 0)
+    /// <summary>The game begins anew with a score of the play's own.</summary>
+    public static void PlayOther(this TimedGame game, string score, int version = 0)
     {
         const string Address = "http://localhost/other.bgt";
         File.WriteAllText(TimedGame.ConvertLessionUrl(Address), score);
         JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"], entry = material["game_data"][0]["material_data"][0];
         (entry["bgt"], entry["version"]) = (Address, version);
-        game.SetData(material);
+        game.InitData(material);
         game.BranchPlay();
     }
 }

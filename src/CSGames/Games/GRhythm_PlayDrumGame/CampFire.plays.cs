@@ -86,11 +86,11 @@ sealed class CampFire : IGamePlays
 
     static void ThreeRhythms(Child child)
     {
-        Strike(child, _ => false);
         Strike(child, _ => true);
-        // Beat 6 only holds the note before it; the pass mark asks for every note.
+        Strike(child, _ => true);
+        // The pass mark asks for every note, also for the last, which is very short. Beat 6 only holds the one before it.
+        Strike(child, beat => beat != 13);
         Strike(child, beat => beat != 6);
-        Strike(child, _ => true);
         child.Reports("percentage=1");
         Assert.Equal("[0,0,0]", Record["resultArr"].ToJsonString());
     }

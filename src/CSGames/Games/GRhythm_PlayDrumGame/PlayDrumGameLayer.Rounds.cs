@@ -105,6 +105,7 @@ public sealed partial class PlayDrumGameLayer
 
     protected override void OnGameOver()
     {
+        PassMissed(float.MaxValue);
         Pause();
         if (IsCourse) CheckGameNum();
         else EnterGame();

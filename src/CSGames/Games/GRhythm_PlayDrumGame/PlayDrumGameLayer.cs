@@ -142,7 +142,7 @@ public sealed partial class PlayDrumGameLayer : StripGame
     protected override void OnFrame()
     {
         if (!isRun) return;
-        while (judge.TryMiss(mnLayer.CurPlayTime, out int missed)) Lose(missed);
+        PassMissed(mnLayer.CurPlayTime);
         if (!AppConfig.isDebug) return;
         if (Keys.WentDown("W")) ChangeAnima("isrun");
         if (Keys.WentDown("A")) ChangeAnima("ispunch1");
@@ -156,6 +156,11 @@ public sealed partial class PlayDrumGameLayer : StripGame
         float now = mnLayer.CurPlayTime;
         if (judge.TryStrike(now, out int struck, out _, stroke => stroke != heard)) Hit(strokes[struck]);
         else if (judge.Meant(now) < 0 && judge.TrySpoil(now, out int spoilt)) Lose(spoilt);
+    }
+
+    void PassMissed(float time)
+    {
+        while (judge.TryMiss(time, out int missed)) Lose(missed);
     }
 
     void Lose(int stroke)

@@ -167,10 +167,16 @@ public sealed class RhythmGame : TimedGame
     {
         stream.Move(timer);
         currentTimeText.Value = Clock(timer);
-        while (judge.TryMiss(timer, out int missed))
+        PassMissed(timer);
+    }
+
+    /// <summary>What nobody can answer any more.</summary>
+    void PassMissed(float time)
+    {
+        while (judge.TryMiss(time, out int missed))
             foreach ((_, int beat) in strokes[missed].Beats) CountMiss(beat);
         // Who keeps still for a rest has played it.
-        for (; rightPointIndex < noteDataList.Length && timer > noteDataList[rightPointIndex].beatOffsetTime + GoodTime; rightPointIndex++)
+        for (; rightPointIndex < noteDataList.Length && time > noteDataList[rightPointIndex].beatOffsetTime + GoodTime; rightPointIndex++)
             if (IsRest(rightPointIndex)) CountGood(rightPointIndex);
     }
 
@@ -260,6 +266,8 @@ public sealed class RhythmGame : TimedGame
     {
         log("游戏结束");
         music.Stop();
+        // The score may end before the last one's time to be answered does.
+        PassMissed(float.MaxValue);
         if (!baseData.inMiniGame)
         {
             base.ShowGameEnd();

@@ -6,7 +6,7 @@ sealed class RhythmGame : IGamePlays
     [
         new(68, "taps every note, then once more", child =>
         {
-            CSGames.RhythmGame game = child.Find("BeatOriPos").GetInParents<CSGames.RhythmGame>();
+            CSGames.RhythmGame game = Game(child);
             float first = game.Pending.Value;
             child.WaitUntil(() => game.Pending > first && game.timer >= game.Pending - 0.02f, "the note after a missed one");
             for (int tap = 0; tap < 2; tap++)
@@ -24,6 +24,13 @@ sealed class RhythmGame : IGamePlays
             TapNotes(child, most: 100);
             child.Tap("ResultPanel/Panel/ContinueBtn");
         }, "completed=0 result_data={\"goodCount\":61,\"missCount\":0,\"replayTimes\":1}", Leaves: true),
+        new(68, "keeps still for a short rest at the end", child =>
+        {
+            Game(child).PlayOther(@"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `4 4 4 8 8 `,c c c c o;");
+            TapNotes(child, most: 100);
+            Xunit.Assert.Equal(("6", "0"), (child.Read("Good/Percentage"), child.Read("Miss/Percentage")));
+            child.Tap("ResultPanel/Panel/ContinueBtn");
+        }, "completed=0 result_data={\"goodCount\":6,\"missCount\":0,\"replayTimes\":0}", Leaves: true),
         new(68, "sleeps through the music", child =>
         {
             TapNotes(child, most: 0);
@@ -34,9 +41,11 @@ sealed class RhythmGame : IGamePlays
             Mode: CSGames.LittleGameMode.MiniGame),
     ];
 
+    static CSGames.RhythmGame Game(Child child) => child.Find("BeatOriPos").GetInParents<CSGames.RhythmGame>();
+
     static void TapNotes(Child child, int most)
     {
-        CSGames.RhythmGame game = child.Find("BeatOriPos").GetInParents<CSGames.RhythmGame>();
+        CSGames.RhythmGame game = Game(child);
         for (int i = 0; i < most && game.Pending is float time; i++)
         {
             child.WaitUntil(() => game.timer >= time - 0.02f, "note");
