@@ -194,6 +194,20 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_second_run_begins_although_its_voice_is_lost()
+    {
+        room.Enter();
+        GameCatalog.Open(91, "按钟两遍");
+        Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+        room.Service.Faults.Next("once-more", SampleService.Fault.Status(500), -1);
+        Child.TapBells(right: 0);
+        Child.WaitUntil(() => Child.Strip().IsRun == 0, "end of the first run");
+        Child.WaitUntil(() => Child.Strip().IsRun != 0, "second run");
+        room.Service.Faults.Clear();
+        LeaveGame();
+    }
+
+    [Fact]
     public void A_game_does_without_a_backdrop_that_is_lost()
     {
         room.Enter();

@@ -22,8 +22,6 @@ public sealed partial class MainUIScene : Component
         ("/video/lesson_complete_video_1.mp4", "/video/lesson_complete_video_1.mp4", false),
     ];
 
-    /// <summary>How the device was held when the menu was last alone on the screen.</summary>
-
     static void Guard(Action step)
     {
         try { step(); }
