@@ -93,8 +93,19 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
         Keys.Feed(SDL_GetScancodeName(key.scancode), key.down);
     }
 
+    /// <summary>SDL tells of a finger as a mouse too, of a pen also as a finger, and of a Mac's trackpad as a touch screen.</summary>
+    static bool IsEcho(in SDL_Event e) => e.Type switch
+    {
+        SDL_EventType.SDL_EVENT_MOUSE_MOTION => e.motion.which == SDL_TOUCH_MOUSEID,
+        SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP => e.button.which == SDL_TOUCH_MOUSEID,
+        >= SDL_EventType.SDL_EVENT_FINGER_DOWN and <= SDL_EventType.SDL_EVENT_FINGER_CANCELED =>
+            e.tfinger.touchID == SDL_MOUSE_TOUCHID || e.tfinger.touchID == SDL_PEN_TOUCHID,
+        _ => false,
+    };
+
     void Pointer(in SDL_Event e)
     {
+        if (IsEcho(e)) return;
         // The mouse is the first finger; a finger on a touch screen has a number of its own, never 0.
         switch (e.Type)
         {

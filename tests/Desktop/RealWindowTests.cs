@@ -29,6 +29,7 @@ public sealed class RealWindowTests
             child.Tap("View/Guest");
             child.WaitUntil(() => UserHelper.Instance.isLogin, "trial account");
             TurnTheWheelOverTheTools(child);
+            TouchTheScreen(child);
 
             GameCatalog.Open(Puzzle);
             child.WaitUntil(() => SceneObject.FindComponent<LittleGameBase>() is { IsRunning: true }, "game", 60);
@@ -62,5 +63,22 @@ public sealed class RealWindowTests
         SDL3.SDL_PushEvent(&turn);
         child.Wait(0.5f);
         Assert.InRange(before - tools.Rect.AnchoredPosition.x, 150, 300);
+    }
+
+    /// <summary>One finger, as SDL tells of it: by itself, and as a mouse that follows it.</summary>
+    static unsafe void TouchTheScreen(Child child)
+    {
+        SDL_Event finger = new() { tfinger = new() { touchID = (SDL_TouchID)3, fingerID = (SDL_FingerID)1, x = 0.5f } };
+        SDL_Event echo = new() { button = new() { which = SDL3.SDL_TOUCH_MOUSEID, button = 1, x = 50 } };
+        foreach (bool isDown in (bool[])[true, false])
+        {
+            finger.tfinger.type = isDown ? SDL_EventType.SDL_EVENT_FINGER_DOWN : SDL_EventType.SDL_EVENT_FINGER_UP;
+            echo.button.type = isDown ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP;
+            echo.button.down = isDown;
+            SDL3.SDL_PushEvent(&echo);
+            SDL3.SDL_PushEvent(&finger);
+            child.Wait(0.01f);
+            Assert.Equal(1, Touches.Count);
+        }
     }
 }
