@@ -54,6 +54,10 @@ public class AnimationTests
 
         player.Play("punch");
         stage.Run(0.25f);
+        // Another screen covers this one for a while.
+        player.Object.Suspend();
+        stage.Run(1);
+        player.Object.Active = true;
         Assert.Equal((5, 0), (MathF.Round(arm.LocalPosition.x), MathF.Round(arm.LocalEulerAngles.z)));
         stage.Run(0.5f);
         Assert.Equal("run", player.Current);

@@ -127,17 +127,18 @@ public sealed class ClipPlayer : Component
         running.Add(this);
         if (!isReady) FindParts();
         isReady = true;
-        rule = null;
         if (clip == null && StartClip != null) Play(StartClip);
         FollowRules();
         mixed = MixSeconds;
         Apply();
     }
 
+    protected override void OnDisabled() => running.Remove(this);
+
     /// <summary>What comes out of a pool begins anew.</summary>
-    protected override void OnDisabled()
+    protected override void OnLeft()
     {
-        running.Remove(this);
+        rule = null;
         if (KeepsState) return;
         queue.Clear();
         overlays.Clear();
