@@ -79,9 +79,9 @@ public sealed class Store
                 if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(beside, UnixFileMode.UserRead | UnixFileMode.UserWrite);
                 File.Move(beside, file, overwrite: true);
             }
-            catch (IOException e)
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // On a full disk all stays in memory, and the next request or the end of the program tries again.
+                // On a full disk, or while another program holds the file, all stays in memory, and the next request or the end of the program tries again.
                 Console.Error.WriteLine($"Sample service: {file} cannot be written yet. {e.Message}");
             }
         }

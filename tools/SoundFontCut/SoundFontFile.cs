@@ -6,7 +6,7 @@ namespace SoundFontCut;
 /// <summary>A generator of a zone: what it sets and to which value.</summary>
 public record struct Generator(ushort Kind, short Value)
 {
-    public const ushort StartOffset = 0, CoarseEndOffset = 12, Pan = 17, Instrument = 41, KeyRange = 43, VelocityRange = 44,
+    public const ushort CoarseEndOffset = 12, Pan = 17, Instrument = 41, KeyRange = 43, VelocityRange = 44,
         CoarseLoopEnd = 50, Attenuation = 48, SampleId = 53, SampleModes = 54;
 }
 

@@ -17,7 +17,7 @@ public static unsafe partial class BGTParse
     public static string gitSHA1 = "0000000000000000000000000000000000000000";
 
     /// <summary>How many entries the chord diagrams of the track being copied have.</summary>
-    [ThreadStatic] static int curTrackStringNum;
+    static int curTrackStringNum;
     static IntPtr bgtRenderPtr, bgtInforPtr, musicScoreRenderPtr;
     static GenGroupCallback staticGenGroupCallback;
 
