@@ -90,12 +90,12 @@ public sealed class AudioManagerTests : IDisposable
         Assert.Equal(["no file", "end"], told);
 
         Player.onMp3PlayErr = Note("no answer");
-        Player.PlayMp3(world.Service.Address + "/files/missing.mp3", null, Note("never"));
+        Player.PlayMp3(world.Service.Address + "/files/missing.mp3", null, Note("end too"));
         Run(0.1);
         Player.PlayMp3("", null, Note("nothing"));
         Player.PlayMp3(files + "/missing.mp3");
         Run(0.1);
-        Assert.Equal(["no file", "end", "no answer", "nothing"], told);
+        Assert.Equal(["no file", "end", "no answer", "end too", "nothing"], told);
 
         // The end of the sound before may stop or play something: the hook is still the next one's.
         Player.PlayMp3(files + "/a.mp3", null, () => Player.StopMp3());

@@ -11,7 +11,8 @@ public delegate void OnMp3PlayLoaded(float totalTime);
 
 /// <summary>
 /// The one sound player of screens and games: one current sound, a few effects beside it. A sound that is stopped or replaced
-/// reports its end exactly as one that was heard out; one that was still loading does too, and is never heard.
+/// reports its end exactly as one that was heard out; one that was still loading does too, and is never heard. So does one that can't
+/// be had: whoever waits for it goes on.
 /// </summary>
 public sealed class AudioManager : StgSingleton<AudioManager>
 {
@@ -213,6 +214,7 @@ public sealed class AudioManager : StgSingleton<AudioManager>
         if (loading != mine) return;
         loading = null;
         mine.Failed?.Invoke();
+        mine.End?.Invoke();
     });
 
     void playLocalAudio(Loading mine) => SoundClips.Load(mine.Path ?? "", (clip, error) =>
