@@ -103,6 +103,35 @@ public sealed class WebClientTests : IDisposable
         Assert.Equal("7", Assert.Single(Service.Journal.For("play_score"))["score"]);
     }
 
+    [Fact]
+    public void A_claim_for_coins_outlives_the_program_and_the_login()
+    {
+        SignIn();
+        int Coins() => Service.Store.State.Accounts.Values.Sum(account => account.Coins);
+        int before = Coins();
+        void Claim(string coins) => IntegralDataHandle._CurrencyRequest(new() { ["currency_count"] = coins }, (_, _) => { });
+
+        // The program ends while it still tries.
+        Service.Faults.Next("add_quillo_currency", Fault.Drop, -1);
+        Claim("1");
+        world.Until(() => Service.Journal.For("add_quillo_currency").Length > 0);
+        Restart();
+        Service.Faults.Clear();
+        world.Until(() => Coins() == before + 1 && Outbox.Count == 0);
+
+        // The account was signed in elsewhere.
+        Service.Faults.Next("add_quillo_currency", Fault.Body("{\"error\":40001}"));
+        Claim("2");
+        world.Until(() => Outbox.Count == 1);
+        SignIn();
+        world.Until(() => Coins() == before + 3 && Outbox.Count == 0);
+
+        Claim("3");
+        world.Until(() => Coins() == before + 6);
+        world.Stage.Steps(5);
+        Assert.Empty(Directory.GetFiles(world.Folder + "/data/_CourseFailReUpload/13800000000"));
+    }
+
     public static readonly TheoryData<string, Fault, int> Troubles = new()
     {
         { "refused", Fault.Body("{\"error\":1,\"msg\":\"busy\"}"), 1 },

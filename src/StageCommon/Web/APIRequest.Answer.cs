@@ -43,14 +43,17 @@ public sealed partial class APIRequest
         JsonNode answer = JsonReading.Parse(text);
         if (answer == null && text.StartsWith('{') && text.EndsWith('}'))
             CLog.Ex(_tag, new JsonException("The answer is no JSON: " + Secrets.Hide(_fullUrl)));
-        if (isSuccess && answer.Int("error") == LoginLost) EndLogin(answer);
+        bool isLoginLost = isSuccess && answer.Int("error") == LoginLost;
+        if (isLoginLost) EndLogin(answer);
         if (answer == null) text = Unescaped(text);
         _SaveHttpReqData(_fullUrl, text);
         if (isSuccess) CMutlReq.ResqDataAdd(_fullUrl, text, this);
         LogAnswer(isSuccess, answer == null ? "" : text);
 
+        bool isTaken = isSuccess && !isLoginLost;
+        if (isTaken) Secured?.Delete();
         CallBack(isSuccess, text);
-        if (!isSuccess && failIsReUpload) APIFailReUpload.Add(this);
+        if (!isTaken && failIsReUpload) APIFailReUpload.Add(this);
         else if (isSuccess && IsService(call.Url)) Outbox.ServiceAnswers();
     }
 

@@ -49,6 +49,8 @@ public sealed partial class APIRequest
     /// <summary>With it a final failure asks the user; the answer comes here.</summary>
     public Action<bool> reqFailTips_callback;
     bool isCancelled;
+    /// <summary>Of a marked call: what would go with the next start if this run ended now.</summary>
+    internal KeptCall Secured { get; private set; }
 
     public APIRequest(string baseURL)
     {
@@ -125,7 +127,9 @@ public sealed partial class APIRequest
             failLoopReq.Init(this, _fullUrl, () => Send(method, originUrl, paramsDict, callback, uploadImagePath));
             AddPicture(uploadImagePath);
             LogSending(method);
-            if (!CMutlReq.CheckNoReq(_fullUrl, callback, this)) request.Send(_OnResp);
+            if (CMutlReq.CheckNoReq(_fullUrl, callback, this)) return;
+            if (failIsReUpload) Secured ??= Outbox.Secure(this);
+            request.Send(_OnResp);
         });
     }
 
@@ -271,6 +275,7 @@ public sealed partial class APIRequest
     public void Cancel()
     {
         isCancelled = true;
+        Secured?.Delete();
         if (request == null) return;
         request.Abort();
         CLog.i(_tag, $"停止http请求____{request.State}______{Identity}");

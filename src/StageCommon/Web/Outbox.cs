@@ -59,16 +59,27 @@ public static class Outbox
         return call.Id;
     }
 
-    /// <summary>Takes over a call that has finally failed.</summary>
+    /// <summary>A marked call on its own way to the service lies here as well, for the program may end before its answer.</summary>
+    internal static KeptCall Secure(APIRequest request)
+    {
+        Open();
+        var call = new KeptCall(APIRequest.kHttpMethodGET, request.originUrl, request.paramsDict)
+        {
+            Id = request.id ?? KeptCall.NewId(),
+            Folder = folder,
+        };
+        call.Write();
+        return call;
+    }
+
+    /// <summary>Takes over a marked call that has finally failed.</summary>
     public static void Add(APIRequest request)
     {
-        if (request == null || OwnFolder == "") return;
-        Keep(
-            new KeptCall(APIRequest.kHttpMethodGET, request.originUrl, request.paramsDict)
-            {
-                Id = request.id ?? KeptCall.NewId(),
-            },
-            isKept: true);
+        if (request == null) return;
+        KeptCall call = request.Secured ?? Secure(request);
+        // That of another account waits on the disk until its owner is back.
+        if (!call.IsKept || call.Folder != OwnFolder) return;
+        Keep(call, isKept: true);
         SendNext();
     }
 
