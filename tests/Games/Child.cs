@@ -125,12 +125,18 @@ public sealed class Child(DesktopApp app)
     public void TuneUnderCover(CSGames.LittleGameBase game, float seconds = 6)
     {
         game.BranchPause();
-        StgComm.CSceneManager.Open("KalimbaTunerScene");
-        WaitUntil(() => !game.Object.ActiveInScene, "tuner");
-        Wait(seconds);
-        StgComm.CSceneManager.BackScene();
+        Cover(game, "KalimbaTunerScene", seconds);
         Wait(0.1f);
         game.BranchPlay();
+    }
+
+    /// <summary>Nobody has paused it.</summary>
+    public void Cover(CSGames.LittleGameBase game, string screen = "MetronomeScene", float seconds = 0.5f)
+    {
+        StgComm.CSceneManager.Open(screen);
+        WaitUntil(() => !game.Object.ActiveInScene, screen);
+        Wait(seconds);
+        StgComm.CSceneManager.BackScene();
     }
 
     /// <summary>As a lesson does it: whatever still speaks is cut off after the game has paused.</summary>

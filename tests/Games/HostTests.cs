@@ -224,6 +224,18 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         Leave();
     }
 
+    [Fact]
+    public void A_result_whose_coins_come_late_is_shown_when_the_tuner_over_its_game_is_closed()
+    {
+        HomeWorkScene host = Open();
+        room.Service.Faults.Next("add_quillo_currency", Fault.Hold);
+        host.onResultCallback_2021(new GameResultInfo { getStar = 3 });
+        room.Child.Cover(LittleGameBase.GetCurrGame(host.gameType), "KalimbaTunerScene", DailyCoins.Patience + 1);
+        room.Child.WaitUntil(() => room.Child.Sees(Panel), "panel");
+        room.Service.Faults.Clear();
+        Leave();
+    }
+
     [Theory]
     [InlineData(500, "")]
     [InlineData(200, """{"error":1,"msg":"busy"}""")]

@@ -55,9 +55,17 @@ public sealed class PanelManager : Singleton<PanelManager>
     static SceneObject NodeOf(Transform place) => place == null ? null : place.Object;
     static Transform PlaceOf(SceneObject parent) => parent == null ? null : parent.Transform;
 
-    /// <summary>The panel's object, or null when it could not be opened.</summary>
+    /// <summary>
+    /// The panel's object, or null when it could not be opened. While another screen covers its parent, a panel waits: it would go with
+    /// that screen.
+    /// </summary>
     public static SceneObject ShowPanel(string panelName, Transform parent = null, object data = null, object showType = null)
     {
+        if (parent != null && !parent.IsRunning && parent.IsPresent)
+        {
+            parent.After(0, () => ShowPanel(panelName, parent, data, showType));
+            return null;
+        }
         if (showPanel == null)
         {
             CLog.Ex(tag, "无法弹窗..showPanel==null...." + panelName);

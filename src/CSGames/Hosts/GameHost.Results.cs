@@ -42,6 +42,7 @@ public abstract partial class GameHost
         return ResultPanel.Of(info, () => { if (this != null) GoOn(); }, PlayAgain, coins.Won) with
         {
             Screen = PanelScreen,
+            Place = Transform,
             NextQuestion = () => GoToQuestion(info.nextQusetion),
             Leave = onBackClick,
             IsKeyboardGame = Row.Dialog == GameDialog.PianoClassDialogPanel,

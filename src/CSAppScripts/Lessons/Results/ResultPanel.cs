@@ -20,6 +20,8 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
 
     /// <summary>The screen that shows it.</summary>
     public string Screen { get; init; }
+    /// <summary>On that screen, unless the call that shows the panel names another one.</summary>
+    public Transform Place { get; init; }
     /// <summary>Who has not passed is offered to skip.</summary>
     public bool IsPassed { get; init; } = true;
     public string GoOnText { get; init; }
@@ -62,14 +64,14 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         Extra = info.isShowButton > 0 && info.shareBtnAction != null ? (info.nextBtnContentStr, info.shareBtnAction) : Extra,
     };
 
-    public SceneObject Show(string panel = Usual, Transform place = null) => PanelManager.ShowPanel(panel, place, Table());
+    public SceneObject Show(string panel = Usual, Transform place = null) => PanelManager.ShowPanel(panel, At(place), Table());
 
     /// <summary>A dialog tells the end in words, not in stars.</summary>
     public SceneObject ShowWords(string panel, Transform place = null)
     {
         Dictionary<object, object> table = Table();
         table[1] = IsPassed ? 1 : 2;
-        return PanelManager.ShowPanel(panel, place, table);
+        return PanelManager.ShowPanel(panel, At(place), table);
     }
 
     /// <summary>The panel that leaves room for a game's own score, and whose buttons belong to the game.</summary>
@@ -84,7 +86,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         table["rhythmRightPercent"] = info.rhythmRightPercent;
         table["pitchRightPercent"] = info.pitchRightPercent;
         table["OnShowResultComplete"] = info.OnShowResultComplete;
-        return PanelManager.ShowPanel(WithScore, info.resultPanelParent == null ? place : info.resultPanelParent.Transform, table);
+        return PanelManager.ShowPanel(WithScore, info.resultPanelParent == null ? At(place) : info.resultPanelParent.Transform, table);
     }
 
     /// <summary>A medal that was won is shown before what follows.</summary>
@@ -94,6 +96,8 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
             [2] = (Action)(() => then?.Invoke()),
             [3] = url,
         });
+
+    Transform At(Transform place) => place == null ? Place : place;
 
     Dictionary<object, object> Table()
     {
