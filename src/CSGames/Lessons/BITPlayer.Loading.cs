@@ -9,8 +9,9 @@ public sealed partial class BITPlayer
     {
         string stored = LessonData.Instance.responseTextStr;
         ShowWaiting(CSceneManager.GetStrParams("lessonName"));
-        string url = Edition == Appersion.InstitutionEdition ? $"lessons/{lessonId}?with_material=true"
-            : string.IsNullOrEmpty(stored) ? $"lessons/{lessonId}?include_children=true"
+        string id = Uri.EscapeDataString(lessonId);
+        string url = Edition == Appersion.InstitutionEdition ? $"lessons/{id}?with_material=true"
+            : string.IsNullOrEmpty(stored) ? $"lessons/{id}?include_children=true"
             : "";
         CLog.i(_tag, "BITPlayer-------------url >" + url);
         if (url == "") onLessonDataCallback(null, true, stored);
