@@ -33,6 +33,8 @@ public sealed record FairGame(
     public bool Waits { get; init; }
     /// <summary>Left out of the usual tests: a quicker game of its family shows the same faults.</summary>
     public bool IsLong { get; init; }
+    /// <summary>It shows two staves and is played with both hands.</summary>
+    public bool IsForTwoHands { get; init; }
     /// <summary>Changes the material's entry, for a type that can be played in several ways.</summary>
     public Action<JsonNode> Change { get; init; }
 
@@ -40,6 +42,7 @@ public sealed record FairGame(
     public FairScreen Screen { get; init; }
 
     public string Name => string.Join(' ', new[] { Screen == null ? $"{Type}" : null, Card, On }.Where(part => part != null));
+    public bool Takes(string score) => Without?.Contains(score) != true && (IsForTwoHands || score != FairScores.TwoHands);
     public FairScore Score(string name) => Write == null ? FairScore.Write(name) : Write(name);
 }
 
@@ -48,7 +51,11 @@ public sealed record FairGame(
 /// <param name="Start">The button that begins a run.</param>
 /// <param name="Grade">The text that shows the grade.</param>
 /// <param name="PlugIn">Before the screen opens.</param>
-public sealed record FairScreen(string Scene, string Start, string Grade, Action PlugIn = null);
+public sealed record FairScreen(string Scene, string Start, string Grade, Action PlugIn = null)
+{
+    /// <summary>What it is opened with besides the score, such as "&amp;game_mode=4".</summary>
+    public string Settings { get; init; }
+}
 
 /// <summary>The games of one family: taps, keys, bells, voice, strings, a real piano. Each stands in a file of its own here.</summary>
 public interface IFairGames

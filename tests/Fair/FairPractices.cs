@@ -16,8 +16,11 @@ sealed class FairPractices : IFairGames
     public IEnumerable<FairGame> Games =>
     [
         Practice("staff", new("MusicalNotationScene", "PlayButton", RankPanel),
-            round => FairKeys.Sound(round, () => StaffTime - round.Score.CountIn)),
-        Practice("falling blocks", new("WaterfallFlowScene", "PauseButton", "ResultRankPanel/View/Grade"), PressBlocks),
+            round => FairKeys.Sound(round, () => StaffTime - round.Score.CountIn)) with { IsForTwoHands = true },
+        Practice("piano", new("MultiScoreScene", "playButton", "scoreText") { Settings = "&game_mode=4&MusicMode=0" },
+            round => FairKeys.Sound(round, () => SheetTime)) with { IsForTwoHands = true },
+        Practice("falling blocks", new("WaterfallFlowScene", "PauseButton", "ResultRankPanel/View/Grade"),
+            PressBlocks) with { IsForTwoHands = true },
         Practice("djembe", new("DrumDjembePracticeScene", "Bottom/Ctrl", RankPanel), ClapDjembe) with { HasWrong = false },
         Practice("drum kit", new("JazzDrumScene", "playButton", "scoreText", () => kit = new MadeMidi()), StrikeKit) with
         {
@@ -31,6 +34,7 @@ sealed class FairPractices : IFairGames
         new(0, play, Best, Lowest, name) { Screen = screen };
 
     static double? StaffTime => MusicalNotationLayer.mnLayer is { IsRun: 1 } staff ? staff.curPlayTime : null;
+    static double? SheetTime => SceneObject.FindComponent<MultiScoreLayer>() is { IsRun: 1 } sheet ? sheet.CurPlayTime : null;
     static double? DjembeTime => DrumDjembeLayer.ddLayer is { isRun: 1 } strip ? strip.curPlayTime : null;
 
     static void ClapDjembe(FairRound round) => FairTaps.Clap(round, () => DjembeTime - round.Score.CountIn);
@@ -43,8 +47,7 @@ sealed class FairPractices : IFairGames
     {
         // It is practised slowly, until somebody asks for the song's own tempo.
         SceneObject.FindComponent<JazzDrumScene>().OnSpeedSliderChanged((float)round.Score.Tempo);
-        double? KitTime() =>
-            SceneObject.FindComponent<MultiScoreLayer>() is { IsRun: 1 } sheet ? sheet.CurPlayTime - round.Score.CountIn : null;
+        double? KitTime() => SheetTime - round.Score.CountIn;
         round.Child.WaitUntil(() => KitTime() != null, "music", 40);
         if (round.Manner == Manner.Silent) return;
         foreach (FairNote note in round.Notes)

@@ -6,6 +6,9 @@ namespace Fair;
 /// </summary>
 static class FairScores
 {
+    /// <summary>The right hand above middle c, the left one below it. Only games with two staves get it.</summary>
+    public const string TwoHands = "two hands";
+
     const string Mixed =
         "`4 4 8 8 4 `,c e g a g; `8 8 4 16 16 16 16 4 `,f d e f e d c e; `4 8 8 2 `,g a g e; `8 8 8 8 4 4 `,c d e f g c;";
 
@@ -32,6 +35,12 @@ static class FairScores
         ("slow", $"@M{{\\time 4/4 \\tempo 50 \\key C}}, `1 `,o; `4 4 8 8 4 `,c e g a g; `8 8 4 2 `,f d e c;"),
         ("fast", "@M{\\time 4/4 \\tempo 160 \\key C}, `1 `,o; `4 4 8 8 4 `,c e g a g; `4 4 2 `,f d e; `8 8 8 8 4 4 `,c d e f g c;"),
         ("another key", "@M{\\time 4/4 \\tempo 96 \\key G}, `1 `,o; `4 4 2 `,g a b; `4 4 2 `,d f# g; `4 8 8 2 `,a b a g;"),
+        (TwoHands, """
+            @Stave{\program 0 \part 1} @M{\time 4/4 \tempo 90 \key C}, `1 `,o; `4 4 4 4 `,e d c d; `1 `,g; `4 4 2 `,o e c;
+            `2 2 `,c+e d; `4 8 8 2 `,g' e' c' g; `1 `,c+e;
+            @Stave{\program 0 \clef 2 \part 1} `1 `,o; `2 2 `,c, g,; `4 4 4 4 `,c, e, g, e,; `4 4 2 `,f, o e,;
+            `2 2 `,g, ~g,; `2 2 `,c, e,; `1 `,c,;
+            """),
         ("words", "@M{\\time 4/4 \\tempo 96 \\key C}, `1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g; @L \"一 闪 一 闪 亮 晶 晶\""),
     ];
 }

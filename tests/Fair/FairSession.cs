@@ -74,7 +74,7 @@ public sealed partial class FairSession(Classroom room) : IDisposable
         File.WriteAllText(file, round.Score.Text);
         (StavePracticeData.Instance.bgt_url, StavePracticeData.Instance.scoreId) = (file, "fair");
         game.Screen.PlugIn?.Invoke();
-        CSceneManager.Open(game.Screen.Scene, new Dictionary<string, object> { ["bgtPath"] = file });
+        CSceneManager.Open(game.Screen.Scene, $"bgtPath={file}{game.Screen.Settings}");
         round.Child.Find(game.Screen.Start);
         round.Child.Wait(1);
         round.Child.Tap(game.Screen.Start);

@@ -59,7 +59,8 @@ sealed class FairStrings : IFairGames
         {
             FairNote note = round.Notes[i];
             string crabs = $"masters_{i}", shot = $"bullets_{i}";
-            child.WaitUntil(() => child.Sees(crabs) && Time.Now - began >= note.At - round.Notes[0].At, crabs, 30);
+            bool HasCome() => child.Sees(crabs) && Time.Now - began >= note.At - round.Notes[0].At;
+            child.WaitUntil(() => HasCome() || child.Sees("View/Next"), crabs, 30);
             Pluck(round, Instrument.Ukulele, note);
             if (round.Manner == Manner.Wrong) child.Wait(0.5f);
             else child.WaitUntil(() => child.Sees(shot), shot, 1);

@@ -10,6 +10,8 @@ namespace Fair;
 /// <summary>Games that are played by taps in time with music.</summary>
 sealed class FairTaps : IFairGames
 {
+    const int MiddleC = 60;
+
     public IEnumerable<FairGame> Games =>
     [
         new(15, OnStaff("Touch/Skin"), Lowest: "completed=2", HasWrong: false),
@@ -24,8 +26,7 @@ sealed class FairTaps : IFairGames
         new(62, OnStaff("mnPractice/mnLayer"), HasWrong: false),
         new(64, OnStaff("MusicalInstruments/drum"), HasWrong: false) { Change = WithoutLeadIn },
         new(68, Volcano, "completed=0 missCount=0", "completed=1", HasWrong: false),
-        // Its left hand plays ghost notes, and these scores have none.
-        new(81, OnPads("Buttons/Key", 2, _ => 1)),
+        new(81, OnPads("Buttons/Key", 2, pitch => pitch < MiddleC ? 0 : 1)) { IsForTwoHands = true },
         new(94, OnStaff("mnPractice/mnLayer"), HasWrong: false),
         new(95, OnStaff("mnPractice/mnLayer"), HasWrong: false),
         new(97, OnStaff("mnPractice/mnLayer"), HasWrong: false),

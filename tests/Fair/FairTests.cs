@@ -8,7 +8,7 @@ namespace Fair;
 [Collection("stage")]
 public sealed class FairTests(Classroom room) : IClassFixture<Classroom>
 {
-    static readonly string[] always = ["mixed lengths", "ties, rests and chords"];
+    static readonly string[] always = ["mixed lengths", "ties, rests and chords", FairScores.TwoHands];
 
     public static TheoryData<string, string> Rounds
     {
@@ -18,7 +18,7 @@ public sealed class FairTests(Classroom room) : IClassFixture<Classroom>
             TheoryData<string, string> rounds = [];
             foreach (FairGame game in FairSession.All.Where(game => isAll || !game.IsLong))
                 foreach (string score in isAll ? FairScores.All.Select(score => score.Name) : always)
-                    if (game.Without?.Contains(score) != true) rounds.Add(game.Name, score);
+                    if (game.Takes(score)) rounds.Add(game.Name, score);
             return rounds;
         }
     }

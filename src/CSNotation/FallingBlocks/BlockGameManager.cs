@@ -90,6 +90,7 @@ public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, 
     public void SetGameOverCallback(Action<GameScore> onGameOver) => Stream.onGameOver = onGameOver;
     public int GetHandMode() => Stream.handMode;
     public int CalKeyNum() => Stream.calShowMaxKeyNumber();
+    public int KeysOfWidestChord => Stream.KeysOfWidestChord;
     public float GetTotalTime() => Stream.getTotalTime();
     public void Test() => Stream.test();
 

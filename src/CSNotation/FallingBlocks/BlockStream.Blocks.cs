@@ -128,6 +128,13 @@ public abstract partial class BlockStream
         float widest = float.MinValue;
         foreach (PointBean[] group in Points.Select(point => Measure(point with { }, 1)).Chunk(3).Where(group => group.Length == 3))
             widest = MathF.Max(widest, group.Max(point => point.maxPositionX) - group.Min(point => point.minPositionX));
-        return widest < 0 ? -1 : (int)MathF.Ceiling((widest + WhiteBlock) / Piano.WhiteKeyWidth());
+        return widest < 0 ? -1 : WhiteKeysFor(widest);
     }
+
+    /// <summary>The white keys that the widest chord needs, whose notes both hands may share.</summary>
+    public int KeysOfWidestChord =>
+        WhiteKeysFor(Points.Select(point => Measure(point with { }, 1)).Where(point => point.isActive)
+            .Select(point => point.maxPositionX - point.minPositionX).DefaultIfEmpty().Max());
+
+    int WhiteKeysFor(float width) => (int)MathF.Ceiling((width + WhiteBlock) / Piano.WhiteKeyWidth());
 }

@@ -46,6 +46,9 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
         HandToggleChanged(BlockStream.BothHands);
         (startAudioUrl, endAudioUrl) = (FileOf("startmusic"), FileOf("endmusic"));
         Manager.createGame(FileOf("bgt"), FileOf("bgMusic"));
+        // With a little room at the edges.
+        int neededKeys = Manager.KeysOfWidestChord + 1;
+        if (neededKeys > currKeyNum) InitKeyboard(startKeyIndex, neededKeys);
         Manager.SetGameOverCallback(OnGameOver);
         ShowPlaying(false, false);
     }
