@@ -148,6 +148,13 @@ public class ScoreTests
     }
 
     [Fact]
+    public void AStaffThatEndsEarlyRestsInItsOwnClef()
+    {
+        var score = ScoreFile.Parse("""@Stave{} `1 `,c; `1 `,d; @Stave{\clef 1} `1 `,e; @Stave{\clef 2} `1 `,c,;""");
+        Assert.Equal(["1 1", "1 1", "2 2"], score.Tracks.Select(track => string.Join(' ', track.Bars.Select(bar => bar.Clef))));
+    }
+
+    [Fact]
     public void EachLineOfAPageHasRoomForWhatStandsOnIt()
     {
         string bars = string.Concat(Enumerable.Repeat("`4 4 4 4 `,c d e f;", 4));

@@ -41,8 +41,8 @@ public static partial class ScoreText
                 else throw Error($"'{text[at]}' is not expected here");
             }
             if (score.Measures.Count == 0) throw Error("it has no measure");
-            foreach (var short_ in score.Tracks)
-                while (short_.Bars.Count < score.Measures.Count) short_.Bars.Add(RestBar(score.Measures[short_.Bars.Count], clef));
+            foreach (List<Bar> bars in score.Tracks.Select(staff => staff.Bars))
+                while (bars.Count < score.Measures.Count) bars.Add(RestBar(score.Measures[bars.Count], bars.LastOrDefault()?.Clef ?? clef));
             return score;
         }
 
