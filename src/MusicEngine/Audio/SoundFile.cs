@@ -153,7 +153,12 @@ public static class SoundFile
 
     static PcmSound OpenOther(string path, out Action fill)
     {
-        var start = new ProcessStartInfo(Ffmpeg.UsualProgram) { RedirectStandardOutput = true, RedirectStandardError = true };
+        var start = new ProcessStartInfo(Ffmpeg.UsualProgram)
+        {
+            RedirectStandardOutput = true,
+            RedirectStandardError = true,
+            CreateNoWindow = true,
+        };
         foreach (string word in new[]
         {
             "-v", "error", "-nostdin", "-i", Path.GetFullPath(path), "-f", "s16le", "-ac", "2", "-ar", "48000", "-"
