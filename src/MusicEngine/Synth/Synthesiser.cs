@@ -54,7 +54,6 @@ public sealed class Synthesiser
     public void NoteOff(int track, int key) { if (Has(track)) Of(track, out int channel).NoteOff(channel, key); }
     public void Silence(int track) { if (Has(track)) Of(track, out int channel).NoteOffAll(channel, true); }
     public void Silence() { foreach (var part in parts) part.NoteOffAll(true); }
-    public void Release() { foreach (var part in parts) part.NoteOffAll(false); }
 
     /// <summary>Adds the next samples; no more than a mixer's block at once.</summary>
     public void Mix(Span<float> toLeft, Span<float> toRight)
