@@ -71,6 +71,25 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
+    [Fact]
+    public void Each_film_has_its_own_answer_though_the_one_before_is_still_being_written()
+    {
+        RawImage view = NewView();
+        var camera = new CameraTake();
+        List<bool> first = [], second = [];
+        camera.Open(1, view);
+        camera.Start();
+        Child.Wait(0.5f);
+        camera.End(first.Add);
+        // Too short for a picture.
+        camera.Start();
+        camera.End(second.Add);
+        Child.Wait(0.1f);
+        camera.Close();
+        Assert.True(Assert.Single(first));
+        Assert.False(Assert.Single(second));
+    }
+
     [Theory]
     [InlineData("back 640; front 1280 640 320 160", 1, 320)]
     [InlineData("front 160 640", 0, 160)]

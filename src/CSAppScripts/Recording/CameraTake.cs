@@ -142,14 +142,9 @@ public sealed class CameraTake
     {
         if (!IsCapturing) return;
         (lastSeconds, IsCapturing, IsPaused) = (Seconds, false, false);
-        if (finished != null) NativeBridgeHelper.Instance.onAndroidRecordFinish += Finished;
+        // The film before may still be being written, and the answers do not say which film they are about.
+        new OnFrameAvailableCallback { Finished = finished }.setOnFrameAvaliableCallback(null);
         VideoProcess.endCapture();
-
-        void Finished(string answer)
-        {
-            NativeBridgeHelper.Instance.onAndroidRecordFinish -= Finished;
-            finished(answer == "1");
-        }
     }
 
     /// <summary>Ends a running take and deletes its file when that has been made.</summary>

@@ -9,6 +9,9 @@ public sealed class OnFrameAvailableCallback
 
     VoidDelegate setOnFrameAvaliableDelegate;
 
+    /// <summary>Hears on the main thread whether the film that ends under this listener is there.</summary>
+    internal Action<bool> Finished { get; init; }
+
     public void setOnFrameAvaliableCallback(VoidDelegate callback)
     {
         setOnFrameAvaliableDelegate = callback;
@@ -22,5 +25,6 @@ public sealed class OnFrameAvailableCallback
         Platform.Log(LogKind.Log, "onRecordFinish " + isSuccess);
         NativeBridgeHelper bridge = NativeBridgeHelper.Instance;
         if (bridge.onAndroidRecordFinish != null) FrameLoop.Post(() => bridge.onAndroidRecordFinish?.Invoke(isSuccess ? "1" : "0"));
+        if (Finished != null) FrameLoop.Post(() => Finished(isSuccess));
     }
 }
