@@ -154,6 +154,11 @@ public sealed partial class TunerTests(Classroom room) : IClassFixture<Classroom
             child.Find("instrumentModel/Head").GetAllInChildren<KeyButton>().Select(k => k.getStringName()));
         child.Wait(0.1f);
         room.TakePicture("kalimba small");
+
+        string opened = "";
+        Platform.AddressOpener = address => opened = address;
+        child.Tap("AskArea");
+        Assert.Contains("instrument_type=kalimba", opened);
         Leave();
     }
 

@@ -22,7 +22,7 @@ public sealed class KalimbaTunerScene : TunerScreen
 
     protected override TunerView Tuner => tuner;
     protected override string PageName => "卡林巴调音器页";
-    protected override string InstrumentName => ApplicationData.Instance.instrumentTypeString;
+    protected override string InstrumentName => nameof(InstrumentType.kalimba);
     protected override bool IsAlone => CSceneManager.currentParamsDict.ContainsKey("alone");
 
     protected override void SetUp()
