@@ -112,6 +112,14 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void A_missed_note_of_a_quick_row_does_not_make_the_others_late()
+    {
+        OpenTracks($$"""{"program":0,"bars":[{"beats":[{{string.Join(',', Enumerable.Repeat("""{"d":8,"n":[{"p":60}]}""", 8))}}]}]}""");
+        for (int i = 1; i < 8; i++) Strike(60, 2 + i * 0.25f);
+        Assert.Equal("得分：420", Child.Read("Score"));
+    }
+
     [Theory]
     [InlineData(true, "RL R L RL")]
     [InlineData(false, "R R R R")]

@@ -29,9 +29,12 @@ public abstract partial class BlockGameManager<T>
         if (keyEventList.Count(waiting => waiting.pitch == keyEvent.pitch) < MostOfOnePitch) keyEventList.Add(keyEvent);
     }
 
+    /// <summary>Of quick notes on one key the nearest is meant, though one before it may still wait.</summary>
     void JudgePress(int pitch)
     {
-        int at = keyEventList.FindIndex(note => note.pitch == pitch && !note.isPressed);
+        int at = Enumerable.Range(0, keyEventList.Count)
+            .Where(i => keyEventList[i].pitch == pitch && !keyEventList[i].isPressed)
+            .OrderBy(i => Math.Abs(Now - keyEventList[i].startTime)).FirstOrDefault(-1);
         if (at >= 0 && Stream.isRun) keyEventList[at] = calStatus(keyEventList[at]);
     }
 
