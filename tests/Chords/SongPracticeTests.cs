@@ -80,6 +80,30 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_section_whose_score_is_damaged_says_so_and_does_not_seem_to_play()
+    {
+        room.Enter();
+        child = room.Child;
+        room.TapTool("学弹一首歌");
+        child.WaitUntil(() => Data.bgtPath != null, "the score");
+        Sprite idle = PlaySign();
+        string damaged = Path.GetTempFileName();
+        File.WriteAllText(Data.bgtPath = damaged, "no score");
+        while (Data.HasNext()) Data.GotoNextLevel(-1);
+        CSUtils.CEventManager.Instance.Send(ScorePractice.NextEvent);
+        child.Wait(4);
+        room.TakePicture("song damaged");
+        Assert.True(child.Sees("failureNode/Text"));
+        Assert.Equal(idle, PlaySign());
+        child.Tap("playButton");
+        Assert.Equal(idle, PlaySign());
+        File.Delete(damaged);
+        Assert.Empty(room.Faults);
+
+        Sprite PlaySign() => SceneObject.FindComponent<ScorePractice>().Object.getChildByName("staveParent/playButton/Icon").Get<Image>().Sprite;
+    }
+
+    [Fact]
     public void A_guitar_level_played_in_silence_has_to_be_played_again()
     {
         room.Enter();

@@ -231,6 +231,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Assert.Equal("F", Child.Read(Panel + "Grade"));
         Assert.Equal("0", Assert.Single(room.Journal.For("score/playresult"))["state"]);
 
+        room.SwitchWindow();
         Child.Tap(Panel + "Buttons/Again");
         Child.WaitUntil(() => strip.isRun == 1, "start");
         LetThePiecePlayItself(strip);
@@ -238,6 +239,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Assert.Equal((Color.green, Color.green), (ColorOf(strip, "beatContentNode", 4), ColorOf(strip, "beatContentNode2", 4)));
         room.TakePicture("numbered playing");
         Child.Tap("Play");
+        Assert.Equal(0, strip.isRun);
         Child.Wait(0.6f);
         Child.Tap("Bar/BackButton");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");

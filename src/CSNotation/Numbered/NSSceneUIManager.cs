@@ -25,6 +25,12 @@ public sealed class NSSceneUIManager : NumberedScene, IInterruptible
 
     protected override void OnDestroyed() => ResultData.Instance.onClosePanelCallback = null;
 
+    /// <summary>The result panel begins a run too.</summary>
+    protected override void OnFrame()
+    {
+        if (!isPlaying && (nsPractice.isCountingDown || nsPractice.IsPlaying)) ShowPlaying(true);
+    }
+
     public void OnPlayAndStopClick()
     {
         if (isPlaying) nsPractice.BranchPause();
