@@ -370,6 +370,8 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Room.Service.Faults.Next("storage", Fault.Status(500));
         Press("Btn_SubmitB");
         WaitForWords(UploadChain.UploadFailed);
+        Child.Wait(0.5f);
+        Room.TakePicture("not uploaded " + score);
         Room.Service.Faults.Next("students/job_submit", Fault.Body("""{"error":1,"message":"不行"}"""));
         Press("Btn_SubmitB");
         WaitFor(ResultPanel);

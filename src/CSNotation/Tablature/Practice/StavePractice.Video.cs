@@ -79,6 +79,7 @@ public sealed partial class StavePractice
         _staveLayer.setStaveShowStyle(sharesScreen ? StaveShowStyle.BottomHalfScreen : StaveShowStyle.FullScreen);
         _staveLayer.InitUIByGuitar(sharesScreen);
         _titleText.Color = sharesScreen ? Color.white : ink;
+        _titleText.Object.Get<Outline>().Enabled = sharesScreen;
         // A low strip needs its whole height.
         foreach (SceneObject control in new[] { _scoreContentNode, _playButtonNode.Object, _verticalModeButton })
             control.setPositionY(sharesScreen ? 324 : 40);
