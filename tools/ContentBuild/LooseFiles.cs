@@ -1,5 +1,4 @@
 
-
 namespace ContentBuild;
 
 /// <summary>Files that lie beside the program as they are: sounds, scores, the SoundFont, configuration, fonts, sample materials.</summary>

@@ -27,7 +27,6 @@ public sealed class MusicalNotationGameScene : Component
 
     protected override void OnFirstFrame() => Show();
 
-
     void Show()
     {
         lookText.Value = look.ToString();

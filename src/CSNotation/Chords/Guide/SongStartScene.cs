@@ -19,7 +19,6 @@ public sealed class SongStartScene : Component
         ScreenResolution.setOrientation(false);
     }
 
-
     protected override void OnFirstFrame()
     {
         scoreId = CSceneManager.GetStrParams("scoreId", ApplicationData.isGuitar ? "guitar" : "ukulele");
