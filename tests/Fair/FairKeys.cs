@@ -29,6 +29,9 @@ sealed class FairKeys : IFairGames
         InTime(132, "双手口风琴", Keys, Press) with { IsLong = true, IsForTwoHands = true },
         InTime(132, "双手口风琴", "a mouth organ", Blow) with { Change = Blown, IsLong = true, IsForTwoHands = true },
         InTime(138, "双手陪练", Keys, Press) with { IsLong = true, IsForTwoHands = true },
+        Awaited(109, "双手弹小星星", Keys),
+        Awaited(109, "双手弹小星星", Piano),
+        Awaited(132, "双手口风琴", Keys),
         new(116, round => PressBlocks(round, SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>()),
             "completed=0", "completed=1") { IsLong = true, IsForTwoHands = true },
         new(89, NameNotes, Card: "钢琴认音高", Write: FairScore.Rhythm) { Waits = true, IsLong = true },
@@ -44,6 +47,32 @@ sealed class FairKeys : IFairGames
 
     static FairGame InTime(int type, string card, string instrument, Action<FairRound> play) =>
         new(type, play, Card: card) { On = instrument, Change = Parts(4) };
+
+    /// <summary>The staff stands at each note until it is played.</summary>
+    static FairGame Awaited(int type, string card, string instrument) => new(type, round => PlayAtStops(round, instrument), Card: card)
+    {
+        On = $"{instrument} that the staff awaits",
+        Waits = true,
+        IsLong = true,
+        IsForTwoHands = true,
+        Change = entry =>
+        {
+            Parts(3)(entry);
+            (entry["wait_time"], entry["pianoOrKey"]) = (1, instrument == Keys ? 1 : 0);
+        },
+    };
+
+    static void PlayAtStops(FairRound round, string instrument)
+    {
+        if (round.Manner == Manner.Silent) return;
+        Action<FairNote> strike = StrikerOf(round, instrument);
+        foreach (FairNote note in round.Notes)
+        {
+            round.Child.WaitUntil(() => LittleStar.Staff is { IsRun: 0 } staff && staff.CurPlayTime > note.At - 0.05f, "stop", 40);
+            strike(note);
+            round.Child.WaitUntil(() => LittleStar.Staff.IsRun == 1, "going on");
+        }
+    }
 
     /// <summary>Note by note, each with stars of its own.</summary>
     /// <param name="change">The switch to this instrument.</param>

@@ -34,6 +34,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     readonly HashSet<(int Track, int Beat)> counted = [];
     /// <summary>The notes that passed by themselves after the waiting time.</summary>
     readonly HashSet<(int Track, int Beat)> unplayed = [];
+    int unplayedStops;
     Stroke[] strokes = [];
     /// <summary>Of the hands that play in this run; null until it is asked.</summary>
     StrokeJudge touches;
@@ -58,6 +59,8 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
 
     public int Mode { get; private set; }
     public int scoreNum { get; private set; }
+    /// <summary>The points without those of the stops that passed by themselves.</summary>
+    public int EarnedPoints => scoreNum - PointsPerHit * unplayedStops;
     public List<PitchInfo> pitchList { get; } = [];
     /// <summary>The staff stands and waits for a note.</summary>
     public bool isModePause => pitchList.Count > 0;
@@ -79,7 +82,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     /// <summary>Forgets the last run.</summary>
     public void Begin(int mode)
     {
-        (Mode, scoreNum) = (mode, 0);
+        (Mode, scoreNum, unplayedStops) = (mode, 0, 0);
         results = [];
         counted.Clear();
         unplayed.Clear();
@@ -137,6 +140,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
         SecondsWaited += seconds;
         if (waitTime <= 0 || SecondsWaited < waitTime) return;
         unplayed.UnionWith(pitchList.Select(note => (note.trackIndex, note.beatIndex)));
+        unplayedStops++;
         SetGameStatus(isPlayed: false);
     }
 

@@ -33,7 +33,7 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
         {
             JsonNode first = Part.Json.At("next").At(0);
             if (playMode != PlayMode.playFollow || first == null) return base.getStarNumber;
-            return judge.scoreNum > first.Int("precent") ? 3 : judge.scoreNum > 20 ? 2 : 1;
+            return judge.EarnedPoints > first.Int("precent") ? 3 : judge.EarnedPoints > 20 ? 2 : 1;
         }
     }
 
