@@ -118,6 +118,9 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         child.Wait(5);
         Assert.Equal("变调夹：2", child.Read("top/Capo"));
         room.TakePicture("song guitar");
+        // Behind another window the minute stands; then the level begins anew.
+        room.SwitchWindow(() => child.Wait(70));
+        Assert.Equal((false, true), (child.Sees("Result"), child.Sees("cuttimepanel")));
         child.WaitUntil(() => child.Sees("Result"), "the end of the minute", 70);
         Assert.Equal("再弹一次", child.Read("again"));
         child.Tap("again");
