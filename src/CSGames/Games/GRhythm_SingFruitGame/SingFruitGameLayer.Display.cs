@@ -82,8 +82,8 @@ public sealed partial class SingFruitGameLayer
         PlaceStaff(hasWords);
         (Layer.isAIRecital, Layer.trackType, Layer._isHaveVideo) = (isAIRecital, _trackType, hasVideo);
         (Layer.splitHeight, Layer.splitWidth) = (hasVideo ? 300 : 0, isSection == 1 ? 3 : Given("string_width", 1));
-        bool isOnBrightSection = showUiType == ShowUIType.sectionBgTip && !isShowAnimation;
-        Layer.lyricColor = isShowAnimation || IsNumbered && !isOnBrightSection ? Color.white : Color.black;
+        bool isOnBrightGround = isChick || showUiType == ShowUIType.sectionBgTip;
+        Layer.lyricColor = isShowAnimation || IsNumbered && !isOnBrightGround ? Color.white : Color.black;
         bool isGameMode = secondGameMode ?? entry.Int("cur_game_mode") == 0, isDrawNoteTail = entry.Int("is_draw_note_tail") == 0;
         mnPractice.initUI(
             Given("beat_note_width", 120), lineSpaceHeight, IsNumbered ? 60 : 300, 0, false,
