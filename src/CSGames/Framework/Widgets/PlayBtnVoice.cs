@@ -29,7 +29,6 @@ public sealed class PlayBtnVoice : Component
         // The sound before tells its end, too.
         audio.StopMp3();
         Play();
-        audio.onMp3PlayErr = End;
         audio.PlayMp3(path, null, End);
 
         void End()

@@ -21,7 +21,6 @@ public sealed class CrossTheRiverTips
         }
         if (!isClick) root.Object.Active = true;
         AudioManager.Instance.StopMp3();
-        AudioManager.Instance.onMp3PlayErr = End;
         AudioManager.Instance.PlayMp3(CrossTheRiverData.LocalPath(scene.tipsMp3Path), null, End);
 
         void End()

@@ -94,15 +94,11 @@ public sealed partial class RhythmPressClockNew2
 
         (isPlaySecond, bgMaskObj.Active) = (true, true);
         if (mode2 == 1) mnLayer.isGameMode = hasFailed;
-        AudioManager audio = AudioManager.Instance;
-        audio.onMp3PlayErr = PlaySecond;
-        audio.PlayUrl(hasFailed ? notPassAudioUrl : passAudioUrl, null, PlaySecond);
-        return false;
-
-        void PlaySecond()
+        AudioManager.Instance.PlayUrl(hasFailed ? notPassAudioUrl : passAudioUrl, null, () =>
         {
             if (this != null && IsRunning && isPlaySecond && !isHeld) Again();
-        }
+        });
+        return false;
     }
 
     /// <summary>Sends the round's result, once.</summary>
