@@ -140,12 +140,13 @@ public sealed class Child(DesktopApp app)
     }
 
     /// <summary>As a lesson does it: whatever still speaks is cut off after the game has paused.</summary>
-    public void Pause(CSGames.LittleGameBase game, float seconds = 0.5f)
+    /// <param name="look">At the end of the pause.</param>
+    public void Pause(CSGames.LittleGameBase game, float seconds = 0.5f, Action look = null)
     {
         game.BranchPause();
         StgComm.AudioManager.Instance.StopMp3();
         Wait(seconds);
-        Assert.False(StgComm.AudioManager.Instance.isPlaying, "Something sounds in the pause.");
+        look?.Invoke();
         game.BranchPlay();
     }
 

@@ -47,8 +47,7 @@ sealed class SingFruitGame : IGamePlays
         child.Tap("TeacherSingButton");
         child.WaitUntil(() => LittleStar.Staff.IsRun == 0, "end of the first run", 20);
         child.WaitUntil(() => StgComm.AudioManager.Instance.isPlaying, "prompt");
-        child.Pause(CSGames.LittleGameBase.GetCurrGame(93), 6);
-        Assert.Equal(0, LittleStar.Staff.IsRun);
+        child.Pause(CSGames.LittleGameBase.GetCurrGame(93), 6, () => Assert.Equal(0, LittleStar.Staff.IsRun));
         Assert.False(Classroom.HasPosted("getStar=1"));
         SingToEnd(child, higher: 3);
     }

@@ -67,11 +67,13 @@ sealed class StudyPitchGame : IGamePlays
     {
         LittleGameBase game = LittleGameBase.GetCurrGame(89);
         child.WaitUntil(() => StgComm.AudioManager.Instance.isPlaying, "guide");
-        child.Pause(game, 5);
+        child.Pause(game, 5, ExpectSilence);
         child.WaitUntil(() => Shown(child) != null, "note", 30);
-        child.Pause(game);
+        child.Pause(game, 1, ExpectSilence);
         Play(child, _ => child.Tap("Clock_Mi"), "10");
     }
+
+    static void ExpectSilence() => Assert.False(StgComm.AudioManager.Instance.isPlaying);
 
     static SceneObject Shown(Child child) => child.Look("beatContentNode/note") ?? child.Look("beatContentNode2/note");
 

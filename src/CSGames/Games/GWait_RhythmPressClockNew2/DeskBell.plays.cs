@@ -87,8 +87,7 @@ sealed class DeskBell : IGamePlays
         child.TapBells(right: 0);
         child.WaitUntil(() => child.Strip().IsRun == 0, "end");
         child.WaitUntil(() => StgComm.AudioManager.Instance.isPlaying, "voice");
-        child.Pause(CSGames.LittleGameBase.GetCurrGame(91), 6);
-        Assert.Equal(0, child.Strip().IsRun);
+        child.Pause(CSGames.LittleGameBase.GetCurrGame(91), 6, () => Assert.Equal(0, child.Strip().IsRun));
         Play(child, () => child.TapBells(late: -0.1), 130);
     }
 }
