@@ -19,6 +19,8 @@ public sealed class Child(DesktopApp app)
     public Action Touching;
     /// <summary>Called between two touches: when the child begins to wait after one.</summary>
     public Action Between;
+    /// <summary>Called once, when the next thing is half way to where the child carries it. The child then begins anew.</summary>
+    public Action Carrying;
     bool hasTouched;
 
     /// <summary>Takes the pictures of games in which nothing is touched.</summary>
@@ -160,7 +162,20 @@ public sealed class Child(DesktopApp app)
     }
 
     /// <param name="to">On the screen, from its lower left corner.</param>
-    public void Drag(SceneObject node, Vector2 to, float seconds = 0.3f) => Drag(Reach(node), [to], seconds);
+    public void Drag(SceneObject node, Vector2 to, float seconds = 0.3f) => Drag(Grasp(node, to), [to], seconds);
+
+    Vector2 Grasp(SceneObject node, Vector2 to)
+    {
+        Vector2 from = Reach(node);
+        if (Carrying is not { } stumble) return from;
+        Carrying = null;
+        Touches.Feed(0, from, TouchPhase.Began);
+        app.RunFrame();
+        Touches.Feed(0, (from + to) / 2, TouchPhase.Moved);
+        Pass(TapTime);
+        stumble();
+        return Reach(node);
+    }
 
     /// <summary>Out of a list that scrolls sideways: first straight up, then to the target.</summary>
     public void Carry(string path, string target)

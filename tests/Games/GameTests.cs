@@ -159,6 +159,25 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
+    [Theory, InlineData(75), InlineData(78)]
+    public void What_a_window_in_front_takes_out_of_the_child_s_hand_is_no_mistake(int type)
+    {
+        GamePlay play = all.First(p => p.Type == type);
+        Child child = Open(play);
+        child.Carrying = () =>
+        {
+            Touches.CancelAll();
+            room.SwitchWindow();
+        };
+        play.Play(child);
+        Assert.Null(child.Carrying);
+        child.WaitUntil(() => child.Sees(Again), "result panel");
+        ComparePost(child, play);
+        Assert.DoesNotContain(room.Journal.For("play_score"), post => post["getStar"] is "0" or "1" or "2");
+        PlayAgainAndGoBack(child);
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
     Child Open(GamePlay play)
     {
         room.Enter(play.Edition);

@@ -272,6 +272,13 @@ public sealed class DragAnim : KeyboardLesson
     void Drop(Animal animal)
     {
         if (isDragCorrect) return;
+        if (!IsInputOpen)
+        {
+            // A pause has taken it out of the child's hand.
+            animal.Object.Transform.LocalPosition = animal.Start;
+            animal.Area.Color = Color.white;
+            return;
+        }
         resultCall.dragNum++;
         bool isOnKeys = JudgePos(animal.Keys, out SceneObject hitObject);
         animal.Area.Color = Color.white;

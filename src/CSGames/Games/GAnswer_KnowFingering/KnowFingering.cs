@@ -75,9 +75,10 @@ public sealed class KnowFingering : KeyboardLesson
     {
         int number = hat.Transform.Parent.SiblingIndex;
         SceneObject finger = (hat.Name == "left" ? leftHand : rightHand).Transform.Child(number).Object;
-        if (!Judge(pointer, finger))
+        if (!IsInputOpen || !Judge(pointer, finger))
         {
-            AnswerWrong();
+            // A pause that takes the hat out of the child's hand is no mistake.
+            if (IsInputOpen) AnswerWrong();
             Tween.MoveAnchored(hat.Rect, Vector2.zero, SlideTime).SetEase(Ease.OutQuad);
             return;
         }
