@@ -57,7 +57,7 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
         loose.Clear();
         gaps.Clear();
         touched = null;
-        dragKeyNum = 0;
+        dragKeyNum = selectTime = 0;
         isAnswered = false;
         DropWaits();
     }
@@ -162,7 +162,6 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     void Answer()
     {
         getStarNum = selectTime switch { 3 => 3, 4 => 2, _ => 1 };
-        selectTime = 0;
         EndQuestion();
     }
 }

@@ -5,6 +5,13 @@ sealed class DragKeyboard : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(74, "mends the piano", child => Mend(child, false), "completed=0 getStar=3"),
+        new(74, "begins anew after the first group", child =>
+        {
+            Carry(child, gaps[0][0]);
+            StageEngine.SceneObject.FindComponent<CSGames.GameHost>().replay();
+            Mend(child, false);
+            Xunit.Assert.False(Classroom.HasPosted("getStar=2"));
+        }, "completed=0 getStar=3"),
         new(74, "takes a group that is too large", child => Mend(child, true), "completed=0 getStar=2"),
         new(74, "finds nothing to mend in the second piano", child =>
         {
