@@ -14,7 +14,9 @@ sealed class ExperienceRhythmGame : IGamePlays
             string items = string.Join(',', Enumerable.Repeat("{}", 20));
             game.SetData($$"""{ "countdown": 90, "game_data": [{ "material_data": [{ "itemList": [{{items}}] }] }] }""");
             Xunit.Assert.Equal("01:00", child.Read("Times/Value"));
+            game.BranchPause();
             game.BranchPlay();
+            child.WaitUntil(() => game.Turn.Count > 0, "note of an animal that isn't told of");
             child.WaitUntil(() => Classroom.HasPosted("completed=1"), "end of the time", 62);
         }, "completed=1"),
     ];

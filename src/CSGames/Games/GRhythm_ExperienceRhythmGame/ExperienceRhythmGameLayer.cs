@@ -107,9 +107,12 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     {
         if (items.Length == 0 || isOver) return;
         Clock.Go();
-        if (isPause && isPlay) countIn.Start();
-        else PlayIntro();
+        bool goesOn = isPause && isPlay;
+        // Still in the pause, so that the end of an introduction begins no music.
+        if (!goesOn) AudioManager.Instance.StopMp3();
         isPause = false;
+        if (goesOn) countIn.Start();
+        else PlayIntro();
     }
 
     protected override void _BranchPause()
