@@ -79,10 +79,12 @@ public sealed class CameraTake
             (part.Rect.AnchorMin, part.Rect.AnchorMax, part.CatchesPointer) = (Vector2.zero, Vector2.one, false);
             part.Rect.OffsetMin = part.Rect.OffsetMax = Vector2.zero;
         }
-        // Some screens have their back arrow over the upper part.
-        text.Rect.AnchorMax = new Vector2(1, 0.6f);
+        // Some screens have their back arrow over the upper part, others their keys over the lower one.
+        text.Rect.AnchorMax = new Vector2(1, 0.74f);
+        (text.Rect.OffsetMin, text.Rect.OffsetMax) = (new Vector2(8, 0), new Vector2(-8, 0));
         ground.Color = Color.Parse("2B3A67");
-        (text.Value, text.Size, text.Align, text.Color) = (NoCamera, 24, TextAlign.MiddleCenter, Color.white);
+        (text.Value, text.Align, text.Color) = (NoCamera, TextAlign.MiddleCenter, Color.white);
+        (text.Wrap, text.BestFit, text.MaxSize) = (false, true, 24);
     }
 
     /// <summary>Freezes the picture and lets the camera rest.</summary>
