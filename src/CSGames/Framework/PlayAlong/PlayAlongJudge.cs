@@ -158,7 +158,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     {
         BeatRender beat = Layer.GetBeatRender(track, beatIndex);
         if (!IsNote(beat) || !IsPlayed(track) || Stroke.IsTied(Layer.getTrackRender(track), beatIndex)) return;
-        var note = new PitchInfo(track, beatIndex, beat.pitchArr[0]);
+        var note = new PitchInfo(track, beatIndex, Stroke.StruckOf(beat, beat.pitchArr)[0]);
         if (IsTeachers(beatIndex))
         {
             Mark(track, beatIndex, Missed);
