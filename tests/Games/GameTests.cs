@@ -101,7 +101,14 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(29, 1, "is too late twice")]
     [InlineData(48, 1, "stays silent")]
     [InlineData(53, 1, "stays silent")]
-    public void A_tuner_that_covers_the_paused_game_changes_nothing(int type, int touches, string story = null)
+    public void A_tuner_that_covers_the_paused_game_changes_nothing(int type, int touches, string story = null) =>
+        PlayUnder(() => room.Child.TuneUnderCover(LittleGame), type, touches, story);
+
+    [Theory, InlineData(88), InlineData(138)]
+    public void A_screen_that_covers_the_running_game_changes_nothing(int type) =>
+        PlayUnder(() => room.Child.Cover(LittleGame), type, touches: 0);
+
+    void PlayUnder(Action cover, int type, int touches, string story = null)
     {
         GamePlay play = all.First(p => p.Type == type && (story ?? p.Story) == p.Story);
         Child child = Open(play);
@@ -110,15 +117,15 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         {
             if (child.Touched < last) return;
             child.Between = null;
-            child.TuneUnderCover(LittleGame);
+            cover();
         };
         child.Between();
         play.Play(child);
         Assert.Null(child.Between);
         child.Touching = null;
-        child.WaitUntil(() => child.Sees(Again) || child.Sees(ReviewAgain), "result panel");
+        if (!play.Leaves) child.WaitUntil(() => child.Sees(Again) || child.Sees(ReviewAgain), "result panel");
         ComparePost(child, play);
-        PlayAgainAndGoBack(child);
+        if (!play.Leaves) PlayAgainAndGoBack(child);
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         child.Wait(0.4f);
         Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));

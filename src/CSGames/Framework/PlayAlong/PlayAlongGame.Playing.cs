@@ -9,6 +9,8 @@ public abstract partial class PlayAlongGame
     /// <summary>The MP3 that was shared last, and the view of the share page that plays it.</summary>
     Take work = new("");
     string workView = "";
+    /// <summary>When another screen came over the game.</summary>
+    bool wasRunning;
 
     /// <summary>False where the host or the child does not want the microphone recorded.</summary>
     protected virtual bool RecordsSound => !IsEnterStageShow();
@@ -135,13 +137,23 @@ public abstract partial class PlayAlongGame
         log("返回");
     }
 
+    /// <summary>Under another screen the game rests; one that ran goes on when that screen is gone.</summary>
     protected override void OnDisabled()
     {
-        if (!isAllGameOver) Rest();
+        if (isAllGameOver) return;
+        wasRunning = isGamePlay || IsCountingIn || isSounding;
+        Rest();
+    }
+
+    protected override void OnEnabled()
+    {
+        if (wasRunning) After(0, StartOrResume);
+        wasRunning = false;
     }
 
     protected override void OnLeft()
     {
+        wasRunning = false;
         Halt();
         mnPractice.ClearAudioTracks();
         voice.Drop();
