@@ -19,6 +19,7 @@ sealed class PeckerGame : IGamePlays
     [
         new(27, "taps each rhythm back", child => Play(child, InTime), "completed=0 getStar=3"),
         new(27, "taps as fast as possible", child => Play(child, Hurried), "completed=0 getStar=1"),
+        new(27, "is not asked for a score of rests", WithRests, "completed=0 getStar=3"),
         new(27, "passes at school, and once more", PlayTwice, null, Leaves: true, Edition: Appersion.InstitutionEdition),
         new(27, "fails at school, and the summary says so", PlayBadly, null,
             Leaves: true, Edition: Appersion.InstitutionEdition, Mode: LittleGameMode.MiniGame),
@@ -34,6 +35,21 @@ sealed class PeckerGame : IGamePlays
             if (round > 0) child.GoOn();
             Answer(child, round, times(round));
         }
+    }
+
+    static void WithRests(Child child)
+    {
+        const string Address = "http://localhost/rests.bgt";
+        File.WriteAllText(LessonUtil.URLtoLessonPath(Address, false), @"@Stave{} @M{\time 4/4 \tempo 76 \key C}, `4 4 2 `,o o o;");
+        var game = SceneObject.FindComponent<PeckerGameMain>();
+        JsonNode material = JsonNode.Parse(game.jsonDataStr);
+        JsonNode scores = material["game_group"]["game_data"][0]["material_data"][0]["bgtList"];
+        (scores[0], scores[2]) = (Address, Address);
+        game.setData(material.ToJsonString());
+        game.BranchPlay();
+        Answer(child, 1, InTime(1));
+        child.GoOn();
+        Answer(child, 3, InTime(3));
     }
 
     static void PlayBadly(Child child)

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace CSGames;
 
-/// <summary>The material: the score of each round.</summary>
+/// <summary>The material: the scores to peck, in their order.</summary>
 public sealed class PeckerGameJsonData
 {
     public readonly List<string> bgtList = [];
@@ -56,7 +56,7 @@ public sealed partial class PeckerGameMain
             ShowPage(percent, hits);
             return;
         }
-        GameResultInfo result = ResultOf(0, playRoundCount < bgtList.Count ? ResultOnClick : null);
+        GameResultInfo result = ResultOf(0, playRoundCount < rhythms.Count ? ResultOnClick : null);
         result.getStar = result.integral = percent switch { >= 61 => 3, >= 11 => 2, _ => 1 };
         GameEnd(result);
     }
@@ -96,7 +96,7 @@ public sealed partial class PeckerGameMain
 
     void GoOn()
     {
-        if (playRoundCount < bgtList.Count) NextRounds();
+        if (playRoundCount < rhythms.Count) NextRounds();
         else EndAttempt();
     }
 

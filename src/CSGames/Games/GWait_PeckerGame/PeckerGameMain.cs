@@ -23,15 +23,18 @@ public sealed partial class PeckerGameMain : LittleGameBase
     [TemplateField] Text prompt;
     [TemplateField] Companion companion;
 
+    /// <summary>What is pecked in a round. Seconds, from the first note on.</summary>
+    sealed record Rhythm(float[] Times, float Length, float BeatTime);
+
     readonly PeckerGameJsonData peckerGameJsonData = new();
-    /// <summary>Seconds from the first note on.</summary>
+    /// <summary>Of each round.</summary>
+    readonly List<Rhythm> rhythms = [];
     float[] noteTimesList = [];
     bool[] isHit = [];
     float timer, oldTime, intervalTime;
     int playRoundCount, noteIndex, noteClickIndex, clickTimes, clickPeckerCount, clickTipBtnCount, reminders, inLiveMode;
     bool isGaming, isGameEnd, isPassRound, isPlayBGT, isClickBtn, isTipPlaying;
 
-    List<string> bgtList => peckerGameJsonData.bgtList;
     AudioSource audioSource => Get<AudioSource>();
     bool IsOnTheRight => playRoundCount % 2 == 1;
     SceneObject Branch(bool ofRight) => branchGO.Transform.Child(ofRight ? 1 : 0).Object;
@@ -53,21 +56,25 @@ public sealed partial class PeckerGameMain : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
+        List<string> bgtList = peckerGameJsonData.bgtList;
         bgtList.Clear();
         bgtList.AddRange(GameMaterial.EntryOf(node).At("bgtList").Items().Select(url => url.AsText()));
+        rhythms.Clear();
+        // Nobody could end a round without notes.
+        rhythms.AddRange(bgtList.Select(ReadRhythm).Where(rhythm => rhythm.Times.Length > 0));
+        if (rhythms.Count == 0) throw new InvalidDataException("There is no rhythm to tap back.");
         (playRoundCount, isGameEnd, isGaming, isTipPlaying) = (0, false, false, false);
         ForgetAttempts();
         foreach (Transform part in Moving) Tween.Kill(part);
         DropWaits();
-        CreateTopGroups(bgtList.Count);
+        CreateTopGroups(rhythms.Count);
         treeRootGO.Active = true;
         treeRootGO.Transform.LocalPosition =
             treeTrunkGO.Transform.LocalPosition = branchGO.Transform.LocalPosition = cloudGO.Transform.LocalPosition = Vector3.zero;
         DriftClouds();
         SetPeckerPos();
         SetIsHidePauseButton(false);
-        if (bgtList.Count > 0) InitRoundData();
-        else logError("没有节奏");
+        InitRoundData();
         PausePlayGame();
     }
 
@@ -110,10 +117,12 @@ public sealed partial class PeckerGameMain : LittleGameBase
 
     void InitRoundData()
     {
-        (timer, oldTime, intervalTime) = (0, 0, 0);
+        timer = oldTime = 0;
         noteIndex = noteClickIndex = clickTimes = clickPeckerCount = clickTipBtnCount = reminders = 0;
         (isPassRound, isPlayBGT, isClickBtn) = (true, true, false);
-        ReadNotes(LessonUtil.URLtoLessonPath(bgtList[playRoundCount], false));
+        Rhythm rhythm = rhythms[playRoundCount];
+        (noteTimesList, intervalTime, isHit) = (rhythm.Times, rhythm.BeatTime * Window, new bool[rhythm.Times.Length]);
+        ShowBeats(rhythm.Length);
         ShowReplay(false);
         peckerClickObj.Active = false;
         prompt.Value = "听一听，啄木鸟敲了什么？";
@@ -122,24 +131,21 @@ public sealed partial class PeckerGameMain : LittleGameBase
 
     void BeginRound() => isPassRound = false;
 
-    void ReadNotes(string path)
+    /// <summary>Empty for a score that is missing or has no notes.</summary>
+    Rhythm ReadRhythm(string url)
     {
-        noteTimesList = [];
+        string path = LessonUtil.URLtoLessonPath(url, false);
         SharedEngine.Scores.Claim(this);
-        if (!File.Exists(path)) logError("bgt文件不存在 " + path);
-        else
+        VandrelScoreData score = File.Exists(path) ? VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, 110, 30, 1334, 750, 0) : new();
+        Stroke[] strokes = score.trackRenderArr.Length > 0 ? Stroke.Of(score.trackRenderArr[0]) : [];
+        if (strokes.Length == 0)
         {
-            VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, 110, 30, 1334, 750, 0);
-            if (score.trackRenderArr.Length > 0)
-            {
-                float[] times = [.. Stroke.Of(score.trackRenderArr[0]).Select(stroke => stroke.Time)];
-                // The child's first tap is the first note, whatever rests stand before it.
-                noteTimesList = [.. times.Select(time => time - times[0])];
-                intervalTime = 60f / score.tempo * Window;
-                if (times.Length > 0) ShowBeats(score.totalTime - times[0]);
-            }
+            logError("没有节奏 " + path);
+            return new([], 0, 0);
         }
-        isHit = new bool[noteTimesList.Length];
+        // The child's first tap is the first note, whatever rests stand before it.
+        float first = strokes[0].Time;
+        return new([.. strokes.Select(stroke => stroke.Time - first)], score.totalTime - first, 60f / score.tempo);
     }
 
     /// <summary>An acorn for each note, as far apart as the notes are.</summary>
@@ -362,7 +368,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
     /// <summary>Down past the branches to the foot of the tree. A single round is there already.</summary>
     void TreeBackToStart()
     {
-        if (bgtList.Count == 1)
+        if (rhythms.Count == 1)
         {
             BeginAttempt();
             return;
@@ -390,7 +396,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
 
     void BeginAttempt()
     {
-        CreateTopGroups(bgtList.Count);
+        CreateTopGroups(rhythms.Count);
         InitRoundData();
     }
 
