@@ -1,5 +1,7 @@
+using System.Text.Json.Nodes;
 using com.quorble.BGT.structs;
 using com.quorble.MusicalNotation;
+using CSAppScripts;
 using CSGames;
 using StageEngine;
 using Xunit;
@@ -12,6 +14,8 @@ sealed class PondRun : IGamePlays
     [
         new(45, "sings over every pond", Sing, "completed=0"),
         new(45, "says nothing and gets wet", StaySilent, "completed=1"),
+        new(45, "gets wet in a very short pond at the end", child => EndShort(child, last: false), "completed=1"),
+        new(45, "sings late over a very short pond at the end", child => EndShort(child, last: true), "completed=0"),
         new(45, "gets wet in a mini-game and starts afresh", Afresh, "completed=0 pass_cut=1", Mode: LittleGameMode.MiniGame),
     ];
 
@@ -33,14 +37,29 @@ sealed class PondRun : IGamePlays
         child.WaitUntil(() => Classroom.HasPosted("completed=0"), "success");
     }
 
-    static void Sing(Child child)
+    static void EndShort(Child child, bool last)
+    {
+        const string Address = "http://localhost/short.bgt";
+        File.WriteAllText(LessonUtil.URLtoLessonPath(Address, false),
+            @"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `4 4 4 8. 16 `,b o b o b;");
+        var game = SceneObject.FindComponent<QuaverJumpMain>();
+        JsonNode material = JsonNode.Parse(game.jsonDataStr);
+        material["game_group"]["game_data"][0]["material_data"][0]["bgt"] = Address;
+        game.setData(material.ToJsonString());
+        game.BranchPlay();
+        Sing(child, last ? 3 : 2, late: 0.1f);
+    }
+
+    static void Sing(Child child) => Sing(child, int.MaxValue, late: 0);
+
+    static void Sing(Child child, int most, float late)
     {
         var strip = child.Find("mnPractice/mnLayer").Get<MusicalNotationGameLayer>();
         child.WaitUntil(() => strip.IsRun == 1, "start");
         int sung = 0;
-        foreach (BeatRender beat in strip.getTrackRender(0).beatRenderArr.Where(beat => beat.isEmpty != 1))
+        foreach (BeatRender beat in strip.getTrackRender(0).beatRenderArr.Where(beat => beat.isEmpty != 1).Take(most))
         {
-            child.WaitUntil(() => strip.CurPlayTime >= beat.beatOffsetTime, "note");
+            child.WaitUntil(() => strip.CurPlayTime >= beat.beatOffsetTime + late, "note");
             child.Sing();
             child.Wait(0.3f);
             if (sung == 2) child.Pose("up");

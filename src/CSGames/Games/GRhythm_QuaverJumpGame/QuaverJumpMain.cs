@@ -159,7 +159,9 @@ public sealed class QuaverJumpMain : StripGame, IPointerDown
     {
         ShowMicrophone();
         if (gameStatus != QuaverJumpGameStatus.Playing) return;
-        gameTime = mnLayer.CurPlayTime;
+        bool isScoreOver = mnLayer.IsRun == 0;
+        // The last pond can be crossed for a moment longer than a very short note lasts.
+        gameTime = isScoreOver ? gameTime + Time.Delta : mnLayer.CurPlayTime;
         if (IsNewSound()) Jump(gameTime - HearingTime);
         if (Keys.WentDown("Space")) Jump(gameTime);
         bool isWet = judge.TryMiss(gameTime - HearingTime, out _);
@@ -167,7 +169,7 @@ public sealed class QuaverJumpMain : StripGame, IPointerDown
         Animate(IsJumping);
         ShowRun();
         if (isWet) OnEndGame(QuaverJumpGameOverStatus.NotPassed);
-        else if (gameTime >= totalTime || mnLayer.IsRun == 0) OnEndGame(QuaverJumpGameOverStatus.Passed);
+        else if ((isScoreOver || gameTime >= totalTime) && judge.NextOpen < 0) OnEndGame(QuaverJumpGameOverStatus.Passed);
     }
 
     /// <summary>The run ends by its own clock.</summary>
