@@ -126,8 +126,28 @@ public sealed class WebClientTests : IDisposable
         SignIn();
         world.Until(() => Coins() == before + 3 && Outbox.Count == 0);
 
+        // While nobody is signed in, and under another child's login, it would count for nobody or that one.
+        UserHelper.Instance.LoseLogin();
         Claim("3");
-        world.Until(() => Coins() == before + 6);
+        world.Until(() => Outbox.Count == 1);
+        SignIn();
+        Service.Faults.Next("add_quillo_currency", Fault.Hold);
+        Claim("4");
+        SignIn("13900000000");
+        int withOther = Coins();
+        Service.Faults.Clear();
+        world.Stage.Steps(20);
+        Assert.Equal(withOther, Coins());
+        SignIn();
+        world.Until(() => Coins() == before + 10 && Outbox.Count == 0);
+
+        // The page of some network is no answer.
+        Service.Faults.Next("add_quillo_currency", Fault.Body("<html>"));
+        Claim("5");
+        world.Until(() => Coins() == before + 15 && Outbox.Count == 0);
+
+        Claim("1");
+        world.Until(() => Coins() == before + 16);
         world.Stage.Steps(5);
         Assert.Empty(Directory.GetFiles(world.Folder + "/data/_CourseFailReUpload/13800000000"));
     }

@@ -50,7 +50,8 @@ public sealed partial class APIRequest
         if (isSuccess) CMutlReq.ResqDataAdd(_fullUrl, text, this);
         LogAnswer(isSuccess, answer == null ? "" : text);
 
-        bool isTaken = isSuccess && !isLoginLost;
+        // A network that wants a login of its own answers with a page.
+        bool isTaken = isSuccess && answer is JsonObject && !isLoginLost;
         if (isTaken) Secured?.Delete();
         CallBack(isSuccess, text);
         if (!isTaken && failIsReUpload) APIFailReUpload.Add(this);

@@ -128,7 +128,7 @@ public sealed partial class APIRequest
             AddPicture(uploadImagePath);
             LogSending(method);
             if (CMutlReq.CheckNoReq(_fullUrl, callback, this)) return;
-            if (failIsReUpload) Secured ??= Outbox.Secure(this);
+            if (failIsReUpload && !IsSecured()) return;
             request.Send(_OnResp);
         });
     }
@@ -201,6 +201,16 @@ public sealed partial class APIRequest
         }
         EndLater(Offline);
         if (failIsReUpload) APIFailReUpload.Add(this);
+        return false;
+    }
+
+    /// <summary>False when it has to wait on the disk: sent now, it would count for another account or for nobody.</summary>
+    bool IsSecured()
+    {
+        Secured ??= Outbox.Secure(this);
+        if (Outbox.CountsNow(Secured)) return true;
+        EndLater("");
+        APIFailReUpload.Add(this);
         return false;
     }
 

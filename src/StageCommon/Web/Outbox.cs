@@ -72,6 +72,9 @@ public static class Outbox
         return call;
     }
 
+    /// <summary>Whether the account that made the call is still signed in.</summary>
+    internal static bool CountsNow(KeptCall call) => call.Folder == OwnFolder && UserHelper.Instance.LostLogin == null;
+
     /// <summary>Takes over a marked call that has finally failed.</summary>
     public static void Add(APIRequest request)
     {
