@@ -194,7 +194,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         isPause = false;
         if (!isIntroduced) PlayThenCount(startAudioPath);
         else if (countDownIsNeedPlay) CountAnew();
-        else if (wasPaused && gameStart && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic);
+        else if (wasPaused) PlayBgMusic();
         isIntroduced = true;
         // In the pause a tuner may have taken the ear.
         if (wasPaused && gameStart) Listen();
@@ -260,10 +260,12 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         microphone.Stop();
     }
 
-    /// <summary>Over and over, until the song is over or paused.</summary>
+    /// <summary>Over and over, until the song is over or paused; once when it can't be read.</summary>
     void PlayBgMusic()
     {
-        if (gameStart && !isPause && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic, null, PlayBgMusic);
+        if (!gameStart || isPause || !File.Exists(loaclBgMusic)) return;
+        AudioManager.Instance.onMp3PlayErr = () => loaclBgMusic = "";
+        AudioManager.Instance.PlayMp3(loaclBgMusic, null, PlayBgMusic);
     }
 
     System.Collections.IEnumerator GameOver()
