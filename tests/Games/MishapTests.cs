@@ -264,6 +264,24 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_question_that_is_still_being_read_waits_for_the_end_of_a_pause()
+    {
+        room.Enter();
+        GameCatalog.Open(75);
+        Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+        Child.Wait(0.5f);
+        SceneObject.FindComponent<CSGames.GameHost>().replay();
+        AudioSource question = Running.Get<AudioSource>();
+        Running.BranchPause();
+        Child.Wait(0.5f);
+        Assert.False(question.IsPlaying);
+        Running.BranchPlay();
+        Child.Wait(0.1f);
+        Assert.True(question.IsPlaying);
+        LeaveGame();
+    }
+
+    [Fact]
     public void A_mini_game_may_be_the_bare_list_of_its_games_and_an_empty_one_is_left_out()
     {
         room.Enter();

@@ -44,6 +44,7 @@ public sealed class DragAnim : KeyboardLesson
     AudioSource player;
     Button replayButton;
     PlayBtnVoice speaker;
+    Routine question;
 
     int QuestionCount => _curJsonArray.Items().Count();
 
@@ -200,9 +201,14 @@ public sealed class DragAnim : KeyboardLesson
         if (_listTimerFlags.Remove(playEndFlag)) CSTimer.DelTimer(playEndFlag);
     }
 
-    void PlayQuestion(Action onEnd) => StartRoutine(PlayLocalAudio(_curAudioUrl, true, onEnd));
+    /// <summary>One that is still on its way no longer comes.</summary>
+    void PlayQuestion(Action onEnd)
+    {
+        StopRoutine(question);
+        question = StartRoutine(PlayLocalAudio(_curAudioUrl, onEnd));
+    }
 
-    IEnumerator PlayLocalAudio(string path, bool autoPlay, Action onEnd)
+    IEnumerator PlayLocalAudio(string path, Action onEnd)
     {
         bool isKnown = _audioClipCache.TryGetValue(path, out AudioClip clip) && clip != null;
         if (!isKnown)
@@ -211,7 +217,8 @@ public sealed class DragAnim : KeyboardLesson
             bool isLoaded = false;
             var cache = _audioClipCache;
             SoundClips.Load(path, (loaded, fault) => (clip, error, isLoaded) = (loaded, fault, true));
-            yield return Wait.Until(() => isLoaded);
+            // In a pause it stays silent.
+            yield return Wait.Until(() => isLoaded && IsInputOpen);
             if (clip == null)
             {
                 logError("playLocalAudio________playLocalAudio failed" + error);
@@ -225,11 +232,6 @@ public sealed class DragAnim : KeyboardLesson
         }
         ForgetEnd();
         player.Clip = clip;
-        if (!autoPlay)
-        {
-            player.Stop();
-            yield break;
-        }
         player.Play();
         // It moves when the child hears the sound again.
         if (isKnown) speaker.Play();
