@@ -185,6 +185,29 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
+    [Theory, InlineData(4), InlineData(34), InlineData(103), InlineData(112)]
+    public void A_game_that_the_host_begins_anew_after_a_touch_is_played_from_its_start(int type)
+    {
+        GamePlay play = all.First(p => p.Type == type);
+        Child child = Open(play);
+        int before = child.Touched;
+        child.Between = () =>
+        {
+            if (child.Touched == before) return;
+            child.Between = null;
+            throw new OperationCanceledException();
+        };
+        Assert.Throws<OperationCanceledException>(() => play.Play(child));
+        SceneObject.FindComponent<CSGames.GameHost>().replay();
+        // Scales that lean come to rest first.
+        child.Wait(3);
+        play.Play(child);
+        child.WaitUntil(() => child.Sees(Again), "result panel");
+        ComparePost(child, play);
+        PlayAgainAndGoBack(child);
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
     Child Open(GamePlay play)
     {
         room.Enter(play.Edition);

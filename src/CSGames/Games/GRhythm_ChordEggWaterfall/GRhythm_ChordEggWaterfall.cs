@@ -121,7 +121,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         Halt();
         Get<AudioSource>().Stop();
         while (chordEggList.Count > 0) RemoveEgg(0);
-        (score, totalScore, bgtUseTime, currBeatRenderIndex) = (0, 0, 0, 0);
+        (score, totalScore, bgtUseTime, currBeatRenderIndex, createId) = (0, 0, 0, 0, 0);
         playStartTimeArr = StartTimes();
         integralText.Value = "0";
     }
