@@ -35,7 +35,8 @@ sealed class DragBarLine : IGamePlays
         for (int attempt = 0; attempt < 3; attempt++)
         {
             for (int line = 1; line <= 3; line++) Put(child, line, isRight: line > 1);
-            child.Tap("BottomButton");
+            if (attempt == 0) SubmitWhileHolding(child);
+            else child.Tap("BottomButton");
             child.Wait(1);
             if (attempt == 2) return;
             child.Pose("wrong");
@@ -45,6 +46,20 @@ sealed class DragBarLine : IGamePlays
             child.Tap("BottomButton");
             child.Wait(0.6f);
         }
+    }
+
+    /// <summary>Another finger is still carrying a line.</summary>
+    static void SubmitWhileHolding(Child child)
+    {
+        Vector2 line = Child.PlaceOf(child.Find("OnStaff/Line"));
+        Touches.Feed(1, line, TouchPhase.Began);
+        child.Wait(0.05f);
+        Touches.Feed(1, line + new Vector2(0, 20), TouchPhase.Moved);
+        child.Wait(0.05f);
+        child.Tap("BottomButton");
+        Touches.Feed(1, line, TouchPhase.Ended);
+        child.Wait(0.25f);
+        Xunit.Assert.False(child.Sees("BottomButton") && child.Read("BottomButton") == "提交");
     }
 
     static void Put(Child child, int line, bool isRight)

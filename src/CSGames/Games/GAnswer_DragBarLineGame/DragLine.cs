@@ -21,6 +21,9 @@ public sealed class DragLine : Component, IBeginDrag, IDrag, IEndDrag
     /// <summary>Where it stands on the staff; null in its slot.</summary>
     public float? Place { get; private set; }
 
+    /// <summary>Not in a pause, and not once it was judged, even if a finger still holds it.</summary>
+    bool MayMove => enableDrag && Get<Image>().CatchesPointer;
+
     public void switchLineMode(int mode)
     {
         if (mode != lineMode) (lineMode, referRt, tragetRt) = (mode, tragetRt, referRt);
@@ -28,7 +31,7 @@ public sealed class DragLine : Component, IBeginDrag, IDrag, IEndDrag
 
     public void OnBeginDrag(PointerEvent e)
     {
-        if (!enableDrag) return;
+        if (!MayMove) return;
         Tween.Kill(Transform);
         startPos = new Vector2(Place ?? 0, 0);
         grip = UiSpace.ScreenToWorld(Rect, e.PressPosition, e.PressCamera, out Vector3 finger) ? Rect.Position - finger : Vector3.zero;
@@ -36,14 +39,14 @@ public sealed class DragLine : Component, IBeginDrag, IDrag, IEndDrag
 
     public void OnDrag(PointerEvent e)
     {
-        if (!enableDrag) return;
+        if (!MayMove) return;
         Carried.Follow(Rect, e);
         Rect.Position += grip;
     }
 
     public void OnEndDrag(PointerEvent e)
     {
-        if (!enableDrag) MoveTo(new Vector3(Place ?? 0, 0));
+        if (!MayMove) MoveTo(new Vector3(Place ?? 0, 0));
         else if (tragetRt == null) CLog.i(nameof(DragLine), "界外==========");
         else onDragFinish?.Invoke(this, lineMode, startPos, tragetRt.ToLocalPoint(Rect.Position));
     }
