@@ -89,6 +89,27 @@ public sealed class PlacingGameTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_board_that_was_finished_while_others_still_load_stays_away()
+    {
+        room.Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(7).File).Replace("${base}", room.Service.Address));
+        JsonArray boards = sample["data"]["materials"][0]["game_group"]["game_data"].AsArray();
+        boards.RemoveAt(0);
+        boards.RemoveAt(0);
+        while (boards.Count < 8) boards.Add(boards[0].DeepClone());
+        GameCatalog.Open(7, null, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString() });
+        Child.WaitUntil(() => SceneObject.FindComponent<NineGameController>() is { IsRunning: true, isPause: false }, "game");
+        Child.Wait(1.5f);
+        for (int pair = 0; pair < 9; pair++) Child.Drag($"Bubble/{pair}", $"_{pair}");
+        Child.Find("game3(Clone)/Next");
+        Child.Wait(5);
+        Assert.False(Child.Sees("game2(Clone)"));
+        Child.Tap("game3(Clone)/Next");
+        Child.Find("Bubble/0");
+        Leave();
+    }
+
+    [Fact]
     public void The_medal_panel_opens_over_the_game()
     {
         var game = Open<NewPutPitchGameCtrl>(31);

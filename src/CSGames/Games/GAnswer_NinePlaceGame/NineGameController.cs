@@ -142,11 +142,12 @@ public sealed class NineGameController : LittleGameBase
         foreach (int count in gameData.Count)
         {
             SceneObject board = Copy(count == SmallBoard ? smallBoard : largeBoard, bgImg.Transform);
-            board.Transform.LocalScale = Vector3.zero;
+            board.Transform.LocalScale = BoardScale;
+            board.setVisible(false);
             gamePre.Add(board);
             Games.Enqueue(board);
         }
-        if (Games.Count > 0) Games.Peek().Transform.LocalScale = BoardScale;
+        if (Games.Count > 0) Games.Peek().setVisible(true);
         else PanelManager.ShowToast(1, "还没有题目哦");
     }
 
@@ -169,13 +170,6 @@ public sealed class NineGameController : LittleGameBase
                 yield return FillPlace(places[j], j, gameData.LeftUrl[i][j]);
             }
         }
-        yield return Wait.Seconds(1);
-        foreach (SceneObject board in gamePre)
-        {
-            board.setVisible(false);
-            board.Transform.LocalScale = BoardScale;
-        }
-        if (Games.Count > 0) Games.Peek().setVisible(true);
     }
 
     static void FillPiece(SceneObject piece, int pair, string picture)
