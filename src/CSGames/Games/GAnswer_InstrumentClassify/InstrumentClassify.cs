@@ -1,3 +1,5 @@
+using System.Collections;
+
 namespace CSGames;
 
 /// <summary>
@@ -38,6 +40,8 @@ public sealed partial class InstrumentClassify : LittleGameBase
     /// <summary>The cards of the current group lie there and wait.</summary>
     bool isGroupOpen;
     bool isPlayMp3;
+    /// <summary>Asks the next group's question.</summary>
+    Routine asking;
 
     static ClassifyGameManager Shared => ClassifyGameManager.Instance;
     /// <summary>Without a host that films, a show is played like any other round.</summary>
@@ -64,6 +68,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
     {
         curData = node;
         DropWaits();
+        StopRoutine(asking);
         playGameCallBack = PlayGame;
         JsonNode material = (node is JsonArray ? node : node.At("game_data")).At(0).At("material_data").At(0);
         groups.Clear();
@@ -227,7 +232,14 @@ public sealed partial class InstrumentClassify : LittleGameBase
         foreach (SceneObject card in row.GetChilds()) Tween.Fade(card.Get<CanvasGroup>(), 0, FadeTime).SetEase(Ease.Linear);
         After(FadeTime + 0.1f, CreateInstrumentItem);
         Hush();
-        After(FadeTime, PlayPrompt);
+        StopRoutine(asking);
+        asking = StartRoutine(AskSoon());
+    }
+
+    IEnumerator AskSoon()
+    {
+        yield return Unpaused(FadeTime, () => !isStarted);
+        PlayPrompt();
     }
 
     static AIGameInstrumentData[] RandomSortInstrumentList(AIGameInstrumentData[] instruments)

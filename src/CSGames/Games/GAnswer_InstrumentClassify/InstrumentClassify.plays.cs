@@ -40,8 +40,16 @@ sealed class InstrumentClassify : IGamePlays
             child.Wait(1.2f);
             Xunit.Assert.False(Classroom.HasPosted("completed=0"));
             Carry(child, true);
+            if (i == 1) PauseBeforeQuestion(child);
         }
         child.Reports("dragNum=6 wrongNum=0 percentage=100 game_type=25");
+    }
+
+    static void PauseBeforeQuestion(Child child)
+    {
+        static bool IsAsked() => StgComm.AudioManager.Instance.isPlaying;
+        child.Pause(LittleGameBase.GetCurrGame(20), 1, () => Xunit.Assert.False(IsAsked(), "The next question sounds in the pause."));
+        child.WaitUntil(IsAsked, "next question");
     }
 
     internal static void Carry(Child child, bool isRight) =>
