@@ -4,11 +4,6 @@ namespace SampleService;
 
 sealed partial class Handlers
 {
-    /// <summary>A caller that got no answer asks again at once; that must not count twice.</summary>
-    static readonly TimeSpan RepeatTime = TimeSpan.FromSeconds(20);
-
-    readonly Dictionary<string, (DateTime Time, JsonNode Answer)> awards = [];
-
     int CoinLimit => (int)settings["limit_count_day"];
     int LargestAward => (int)settings["max_currency_count"];
 
@@ -39,16 +34,6 @@ sealed partial class Handlers
         StartDay(account);
         if (account.Uid == 0) return CoinsRefused("请登录。。", account);
 
-        string what = string.Join('|', account.Uid, request["material_id"], request["lesson_id"], request["add_type"],
-            request["scene_sign"]);
-        DateTime now = store.Clock();
-        if (awards.TryGetValue(what, out var last) && now - last.Time < RepeatTime)
-        {
-            awards[what] = (now, last.Answer);
-            request.Delivered = () => { lock (store.State) awards.Remove(what); };
-            return last.Answer.DeepClone();
-        }
-
         int asked = request.Fields.ContainsKey("currency_count") ? request.Number("currency_count") : LargestAward;
         int given = Math.Clamp(asked, 0, Math.Min(LargestAward, CoinLimit - account.CoinsToday));
         if (asked > 0 && given == 0) return CoinsRefused("该课程当日Quillo币获取已达上限", account);
@@ -57,11 +42,7 @@ sealed partial class Handlers
         account.CoinsToday += given;
         JsonObject counts = CoinCounts(account);
         counts["lesson_finally_practice_currency_count"] = given;
-        JsonNode answer = Answers.Success(counts);
-        awards[what] = (now, answer.DeepClone());
-        // Whoever has the answer asks for something new next time: the coins of the next question.
-        request.Delivered = () => { lock (store.State) awards.Remove(what); };
-        return answer;
+        return Answers.Success(counts);
     }
 
     static JsonNode CoinsRefused(string message, Account account)

@@ -101,7 +101,6 @@ public sealed class LocalService : IDisposable
             if (fault?.Kind == FaultKind.Hold) await Faults.Released.ConfigureAwait(false);
             if (fault?.Kind is FaultKind.Drop or FaultKind.Hold) context.Abort();
             else await reply.SendAsync(context, cut: fault?.Kind == FaultKind.Cut).ConfigureAwait(false);
-            if (fault == null) request.Delivered?.Invoke();
         }
         catch (BadHttpRequestException e) when (!context.Response.HasStarted)
         {

@@ -24,8 +24,6 @@ public sealed class Request : IDisposable
     public Dictionary<string, string> Headers { get; } = new(StringComparer.OrdinalIgnoreCase);
     public List<FilePart> Files { get; } = [];
     public long BodyLength { get; private set; }
-    /// <summary>Runs when the caller has its answer.</summary>
-    internal Action Delivered { get; set; }
     public bool IsRead => Method is "GET" or "HEAD";
 
     public string this[string field] => Fields.GetValueOrDefault(field, "");

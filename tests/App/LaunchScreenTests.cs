@@ -84,6 +84,7 @@ public class LaunchScreenTests
         void StartAgain()
         {
             app.Restart();
+            StartAdvertPanel.CloseOpenState(false);
             StartWith(app, versions);
             app.ToMenu().Frames(3);
         }

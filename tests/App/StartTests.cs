@@ -49,16 +49,30 @@ public class StartTests
     }
 
     [Fact]
-    public void A_guest_is_asked_once()
+    public void A_guest_is_asked_once_and_gets_the_trial_account_also_when_the_service_answers_late()
     {
         using AppRun app = new();
         app.ToMenu();
+        app.Service.Faults.Next("user/login", Fault.Status(500), -1);
         app.Tap("先玩一玩");
-        app.Frames(5);
-        Assert.False(AppRun.Shows("先玩一玩"));
+        app.Frames(30);
+        Assert.False(AppRun.Shows("先玩一玩") || UserHelper.Instance.isLogin);
         app.Restart();
-        app.ToMenu();
-        Assert.False(AppRun.Shows("先玩一玩"));
+        app.ToMenu().Frames(30);
+        Assert.False(AppRun.Shows("先玩一玩") || UserHelper.Instance.isLogin);
+
+        app.Service.Faults.Clear();
+        CSceneManager.Open("MetronomeScene");
+        app.World.Until(() => CSceneManager.GetCurrentScene().Name == "MetronomeScene");
+        app.Frames(5);
+        CSceneManager.BackScene();
+        app.World.Until(() => UserHelper.Instance.isLogin);
+
+        // Who leaves that account is asked again.
+        app.Tap("Account");
+        app.Tap("退出");
+        app.Frames(30);
+        Assert.True(AppRun.Shows("先玩一玩") && !UserHelper.Instance.isLogin);
     }
 
     public static TheoryData<string, string, string> Faults => new()
@@ -134,8 +148,12 @@ public class StartTests
         app.Tap("确定");
         app.WaitFor("直接进入");
         app.Tap("取消");
-        app.Tap("直接进入");
+        // Somebody who was asked once more, and goes in before the answer.
+        SceneObject.FindComponent<AppScripts.AppLaunchScene>().UpdateABAssets(false);
+        SceneObject.FindComponent<AppScripts.AppLaunchScene>().repair();
         app.WaitFor("小游戏");
+        app.Frames(30);
+        Assert.False(AppRun.Shows("请检查网络"));
     }
 
     [Theory]

@@ -58,6 +58,19 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Fact]
+    public void A_silent_service_is_not_asked_for_every_file()
+    {
+        foreach (string name in (string[])["a.txt", "b.txt", "c.txt", "d.txt"]) Queue(name);
+        world.Service.Faults.Next("files/", Fault.Hold, 3);
+        LessonDownloadManager.Instance.DownloadLessonData(null, ends.Add, false, -1, false);
+        Assert.True(SpinWait.SpinUntil(() => world.Service.Journal.For("files/").Length == 3, 20_000));
+        world.Stage.Steps(21 * 60);
+        world.Service.Faults.Release();
+        world.Until(() => ends.Count > 0);
+        Assert.Equal((false, 3, true), (ends.Single(), world.Service.Journal.For("files/").Length, LessonDownloadManager.Instance.IsCutShort));
+    }
+
+    [Fact]
     public void A_missing_file_keeps_nobody_from_one_that_the_service_was_too_busy_for()
     {
         AppConfig.appCfgDic["lessonFile_reqMaxLimit"] = "1";

@@ -2,6 +2,7 @@ using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSUtils;
 using Desktop;
+using SampleService;
 using StageEngine;
 using StgComm;
 using Xunit;
@@ -96,6 +97,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
 
     [Theory]
     [InlineData(44, ".png", "-lost.png")]
+    [InlineData(44, ".png", "-away.png", APIRequest.TryLater)]
     [InlineData(55, ".png", "-lost.png")]
     [InlineData(20, ".png", "-lost.png")]
     [InlineData(40, "#FF9F43", "orange")]
@@ -119,11 +121,13 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter();
         room.Journal.Clear();
+        room.Service.Faults.Next("-away", Fault.Status(500), -1);
         string sample = File.ReadAllText(GameCatalog.Find(type, null).File).Replace(right, wrong).Replace("${base}", room.Service.Address);
         GameCatalog.Open(type, null, new Dictionary<string, object> { ["jsonData"] = sample });
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == words), "word of the fault");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Child.Wait(4);
+        room.Service.Faults.Clear();
         Assert.Empty(room.Journal.For("play_score"));
         Assert.Empty(room.Faults);
     }

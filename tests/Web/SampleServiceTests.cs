@@ -49,10 +49,16 @@ public sealed class SampleServiceTests : IDisposable
     {
         Assert.Equal(1, (int)(await Post("v1/user/login", ("phone", "1"), ("code", "wrong")))["error"]);
         await SignIn();
-        service.Faults.Next("add_quillo_currency", Fault.Cut);
-        await Assert.ThrowsAnyAsync<HttpRequestException>(() => Get("v1/currency/add_quillo_currency?currency_count=4&material_id=5&scene_sign=1"));
-        JsonNode repeated = await Get("v1/currency/add_quillo_currency?currency_count=4&material_id=5&scene_sign=1");
-        Assert.Equal(4, (int)repeated["data"]["total_currency_count"]);
+        const string award = "v1/currency/add_quillo_currency?currency_count=2&material_id=5&scene_sign=1";
+        // The answers are lost on the way; the second question of a game wins coins of its own.
+        foreach (string id in (string[])["first", "second"])
+        {
+            SetHeader("Idempotency-Key", id);
+            service.Faults.Next("add_quillo_currency", Fault.Cut);
+            await Assert.ThrowsAnyAsync<HttpRequestException>(() => Get(award));
+        }
+        Assert.Equal(4, (int)(await Get(award))["data"]["total_currency_count"]);
+        http.DefaultRequestHeaders.Remove("Idempotency-Key");
 
         service.Dispose();
         service = new LocalService(folder);

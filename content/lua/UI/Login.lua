@@ -1,6 +1,11 @@
 -- Signs a phone number in, or lets the child play as a guest.
 local login = { template = 'Prefabs/Panels/Login' }
 
+-- With an account, a guest's results and coins are kept. Only the sample service has one to lend; when it did not answer, it is asked again.
+function login.borrowAccount()
+  if Store.get('guest') ~= '' and not User.isLogin() and App.isLocalService() then User.signInForTrial() end
+end
+
 function login.open(node, data, name)
   local close = function() require('UI.Panels').close(node) end
   -- A guest's borrowed number is not the one that somebody signs in with.
@@ -12,8 +17,7 @@ function login.open(node, data, name)
     User.cancelSignIn()
     Store.set('guest', '1')
     close()
-    -- With an account, results and coins are kept. Only the sample service has one to lend.
-    if App.isLocalService() then User.signInForTrial() end
+    login.borrowAccount()
   end)
 
   local isSending = false

@@ -36,6 +36,8 @@ public sealed partial class LessonDownloadManager : Component
     float _reqStartTime;
 
     public bool isDownloading => run != null;
+    /// <summary>What was wanted last has not all come, though the service may have it.</summary>
+    public bool IsCutShort { get; private set; }
 
     protected override void OnCreated() => initDownloadList();
 
@@ -53,6 +55,7 @@ public sealed partial class LessonDownloadManager : Component
         if (isDownloading) Cancel();
         DFile[] files = [.. DFile.url_dFileDic.Values];
         DFile.url_dFileDic.Clear();
+        IsCutShort = false;
         if (!forceDownload) files = [.. files.Where(file => !WebStore.Has(file.url, file.savePath))];
         if (files.Length == 0)
         {
@@ -131,6 +134,7 @@ public sealed partial class LessonDownloadManager : Component
     void _AllDownloadEnd(bool isSuccess)
     {
         int size = run.AllSize;
+        IsCutShort = run.IsCutShort;
         if (isSuccess) CheckFileEx(run.Files);
         CLog.E(
             _tag,

@@ -9,6 +9,8 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 {
     const string tag = "LessonDownloadManager", UnpackedSuffix = ".dat";
     const int MostRetries = 8;
+    /// <summary>Seconds; a service that is silent for so long is asked for no more, for somebody may be looking at a screen that waits.</summary>
+    const float MostSilence = 20;
     /// <summary>Answers of a busy service, which may have the file.</summary>
     const int TooSlow = 408, TooMany = 429;
 
@@ -17,7 +19,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     readonly bool asksSizes = totalSize < 1;
     int asked, answered, done, archivesBusy;
     bool isOver, isIncomplete;
-    float received;
+    float received, heardAt;
 
     public Action<float> Progress { get; init; }
     public Action<bool> Ended { get; init; }
@@ -25,11 +27,16 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     /// <summary>Told which file failed too often.</summary>
     public Action<string> GaveUp { get; init; }
     public int AllSize { get; private set; } = Math.Max(0, totalSize);
+    /// <summary>It ended because the service could not be reached or was too busy, so another time more may come.</summary>
+    public bool IsCutShort { get; private set; }
+
+    bool IsSilent => Time.RealNow - heardAt > MostSilence;
 
     public IReadOnlyList<PendingFile> Files => files;
 
     public void Start()
     {
+        heardAt = Time.RealNow;
         for (int slot = 0; slot < requests.Length; slot++)
             if (asksSizes) AskNextSize(slot); else LoadNext(slot);
     }
@@ -45,6 +52,18 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         if (isOver) return;
         Cancel();
         Ended(isSuccess);
+    }
+
+    void CutShort(string reason)
+    {
+        CLog.E(tag, reason);
+        IsCutShort = true;
+        End(false);
+    }
+
+    void Hear(APIRequest request)
+    {
+        if (request.respCode > 0) heardAt = Time.RealNow;
     }
 
     /// <summary>Answers may name files of the program itself, but no others on this machine.</summary>
@@ -93,9 +112,12 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
             then(0);
             return;
         }
-        RequestFor(file, slot, out string url).ReqContentSize(url, (_, isSuccess, size) =>
+        RequestFor(file, slot, out string url).ReqContentSize(url, (request, isSuccess, size) =>
         {
-            if (!isOver) then(isSuccess ? size : 0);
+            if (isOver) return;
+            Hear(request);
+            if (IsSilent) CutShort("The service is silent.");
+            else then(isSuccess ? size : 0);
         });
     }
 
@@ -135,13 +157,18 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
             url,
             file.savePath,
             (r, _) => Count(file, r.currDownloadSize),
-            (_, isSuccess, _, _) => Take(file, slot, isSuccess),
+            (r, isSuccess, _, _) =>
+            {
+                Hear(r);
+                Take(file, slot, isSuccess);
+            },
             true);
     }
 
     void Count(PendingFile file, long bytes)
     {
         if (isOver) return;
+        heardAt = Time.RealNow;
         file.currDownloadSize += bytes;
         received += bytes;
         // Of files whose size nobody knows, all that came counts as nearly everything.
@@ -183,6 +210,11 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     void Retry(PendingFile file, int slot, bool isSizeWrong = false)
     {
+        if (IsSilent)
+        {
+            CutShort("The service is silent.");
+            return;
+        }
         // What the service does not have keeps nobody from the other files. After the first of them, each is asked for once.
         bool isUnknown = requests[slot].respCode is >= 400 and < 500 and not (TooSlow or TooMany);
         if (isUnknown && isIncomplete)
@@ -197,7 +229,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
             CLog.Ex(tag, text);
             GaveUp?.Invoke(text);
             if (isUnknown) Finish(slot, isWhole: false);
-            else End(false);
+            else CutShort(text);
             return;
         }
         file.failLoopReqCount++;

@@ -15,8 +15,12 @@ public static class AssetBundleManager
     /// <summary>The user has closed the offer of a new version; this run does not ask again.</summary>
     public static bool userIsRefuseUplade;
 
+    /// <summary>The question how to start, while it may still be answered.</summary>
+    static APIRequest asking;
+
     static AssetBundleManager() => StageEngine.FrameLoop.Beginning += () =>
     {
+        asking = null;
         onLittleGame_Init = null;
         userIsRefuseUplade = false;
     };
@@ -28,7 +32,9 @@ public static class AssetBundleManager
         Action<bool> onComplete, Action<Action> onCheckAgreement)
     {
         CLog.i(tag, "Init");
-        APIRequest.Create().SetTimeOut(5, 5).SetFailRepeatReqCount(0)
+        asking?.Cancel();
+        asking = APIRequest.Create();
+        asking.SetTimeOut(5, 5).SetFailRepeatReqCount(0)
             .SetReqFailTips("启动接口请求失败", "请检查网络，重新请求", isWanted =>
             {
                 // Who declines finds the ways on behind the dialog.
@@ -146,6 +152,10 @@ public static class AssetBundleManager
     }
 
     /// <summary>Goes in with the content that is there.</summary>
-    public static void ForceEnter(Action<float, string> onProgress, Action<bool> onComplete) =>
+    public static void ForceEnter(Action<float, string> onProgress, Action<bool> onComplete)
+    {
+        // Its failure would be told over the menu.
+        asking?.Cancel();
         MainAssetsManager.ForceEnter(onProgress, () => UpdateGame(onProgress, _ => onComplete(true)));
+    }
 }
