@@ -197,16 +197,24 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         LeaveGame();
     }
 
-    [Fact]
-    public void A_second_run_begins_although_its_voice_is_lost()
+    [Theory]
+    [InlineData(91, "按钟两遍", true)]
+    [InlineData(91, "按钟两遍", false)]
+    [InlineData(93, "来视唱啦", false)]
+    public void A_second_run_begins_although_its_voice_is_lost_or_another_screen_covers_it(int type, string name, bool isLost)
     {
         room.Enter();
-        GameCatalog.Open(91, "按钟两遍");
+        GameCatalog.Open(type, name);
         Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
-        room.Service.Faults.Next("once-more", SampleService.Fault.Status(500), -1);
-        Child.TapBells(right: 0);
-        Child.WaitUntil(() => Child.Strip().IsRun == 0, "end of the first run");
-        Child.WaitUntil(() => Child.Strip().IsRun != 0, "second run");
+        if (isLost) room.Service.Faults.Next("once-more", SampleService.Fault.Status(500), -1);
+        Child.WaitUntil(() => LittleStar.Staff is { IsRun: 1 }, "first run", 40);
+        Child.WaitUntil(() => LittleStar.Staff.IsRun == 0, "end of the first run", 40);
+        if (!isLost)
+        {
+            Child.WaitUntil(() => AudioManager.Instance.isPlaying, "voice");
+            Child.Cover(Running, seconds: 6);
+        }
+        Child.WaitUntil(() => LittleStar.Staff.IsRun != 0, "second run");
         room.Service.Faults.Clear();
         LeaveGame();
     }

@@ -96,9 +96,15 @@ public sealed partial class RhythmPressClockNew2
         if (mode2 == 1) mnLayer.isGameMode = hasFailed;
         AudioManager.Instance.PlayUrl(hasFailed ? notPassAudioUrl : passAudioUrl, null, () =>
         {
-            if (this != null && IsRunning && isPlaySecond && !isHeld) Again();
+            // Under another screen it waits until that is gone.
+            if (this != null) After(0, PlaySecond);
         });
         return false;
+
+        void PlaySecond()
+        {
+            if (isPlaySecond && !isHeld) Again();
+        }
     }
 
     /// <summary>Sends the round's result, once.</summary>
