@@ -12,9 +12,11 @@ namespace Fair;
 /// <summary>Games that are played on the keys of the screen, or on a real piano that the microphone hears.</summary>
 sealed class FairKeys : IFairGames
 {
-    const string Keys = "keys", Piano = "a piano";
+    const string Keys = "keys", Piano = "a piano", MouthOrgan = "a mouth organ";
     /// <summary>Semitones between a right key and a wrong one. A wrong tone must not ring on into a note for which it is right.</summary>
     const int Beside = 2, WrongTone = 6;
+    /// <summary>A mouth organ sounds so much above what is written.</summary>
+    const int OctaveUp = 12;
 
     public IEnumerable<FairGame> Games =>
     [
@@ -27,11 +29,12 @@ sealed class FairKeys : IFairGames
         new(82, round => Cards(round, "PianoToggle", PressEach), Card: "看示范弹卡片") { On = Keys, Change = Unfilmed, Waits = true },
         new(82, round => Cards(round, null, SoundEach), Card: "看示范弹卡片") { On = Piano, Change = Unfilmed, Waits = true, IsLong = true },
         InTime(132, "双手口风琴", Keys, Press) with { IsLong = true, IsForTwoHands = true },
-        InTime(132, "双手口风琴", "a mouth organ", Blow) with { Change = Blown, IsLong = true, IsForTwoHands = true },
+        InTime(132, "双手口风琴", MouthOrgan, Blow) with { Change = Blown, IsLong = true, IsForTwoHands = true },
         InTime(138, "双手陪练", Keys, Press) with { IsLong = true, IsForTwoHands = true },
         Awaited(109, "双手弹小星星", Keys),
         Awaited(109, "双手弹小星星", Piano),
         Awaited(132, "双手口风琴", Keys),
+        Awaited(132, "双手口风琴", MouthOrgan),
         new(116, round => PressBlocks(round, SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>()),
             "completed=0", "completed=1") { IsLong = true, IsForTwoHands = true },
         new(89, NameNotes, Card: "钢琴认音高", Write: FairScore.Rhythm) { Waits = true, IsLong = true },
@@ -62,15 +65,17 @@ sealed class FairKeys : IFairGames
         },
     };
 
+    /// <summary>A stop passes because it is played, not because its second is over.</summary>
     static void PlayAtStops(FairRound round, string instrument)
     {
         if (round.Manner == Manner.Silent) return;
         Action<FairNote> strike = StrikerOf(round, instrument);
+        round.Child.WaitUntil(() => LittleStar.Staff != null && !round.Child.Sees("MaskPanel"), "start", 40);
         foreach (FairNote note in round.Notes)
         {
             round.Child.WaitUntil(() => LittleStar.Staff is { IsRun: 0 } staff && staff.CurPlayTime > note.At - 0.05f, "stop", 40);
             strike(note);
-            round.Child.WaitUntil(() => LittleStar.Staff.IsRun == 1, "going on");
+            round.Child.WaitUntil(() => LittleStar.Staff.IsRun == 1, "going on", round.Manner == Manner.Wrong ? 2 : 0.8f);
         }
     }
 
@@ -86,8 +91,8 @@ sealed class FairKeys : IFairGames
         MadePiano piano = new();
         return note =>
         {
-            if (instrument == Piano) piano.Strike(TonesOf(round, note), 0.4);
-            else Hold(round.Child, PlacesOf(round, note));
+            if (instrument == Keys) Hold(round.Child, PlacesOf(round, note));
+            else piano.Strike([.. TonesOf(round, note).Select(pitch => pitch + (instrument == MouthOrgan ? OctaveUp : 0))], 0.4);
         };
     }
 
@@ -200,9 +205,8 @@ sealed class FairKeys : IFairGames
 
     static void Press(FairRound round) => round.Strike(() => Time, note => PlacesOf(round, note));
 
-    /// <summary>It sounds an octave above what is written.</summary>
     static void Blow(FairRound round) =>
-        MadeSound.Voice.Follow(round, () => Time, note => TonesOf(round, note).Select(pitch => pitch + 12));
+        MadeSound.Voice.Follow(round, () => Time, note => TonesOf(round, note).Select(pitch => pitch + OctaveUp));
 
     static void SwitchThen(FairRound round, Action<FairRound> play)
     {

@@ -85,12 +85,7 @@ public abstract partial class PlayAlongGame
         if (hasFilm) mediaPlayAudio.Play();
         else if (curMode == PlayAlongPart.Video) After(0, EndPart);
 
-        if (judge.isModePause)
-        {
-            AudioTuneManager.Instance.isStartTune = true;
-            // In the pause a tuner may have taken the ear.
-            if (AudioTuneManager.Instance.isDoTunering) AudioTuneManager.Instance.startTune();
-        }
+        if (judge.isModePause) judge.ListenForNotes();
         else if (Part.HasStaff && !HoldsStaff) mnPractice.Play();
         ShowPlaying();
     }

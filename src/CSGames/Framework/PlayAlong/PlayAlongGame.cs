@@ -173,7 +173,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         _countDownPanel.Reset();
         mnPractice.Pause();
         if (mediaPlayAudio != null) mediaPlayAudio.CloseMedia();
-        if (AudioTuneManager.Instance.isDoTunering) AudioTuneManager.Instance.stopTune();
+        judge.StopListening();
     }
 
     void initAudio()

@@ -2,6 +2,7 @@ using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.MusicalNotation;
+using CSNotation;
 using MusicEngine.Analysis;
 
 namespace CSGames;
@@ -38,6 +39,8 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     Stroke[] strokes = [];
     /// <summary>Of the hands that play in this run; null until it is asked.</summary>
     StrokeJudge touches;
+    /// <summary>Hears notes that sound together, of which the tuner makes one.</summary>
+    ChordEar chordEar;
 
     // The game's numbers
 
@@ -261,9 +264,39 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
         practice.Pause();
         pitchList.Add(note);
         SecondsWaited = 0;
-        if (isVirtualPiano) return;
+        ListenForNotes();
+    }
+
+    /// <summary>To the instrument in the room, while the staff waits. After a pause another may have taken the ear.</summary>
+    public void ListenForNotes()
+    {
+        if (!isModePause || isVirtualPiano) return;
         AudioTuneManager.Instance.OnAudioTuneCall = OnAudioTune;
         AudioTuneManager.Instance.startTune();
+        chordEar ??= new ChordEar(OnChordHeard);
+        chordEar.ExpectPitches([.. pitchList.SelectMany(StruckPitches).Distinct()]);
+        chordEar.Switch(true);
+        // One of the notes alone is enough.
+        AudioProcess.enableTuneCal(true);
+    }
+
+    public void StopListening()
+    {
+        chordEar?.Switch(false);
+        if (AudioTuneManager.Instance.isDoTunering) AudioTuneManager.Instance.stopTune();
+    }
+
+    /// <summary>As the instrument sounds them.</summary>
+    IEnumerable<int> StruckPitches(PitchInfo note)
+    {
+        BeatRender beat = Layer.GetBeatRender(note.trackIndex, note.beatIndex);
+        int higher = practice.pitchChangeEvent?.Invoke(note.beatIndex) ?? 0;
+        return Stroke.StruckOf(beat, beat.pitchArr).Select(pitch => pitch + higher);
+    }
+
+    void OnChordHeard(ChordVerdict verdict)
+    {
+        if (verdict.IsRight && isModePause && AudioTuneManager.Instance.isStartTune) SetGameStatus(isPlayed: true);
     }
 
     public void OnAudioTune(float hertz)

@@ -69,6 +69,13 @@ public sealed class ChordEar(Action<ChordVerdict> heard)
         Expected = AudioProcess.setChordFreArr(sounds, isUkulele) ?? [];
     }
 
+    /// <summary>Notes of any instrument.</summary>
+    public void ExpectPitches(int[] pitches)
+    {
+        Tune(pitches, 0, 0);
+        ExpectSounds(AudioProcess.fretArrToDataArr(new int[pitches.Length], 0, pitches.Length));
+    }
+
     public void Switch(bool isOn)
     {
         IsOn = isOn;
