@@ -24,7 +24,7 @@ public static class BadMaterial
             ?? paths.Except(ornaments).FirstOrDefault(path => IsVital(gameType, path) && !File.Exists(path));
         if (lacking != null) return "Missing or damaged: " + lacking;
         string[] scores = [.. paths.Where(path => Path.GetExtension(path) == ".bgt" && File.Exists(path))];
-        return !LittleGameTypeList.Of(gameType).CountsRests && scores.Length > 0 && scores.All(IsSilent)
+        return !LittleGameTypeList.Of(gameType).CountsRests && scores.Length > 0 && !scores.Any(HasNotes)
             ? "There are only rests in " + scores[0]
             : null;
     }
@@ -35,10 +35,11 @@ public static class BadMaterial
         .Append(content.Text("guide_audio"))
         .Where(url => url != "");
 
-    static bool IsSilent(string path) => ScoreFile.Read(path).Tracks
+    /// <summary>A round with a score that has none would never end.</summary>
+    public static bool HasNotes(string path) => File.Exists(path) && ScoreFile.Read(path).Tracks
         .SelectMany(track => track.Bars)
         .SelectMany(bar => bar.Voices.Prepend(bar.Beats))
-        .All(beats => beats.TrueForAll(beat => beat.IsRest && beat.Chord == null));
+        .Any(beats => beats.Exists(beat => !beat.IsRest || beat.Chord != null));
 
     /// <summary>A game does without an ornament that did not arrive, but not without what it asks about.</summary>
     static bool IsVital(int gameType, string path) => Path.GetExtension(path) switch

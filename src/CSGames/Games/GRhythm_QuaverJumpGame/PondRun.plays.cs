@@ -1,7 +1,6 @@
 using System.Text.Json.Nodes;
 using com.quorble.BGT.structs;
 using com.quorble.MusicalNotation;
-using CSAppScripts;
 using CSGames;
 using StageEngine;
 using Xunit;
@@ -39,12 +38,10 @@ sealed class PondRun : IGamePlays
 
     static void EndShort(Child child, bool last)
     {
-        const string Address = "http://localhost/short.bgt";
-        File.WriteAllText(LessonUtil.URLtoLessonPath(Address, false),
-            @"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `4 4 4 8. 16 `,b o b o b;");
         var game = SceneObject.FindComponent<QuaverJumpMain>();
         JsonNode material = JsonNode.Parse(game.jsonDataStr);
-        material["game_group"]["game_data"][0]["material_data"][0]["bgt"] = Address;
+        material["game_group"]["game_data"][0]["material_data"][0]["bgt"] =
+            OtherScore.Fetched(@"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `4 4 4 8. 16 `,b o b o b;");
         game.setData(material.ToJsonString());
         game.BranchPlay();
         Sing(child, last ? 3 : 2, late: 0.1f);

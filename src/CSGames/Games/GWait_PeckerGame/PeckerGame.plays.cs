@@ -39,12 +39,11 @@ sealed class PeckerGame : IGamePlays
 
     static void WithRests(Child child)
     {
-        const string Address = "http://localhost/rests.bgt";
-        File.WriteAllText(LessonUtil.URLtoLessonPath(Address, false), @"@Stave{} @M{\time 4/4 \tempo 76 \key C}, `4 4 2 `,o o o;");
+        string rests = OtherScore.Fetched(@"@Stave{} @M{\time 4/4 \tempo 76 \key C}, `4 4 2 `,o o o;");
         var game = SceneObject.FindComponent<PeckerGameMain>();
         JsonNode material = JsonNode.Parse(game.jsonDataStr);
         JsonNode scores = material["game_group"]["game_data"][0]["material_data"][0]["bgtList"];
-        (scores[0], scores[2]) = (Address, Address);
+        (scores[0], scores[2]) = (rests, rests);
         game.setData(material.ToJsonString());
         game.BranchPlay();
         Answer(child, 1, InTime(1));

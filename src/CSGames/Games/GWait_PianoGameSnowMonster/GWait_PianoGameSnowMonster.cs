@@ -53,7 +53,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         JsonNode material = GameMaterial.EntryOf(node);
         string[] FilesOf(string key) => [.. material.At(key).Items().Select(url => LessonUtil.URLtoLessonPath(url.AsText(), false))];
         (content, isRunning, timeScale) = (node, false, 1);
-        (bgtpath, _bgtPlayer.musicList) = (FilesOf("bgt"), FilesOf("musicList"));
+        (bgtpath, _bgtPlayer.musicList) = ([.. FilesOf("bgt").Where(BadMaterial.HasNotes)], FilesOf("musicList"));
         yindaoAudio = LessonUtil.URLtoLessonPath(material.Text("yindaoAudio"), false);
         MaterialPicture.ShowBackdrop(material.Text("bg"), bgImg);
         CollectKeys();

@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using StageEngine;
 using Xunit;
 
@@ -10,6 +11,16 @@ sealed class SnowMonster : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(87, "plays a real piano at tempo and watches the film, twice", child => Filmed(child, 2), null),
+        new(87, "is not asked for a melody of rests", child =>
+        {
+            JsonNode material = JsonNode.Parse(Game.jsonDataStr)["game_group"];
+            material["game_data"][0]["material_data"][0]["bgt"][0] =
+                OtherScore.Fetched(@"@Stave{} @M{\time 4/4 \tempo 90 \key C}, `4 4 2 `,o o o;");
+            Game.InitData(material);
+            Game.BranchPlay();
+            child.WaitUntil(() => Game.IsTurn, "turn", 30);
+            child.Tap("Canvas/Back");
+        }, null, Leaves: true),
         new(87, "switches the camera off, changes to the keys and errs", Err, null, Leaves: true),
     ];
 
