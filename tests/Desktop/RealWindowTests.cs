@@ -65,20 +65,34 @@ public sealed class RealWindowTests
         Assert.InRange(before - tools.Rect.AnchoredPosition.x, 150, 300);
     }
 
-    /// <summary>One finger, as SDL tells of it: by itself, and as a mouse that follows it.</summary>
+    /// <summary>As SDL tells of them: a finger by itself and as a mouse, a pen as a mouse and as a finger, and a mouse.</summary>
     static unsafe void TouchTheScreen(Child child)
     {
-        SDL_Event finger = new() { tfinger = new() { touchID = (SDL_TouchID)3, fingerID = (SDL_FingerID)1, x = 0.5f } };
-        SDL_Event echo = new() { button = new() { which = SDL3.SDL_TOUCH_MOUSEID, button = 1, x = 50 } };
-        foreach (bool isDown in (bool[])[true, false])
-        {
-            finger.tfinger.type = isDown ? SDL_EventType.SDL_EVENT_FINGER_DOWN : SDL_EventType.SDL_EVENT_FINGER_UP;
-            echo.button.type = isDown ? SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP;
-            echo.button.down = isDown;
-            SDL3.SDL_PushEvent(&echo);
-            SDL3.SDL_PushEvent(&finger);
-            child.Wait(0.01f);
-            Assert.Equal(1, Touches.Count);
-        }
+        SDL_Event finger = Finger((SDL_TouchID)3), fingerAsMouse = Button(SDL3.SDL_TOUCH_MOUSEID);
+        SDL_Event pen = Button(SDL3.SDL_PEN_MOUSEID), penAsFinger = Finger(SDL3.SDL_PEN_TOUCHID);
+        foreach (SDL_Event[] told in (SDL_Event[][])[[fingerAsMouse, finger], [pen, penAsFinger], [Button((SDL_MouseID)1)]])
+            foreach (bool isDown in (bool[])[true, false])
+            {
+                foreach (SDL_Event one in told)
+                {
+                    SDL_Event e = one;
+                    bool isFinger = e.Type == SDL_EventType.SDL_EVENT_FINGER_DOWN;
+                    if (!isFinger) e.button.down = isDown;
+                    if (!isDown) e.type = (uint)(isFinger ? SDL_EventType.SDL_EVENT_FINGER_UP : SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP);
+                    SDL3.SDL_PushEvent(&e);
+                }
+                child.Wait(0.01f);
+                Assert.Equal(1, Touches.Count);
+            }
     }
+
+    static SDL_Event Finger(SDL_TouchID from) => new()
+    {
+        tfinger = new() { type = SDL_EventType.SDL_EVENT_FINGER_DOWN, touchID = from, fingerID = (SDL_FingerID)1, x = 0.5f },
+    };
+
+    static SDL_Event Button(SDL_MouseID from) => new()
+    {
+        button = new() { type = SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN, which = from, button = 1, x = 50 },
+    };
 }
