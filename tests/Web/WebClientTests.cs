@@ -250,9 +250,21 @@ public sealed class WebClientTests : IDisposable
         string token = UserHelper.Instance.TOKEN;
         Assert.Equal("13800000000", UserHelper.Instance.TELPHONE);
 
-        Service.Faults.Next("check_login", Fault.Body("{\"error\":40001,\"msg\":\"elsewhere\",\"data\":{\"token\":\"" + token + "\"}}"));
+        Service.Faults.Next("check_login",
+            Fault.Body("{\"error\":40001,\"msg\":\"elsewhere\",\"data\":{\"token\":\"" + token + "\"}}"), 2);
         bool? wasSuccess = null;
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "user/check_login", null, (_, ok, _) => wasSuccess = ok);
+        void Ask() => APIRequest.Create().Send(APIRequest.kHttpMethodGET, "user/check_login", null, (_, ok, _) => wasSuccess = ok);
+        // A guest has asked, and signs in before the answer.
+        UserData login = UserHelper.Instance.myUserData;
+        UserHelper.Instance.LogOut();
+        Ask();
+        UserHelper.Instance.SetLoginData(login, false);
+        world.Until(() => wasSuccess != null);
+        Assert.True(UserHelper.Instance.isLogin);
+        events.Clear();
+
+        wasSuccess = null;
+        Ask();
         world.Until(() => wasSuccess != null);
         Assert.True(wasSuccess);
         Assert.Equal(["RefreshLoginStatus", "elsewhere", 40001], events);

@@ -44,7 +44,8 @@ public sealed partial class APIRequest
         if (answer == null && text.StartsWith('{') && text.EndsWith('}'))
             CLog.Ex(_tag, new JsonException("The answer is no JSON: " + Secrets.Hide(_fullUrl)));
         bool isLoginLost = isSuccess && answer.Int("error") == LoginLost;
-        if (isLoginLost) EndLogin(answer);
+        // What a guest or an earlier login asked says nothing about this one.
+        if (isLoginLost && UserHelper.Instance.isLogin && sender == UserHelper.Instance.myUserData) EndLogin(answer);
         if (answer == null) text = Unescaped(text);
         _SaveHttpReqData(_fullUrl, text);
         if (isSuccess) CMutlReq.ResqDataAdd(_fullUrl, text, this);

@@ -49,6 +49,8 @@ public sealed partial class APIRequest
     /// <summary>With it a final failure asks the user; the answer comes here.</summary>
     public Action<bool> reqFailTips_callback;
     bool isCancelled;
+    /// <summary>Whose login the call carries; null for a guest.</summary>
+    UserData sender;
     /// <summary>Of a marked call: what would go with the next start if this run ended now.</summary>
     internal KeptCall Secured { get; private set; }
 
@@ -296,6 +298,7 @@ public sealed partial class APIRequest
 
     void _setRequestHeaders(WebCall call)
     {
+        sender = UserHelper.Instance.isLogin ? UserHelper.Instance.myUserData : null;
         if (nativeHeadersDict is { Count: > 0 })
         {
             foreach ((string name, string value) in nativeHeadersDict)
