@@ -22,9 +22,13 @@ public sealed class ScorePlayer : ISampleSource
     int next;
     double position, rate = 1;
     bool isRunning;
+    /// <summary>Which start it plays.</summary>
+    int run;
     // For the other threads.
-    double heardPosition, speed = 1;
-    volatile bool isPlaying;
+    double startedAt, heardPosition, speed = 1;
+    /// <summary>The starts so far, the one that the heard position is of, and the last one that has come to the end of the score.</summary>
+    volatile int starts, heard, ended;
+    volatile bool isStopped = true;
     bool isIn;
 
     /// <param name="stops">Sounds (bank, program) whose notes end with their beat.</param>
@@ -55,8 +59,15 @@ public sealed class ScorePlayer : ISampleSource
     }
 
     /// <summary>Where the listener is, in seconds of the score.</summary>
-    public double Position => Math.Max(0, Volatile.Read(ref heardPosition) - (isPlaying ? AudioSystem.OutputLatency * speed : 0));
-    public bool IsPlaying => isPlaying;
+    public double Position
+    {
+        get
+        {
+            double rendered = heard == starts ? Volatile.Read(ref heardPosition) : startedAt;
+            return Math.Max(0, rendered - (IsPlaying ? AudioSystem.OutputLatency * speed : 0));
+        }
+    }
+    public bool IsPlaying => !isStopped && ended != starts;
 
     /// <summary>Scales the time and leaves the pitch.</summary>
     public double Speed
@@ -67,9 +78,10 @@ public sealed class ScorePlayer : ISampleSource
 
     public void Start(double at = 0)
     {
-        orders.Add(new(Act.Start, 0, 0, 0, 0, Math.Max(0, at)));
-        Volatile.Write(ref heardPosition, Math.Max(0, at));
-        isPlaying = true;
+        startedAt = Math.Max(0, at);
+        starts++;
+        isStopped = false;
+        orders.Add(new(Act.Start, 0, 0, starts, 0, startedAt));
         if (!isIn) AudioSystem.Mixer.Add(this);
         isIn = true;
     }
@@ -77,7 +89,7 @@ public sealed class ScorePlayer : ISampleSource
     public void Stop()
     {
         orders.Add(new(Act.Stop, 0, 0, 0, 0, 0));
-        isPlaying = false;
+        isStopped = true;
     }
 
     /// <param name="voice">0 to 3, or -1 for the whole track.</param>
@@ -114,10 +126,12 @@ public sealed class ScorePlayer : ISampleSource
         }
         if (next == events.Length && position > length)
         {
-            isRunning = isPlaying = false;
+            isRunning = false;
+            ended = run;
             position = length;
         }
         Volatile.Write(ref heardPosition, position);
+        heard = run;
         return true;
     }
 
@@ -127,7 +141,7 @@ public sealed class ScorePlayer : ISampleSource
         {
             case Act.Start:
                 Hush();
-                (position, next, isRunning) = (order.Number, FirstAt(order.Number), true);
+                (position, next, isRunning, run) = (order.Number, FirstAt(order.Number), true, order.Value);
                 break;
             case Act.Stop: Hush(); isRunning = false; break;
             case Act.Speed: rate = order.Number; break;
