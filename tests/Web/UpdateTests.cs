@@ -78,6 +78,26 @@ public sealed class UpdateTests
     }
 
     [Fact]
+    public void A_finished_update_that_cannot_be_put_in_place_leaves_the_way_in_open_and_waits()
+    {
+        using var world = new AppWorld(false);
+        string local = world.Folder + "/data/AssetBundles", temp = FolderCommit.TempOf(local);
+        Dictionary<string, string> after = Files("new", 0, 9);
+        Write(temp, after);
+        FileMd5Util.GenFileMd5List(temp);
+        File.Move(temp + "/" + FileMd5Util.cMd5ListName, temp + FileMd5Util.cMd5ListName, true);
+        File.WriteAllText(temp + FileMd5Util.cVersionName, "new");
+        string inTheWay = local + "/" + after.Keys.Last();
+        Directory.CreateDirectory(inTheWay);
+
+        Run(world, null, local, null);
+        Assert.NotEqual(after, Read(local));
+        Directory.Delete(inTheWay);
+        Run(world, null, local, null);
+        Assert.Equal(after.OrderBy(file => file.Key), Read(local).OrderBy(file => file.Key));
+    }
+
+    [Fact]
     public void An_archive_is_unpacked_from_its_place_and_fetched_again_when_that_fails()
     {
         using var world = new AppWorld(false);

@@ -41,7 +41,11 @@ public partial class AssetsUpdateTools
             return;
         }
         localDir = SafePath.Full(localDir).TrimEnd('/');
-        FolderCommit.Finish(localDir);
+        if (!FolderCommit.Finish(localDir))
+        {
+            onEndEent?.Invoke(EState.updateFail, false, "保存失败");
+            return;
+        }
         if (string.IsNullOrEmpty(url))
         {
             CLog.E(tag, "更新资源.......//url==null..只拷贝,不网络更新");

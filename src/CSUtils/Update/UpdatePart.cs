@@ -301,7 +301,8 @@ public partial class AssetsUpdateTools
             else
             {
                 CLog.E(tag, $"更新成功..保存版本信息......<{text}>....{m_networkVersionStr}...{versionPath}");
-                if (state == EState.UpdateSuccess && !Commit()) (state, isSuccess, text) = (EState.updateFail, false, "保存失败");
+                bool isSaved = state != EState.UpdateSuccess || FolderCommit.Start(Local, m_networkMd5ListStr, m_networkVersionStr);
+                if (!isSaved) (state, isSuccess, text) = (EState.updateFail, false, "保存失败");
             }
             parameter.onDownLoadEndEvent?.Invoke(state, isSuccess, text);
         }
@@ -314,21 +315,6 @@ public partial class AssetsUpdateTools
                 down.CanceDownload();
             }
             catch (Exception e) { CLog.Ee(tag, "终止下载出错...." + down.fileSavePath, e); }
-        }
-
-        bool Commit()
-        {
-            try
-            {
-                FolderCommit.Start(Local, m_networkMd5ListStr, m_networkVersionStr);
-                return true;
-            }
-            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-            {
-                // A full disk, for example. What has been brought stays and is used at the next start.
-                CLog.Ee(tag, "保存失败...." + Local, e);
-                return false;
-            }
         }
     }
 }
