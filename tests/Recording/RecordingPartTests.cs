@@ -45,7 +45,9 @@ public sealed class RecordingPartTests(Classroom room) : RecordingRoom(room)
         Assert.Single(Room.Journal.For(ResultCall));
         Leave();
 
-        // It is no other child's, who records and deletes one, too.
+        // It is no other child's, who records and deletes one, too, while this one is still being written.
+        string film = Assert.Single(Films), coming = film + ".part";
+        File.Move(film, coming);
         Room.SignIn("13900000001");
         Open(Puzzle, "录下拼图");
         Play("m_confirmButton");
@@ -54,6 +56,7 @@ public sealed class RecordingPartTests(Classroom room) : RecordingRoom(room)
         Play("m_cancelButton");
         Child.Find(ResultPanel);
         Leave();
+        File.Move(coming, film);
         Room.SignIn();
         Room.Journal.Clear();
 

@@ -79,11 +79,11 @@ public sealed class Take(string path)
     public static Take Left(string key)
     {
         string path = Preferences.GetText(key ?? "");
-        return new(IsOwn(path) ? path : "");
+        return new(File.Exists(path) && IsOwn(path) ? path : "");
     }
 
-    /// <summary>A film that is there and that this user has recorded.</summary>
-    public static bool IsOwn(string path) => File.Exists(path) && SafePath.IsInside(Folder, path);
+    /// <summary>Whether it is this user's film, which may still be being written.</summary>
+    public static bool IsOwn(string path) => SafePath.IsInside(Folder, path);
 
     public void Delete()
     {

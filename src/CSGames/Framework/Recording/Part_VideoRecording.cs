@@ -37,13 +37,14 @@ public sealed class Part_VideoRecording : LittleGamePartBase
     bool IsPreviewOpen => _csPlayPreviewVideo != null && _csPlayPreviewVideo.Object.Active;
     /// <summary>The recording of this child that waits for its upload; there may be none.</summary>
     Take Unsent => new(Waiting.FirstOrDefault(Take.IsOwn));
-    /// <summary>The newest, and one of each other child of the family.</summary>
+    /// <summary>The newest, and one of each other child of the family; a film may still be being written.</summary>
     string[] Waiting
     {
         get
         {
             JsonNode saved = JsonReading.Parse(CFile.ReadAllText(jsonSavePath, null));
-            return [saved.Text("_recordVideoPath"), .. saved.At("others").Items().Select(film => film.AsText())];
+            string[] films = [saved.Text("_recordVideoPath"), .. saved.At("others").Items().Select(film => film.AsText())];
+            return [.. films.Where(film => film != "")];
         }
     }
 
@@ -216,7 +217,7 @@ public sealed class Part_VideoRecording : LittleGamePartBase
         Write(path, state, OfOthers);
     }
 
-    string[] OfOthers => [.. Waiting.Where(film => File.Exists(film) && !Take.IsOwn(film))];
+    string[] OfOthers => [.. Waiting.Where(film => !Take.IsOwn(film))];
 
     void Write(string path, ScreenRecordingState state, string[] others)
     {
