@@ -41,7 +41,18 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         child.Wait(0.2f);
         Assert.True(LittleGame == null, "The game is still there.");
         Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
+        Assert.Empty(FetchedBesideTheLesson);
     }
+
+    /// <summary>
+    /// What a game asked the service for although the lesson had brought it along; without a network it would be missing.
+    /// The lesson's own loading asks for the size of each file first.
+    /// </summary>
+    IEnumerable<string> FetchedBesideTheLesson => room.Journal.For("samples/")
+        .GroupBy(request => request.Path)
+        .Where(file => file.Count(request => request.Method == "GET") > file.Count(request => request.Method == "HEAD"))
+        .Select(file => file.Key)
+        .Where(file => File.Exists(LessonUtil.URLtoLessonPath($"{room.Service.Address}/{file}", false)));
 
     /// <summary>With DISTURBANCE=0, 1, 2 or 3 in the environment each play gets that one of those below.</summary>
     static readonly string disturbance = Environment.GetEnvironmentVariable("DISTURBANCE");

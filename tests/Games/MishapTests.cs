@@ -206,7 +206,10 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         room.Enter();
         GameCatalog.Open(type, name);
         Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
-        if (isLost) room.Service.Faults.Next("once-more", SampleService.Fault.Status(500), -1);
+        // The copy that the lesson has brought along needs no network.
+        room.Service.Faults.Next("once-more", SampleService.Fault.Status(500), -1);
+        string[] copies = Directory.GetFiles(Platform.DataFolder, "once-more.mp3", SearchOption.AllDirectories);
+        if (isLost) Array.ForEach(copies, File.Delete);
         Child.WaitUntil(() => LittleStar.Staff is { IsRun: 1 }, "first run", 40);
         Child.WaitUntil(() => LittleStar.Staff.IsRun == 0, "end of the first run", 40);
         if (!isLost)
@@ -422,7 +425,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
             (entry["bgImg"], entry["material_data"][0]["bg"]) = (picture, picture);
             CSGames.LittleGameBase.SetData(gameType, plain.ToJsonString(), game.Transform.Parent.Object, game.littleGameMode);
             Child.Wait(1);
-            ImageLoader.Instance.LoadImage(CSGames.MaterialPicture.FileOf(url), sprite => other = sprite);
+            ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), sprite => other = sprite);
             Assert.Equal(picture == url, Has(other));
         }
         LeaveGame();

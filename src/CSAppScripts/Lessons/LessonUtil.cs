@@ -43,6 +43,17 @@ public static class LessonUtil
         return folder == lessonId ? path : WebStore.PlaceOf(url, path);
     }
 
+    /// <summary>
+    /// Where to load what a lesson names from: its copy, which is there without a network too, or the address when it has none.
+    /// </summary>
+    public static string SourceOf(string url, bool isMp4 = false) => SourceOf(url, LessonData.Instance.getCurrentLessonId(), isMp4);
+
+    public static string SourceOf(string url, string lessonId, bool isMp4)
+    {
+        string path = URLtoLessonPath(url, lessonId, isMp4);
+        return File.Exists(path) ? path : url;
+    }
+
     /// <summary>Scores ("bgt") and recordings ("audio") of the library are shared by all lessons.</summary>
     public static string SharedPath(string folder, string url) =>
         WebStore.PlaceOf(url ?? "", SafePath.In(Root + "/" + folder, SafePath.Name(getLastPath(url))));

@@ -96,7 +96,7 @@ public sealed partial class KeyboardManager
     public void SetKeySprite(int index, string imgUrl, bool iscolour, bool isShowMask)
     {
         if (index < 0 || index >= whiteKeyList.Count) return;
-        ImageLoader.Instance.LoadImage(imgUrl, ImageOf(whiteKeyList[index]), false, null, true);
+        ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(imgUrl), ImageOf(whiteKeyList[index]), false, null, true);
         SetMaskShowHide(isShowMask, index);
         if (index == MiddleC) songNames[index].Transform.Child(0).Object.setColor(iscolour ? Color.white : Color.black);
         if (iscolour) colourKeyDic[whiteKeyList[index].Name] = whiteKeyList[index].Name;

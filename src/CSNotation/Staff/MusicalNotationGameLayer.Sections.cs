@@ -71,7 +71,9 @@ public partial class MusicalNotationGameLayer
         head.Active = true;
         if (sectionBgTip.avatarFrame != null) EngineObject.Copy(sectionBgTip.avatarFrame.Object, strip.Transform).Active = true;
         sectionHeadObjList.Add(head);
-        string address = isTeacher ? sectionBgTip.teacherHeadUrl : UserHelper.Instance.myUserData?.avatar_url;
+        string address = isTeacher
+            ? LessonUtil.SourceOf(sectionBgTip.teacherHeadUrl)
+            : UserHelper.Instance.myUserData?.avatar_url;
         if (!string.IsNullOrEmpty(address)) ImageLoader.Instance.LoadImage(address, head.Get<Image>(), false, null, true);
     }
 

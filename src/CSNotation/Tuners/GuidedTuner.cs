@@ -154,11 +154,7 @@ public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestW
     }
 
     /// <summary>A video that did not come with the lesson plays from its address.</summary>
-    string getVideoPath(int index)
-    {
-        string address = tunerData.videoArr?.ElementAtOrDefault(index) ?? "", file = LessonUtil.URLtoLessonPath(address, true);
-        return File.Exists(file) ? file : address;
-    }
+    string getVideoPath(int index) => LessonUtil.SourceOf(tunerData.videoArr?.ElementAtOrDefault(index) ?? "", true);
 
     /// <summary>Milliseconds; 0 for what the lesson does not name.</summary>
     protected (int Off, int Dur) SegmentOf(int index, TuneTipsState tip)

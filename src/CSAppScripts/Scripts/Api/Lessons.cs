@@ -9,11 +9,7 @@ public static class Lessons
     public static string classId() => LessonData.Instance.org_classId;
 
     /// <summary>A sound: from the lesson's folder when it was fetched, else from its address.</summary>
-    public static void play(string url)
-    {
-        string file = LessonUtil.URLtoLessonPath(url, false);
-        AudioManager.Instance.PlayMp3(File.Exists(file) ? file : url);
-    }
+    public static void play(string url) => AudioManager.Instance.PlayMp3(LessonUtil.SourceOf(url));
 
     public static void stop() => AudioManager.Instance.StopMp3();
 }

@@ -7,18 +7,11 @@ public static class MaterialPicture
 {
     static readonly ConditionalWeakTable<Image, Sprite> ownBackdrops = [];
 
-    /// <summary>The lesson's copy of a file, or its address when the lesson has none.</summary>
-    public static string FileOf(string url)
-    {
-        string path = LessonUtil.URLtoLessonPath(url, false);
-        return File.Exists(path) ? path : url;
-    }
-
     /// <summary>Where the material names none, or it cannot be had, the game's own stays, also after a material that had another.</summary>
     public static void ShowBackdrop(string url, Image backdrop)
     {
         ShowOwnBackdrop(backdrop);
-        ImageLoader.Instance.LoadImage(url == "" ? "" : FileOf(url), backdrop);
+        ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), backdrop);
     }
 
     /// <summary>The picture that it had when a material first dressed it.</summary>
@@ -31,7 +24,7 @@ public static class MaterialPicture
     public static void Show(string url, Image image, Action then = null)
     {
         image.Enabled = false;
-        ImageLoader.Instance.LoadImage(FileOf(url), image, false, () =>
+        ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), image, false, () =>
         {
             image.Enabled = true;
             then?.Invoke();

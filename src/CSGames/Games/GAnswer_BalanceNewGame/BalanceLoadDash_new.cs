@@ -32,7 +32,7 @@ public sealed class BalanceLoadDash_new : BalanceGame
         LoadAllmusical(material.Settings);
         string bgUrl = material.Content.At("game_data").Items().LastOrDefault().At("material_data").At(0).Text("bg");
         if (bgUrl == "") return;
-        foreach (Image part in (Image[])[BGimage, .. edges]) ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(bgUrl), part);
+        foreach (Image part in (Image[])[BGimage, .. edges]) ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(bgUrl), part);
     }
 
     public void setMiniGameData(string text, string label)

@@ -36,10 +36,9 @@ static class CardContents
 
     static IEnumerator FillPicture(string address, SceneObject slot)
     {
-        string path = LessonUtil.URLtoLessonPath(address, false);
         bool isDone = false;
         Sprite picture = null;
-        ImageLoader.Instance.LoadImage(File.Exists(path) ? path : address, loaded => (picture, isDone) = (loaded, true));
+        ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(address), loaded => (picture, isDone) = (loaded, true));
         yield return Wait.Until(() => isDone);
         if (picture == null || slot == null) yield break;
         slot.Get<Image>().Sprite = picture;

@@ -91,7 +91,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
             .Where(question => question.instrumentList.Count >= 2)];
         if (answerTypeNum == OneAboveTheOther && IsPhone)
             bgObj.Sprite = LittleGameAssetsTools.Load<Sprite>("GAnswer_ChoiceQuestionGame/Sprites/Images/longBg");
-        else if (material.Text("bg") is { Length: > 0 } picture) ImageLoader.Instance.LoadImage(picture, bgObj);
+        else if (material.Text("bg") is { Length: > 0 } picture) ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(picture), bgObj);
         InitUI();
     }
 

@@ -49,8 +49,9 @@ sealed class PutPitchGame : IGamePlays
 
     static void Download(Child child)
     {
-        string Note(int pitch) => $$"""{"data":"{{CommParameterAdapter.LocalService}}/samples/GAnswer_PutPitchGame/bird{{pitch}}.mp3"}""";
-        NewPutPitchGameCtrl.Instance.LoadDate(new() { Json = $$"""{"data":[{"material_data":[{{Note(60)}},{{Note(84)}}]}]}""" });
+        string folder = CommParameterAdapter.LocalService + "/samples/GAnswer_PutPitchGame/";
+        string Note(int pitch) => $$"""{"data":"{{folder}}penguin{{pitch}}.mp3"}""";
+        NewPutPitchGameCtrl.Instance.LoadDate(new() { Json = $$"""{"data":[{"material_data":[{{Note(48)}},{{Note(60)}}]}]}""" });
         Seat(child, false);
     }
 

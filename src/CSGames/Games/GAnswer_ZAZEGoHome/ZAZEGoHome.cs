@@ -27,9 +27,6 @@ public sealed class ZAZEGoHome : ZAZEGoHomeBase
     protected override void PlayFanfare() => AudioManager.Instance.Play(audioClipResult);
     protected override void Report() => EndQuestion(level, null);
 
-    protected override void ShowPicture(string address, Image image) =>
-        ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(address, false), image);
-
     protected override void ListenTo(SceneObject toggle, string address) => ClickListener.Get(toggle).onClick = _ =>
     {
         AudioManager.Instance.StopMp3();

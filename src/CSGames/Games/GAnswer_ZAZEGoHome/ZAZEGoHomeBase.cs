@@ -47,7 +47,6 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
     protected virtual void PlayFanfare() { }
     protected abstract void Report();
     protected abstract int FlowerSpread { get; }
-    protected abstract void ShowPicture(string address, Image image);
     protected abstract void ListenTo(SceneObject toggle, string address);
 
     // Setting up
@@ -237,7 +236,10 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
     void PlayQuestion()
     {
         replayBtnAni.Play();
-        AudioManager.Instance.PlayUrl(_curListSelect.question, null, () => { if (replayBtnAni != null) replayBtnAni.Stop(); });
+        AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(_curListSelect.question), null, () =>
+        {
+            if (replayBtnAni != null) replayBtnAni.Stop();
+        });
     }
 
     void OnReplay()
@@ -267,11 +269,11 @@ public abstract class ZAZEGoHomeBase : LittleGameBase
                 sound.Get<Toggle>().Group = cell.Transform.Parent.Get<ToggleGroup>();
                 sound.setVisible(true);
                 sound.Name = index.ToString(System.Globalization.CultureInfo.InvariantCulture);
-                ListenTo(sound, option.option);
+                ListenTo(sound, LessonUtil.SourceOf(option.option));
                 break;
             case Option.Picture:
                 picture.setVisible(true);
-                ShowPicture(option.option, picture.Get<Image>());
+                ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(option.option), picture.Get<Image>());
                 break;
             case Option.Words:
                 cell.GetInChildren<Text>().Value = option.option;

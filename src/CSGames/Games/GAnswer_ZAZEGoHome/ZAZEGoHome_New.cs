@@ -30,8 +30,6 @@ public sealed class ZAZEGoHome_New : ZAZEGoHomeBase
         _onResultCallback(status, 0, 0, 0, 0, 0, result, "", -1, 0);
     }
 
-    protected override void ShowPicture(string address, Image image) => ImageLoader.Instance.LoadImage(address, image, false, () => { });
-
     protected override void ListenTo(SceneObject toggle, string address)
     {
         Toggle button = toggle.Get<Toggle>();

@@ -12,7 +12,7 @@ static class CreativeFiles
     }
 
     /// <summary>What is spoken may also be fetched while it is asked for.</summary>
-    public static string Spoken(string name) => IsAddress(name) && !File.Exists(Find(name)) ? name : Find(name);
+    public static string Spoken(string name) => IsAddress(name) ? LessonUtil.SourceOf(name) : Find(name);
 
     public static bool IsAddress(string name) => name.StartsWith("http", StringComparison.Ordinal);
 }

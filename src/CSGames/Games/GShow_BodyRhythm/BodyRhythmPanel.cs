@@ -57,7 +57,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         demoVideoUrl = MaterialVideo.AddressOf(data.Text("demo_video_url"));
         recordTime = (float)data.Number("record_time");
         if (data.Text("result_bg_url") is { Length: > 0 } url)
-            ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(url), resultBg.Get<Image>());
+            ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), resultBg.Get<Image>());
         if (CheckUploadJobVideo()) UploadJobVideo();
         else
         {

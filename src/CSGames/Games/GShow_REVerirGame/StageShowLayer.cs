@@ -112,7 +112,7 @@ public abstract partial class StageShowLayer : Component
     /// <summary>Without a picture in the material, that of the template stays.</summary>
     static void ShowPicture(string url, Image image)
     {
-        if (url != "") ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(url), image);
+        if (url != "") ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), image);
     }
 
     void LoadAccompaniment()

@@ -198,7 +198,7 @@ public sealed class FindDifference : LittleGameBase
         DifferenceData data = curDifferenceData;
         Image picture = panel.Get<Image>();
         picture.Color = Color.white;
-        ImageLoader.Instance.LoadImage(url, picture, false, () =>
+        ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), picture, false, () =>
         {
             // Another material may have come while the picture was on its way.
             if (this != null && data == curDifferenceData && !isOver) LayAreas(panel, picture.Sprite.Pixels.Size);
@@ -302,7 +302,7 @@ public sealed class FindDifference : LittleGameBase
         clicked.Add(() =>
         {
             // The end of the tune before stops its waves first.
-            AudioManager.Instance.PlayUrl(url, null, () => { if (waves != null) waves.Stop(); });
+            AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(url), null, () => { if (waves != null) waves.Stop(); });
             waves.Play();
         });
     }

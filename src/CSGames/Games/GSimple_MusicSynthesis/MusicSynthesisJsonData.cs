@@ -20,7 +20,7 @@ public sealed class MusicSynthesisJsonData
         {
             string type = TitleToUpper(music.Text("type"));
             if (type == "" || !musicTypeUrlDic.TryAdd(type, LessonUtil.URLtoLessonPath(music.Text("url"), false))) continue;
-            typeImgDic[type] = [.. Texts(music.At("spriteArr")).Select(url => MaterialPicture.FileOf(url))];
+            typeImgDic[type] = [.. Texts(music.At("spriteArr")).Select(url => LessonUtil.SourceOf(url))];
         }
     }
 

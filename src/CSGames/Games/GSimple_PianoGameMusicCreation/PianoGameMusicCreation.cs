@@ -129,12 +129,12 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     }
 
     /// <summary>Where none is named, or it cannot be had, the game's own stays.</summary>
-    static void LoadPicture(string url, Image image) => ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(url), image);
+    static void LoadPicture(string url, Image image) => ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), image);
 
     void PlayStartMusic(string guide)
     {
         if (guide == "") StartCountDwon();
-        else AudioManager.Instance.PlayUrl(guide, null, () => { if (this != null) StartCountDwon(); });
+        else AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(guide), null, () => { if (this != null) StartCountDwon(); });
     }
 
     /// <summary>After it the child may play.</summary>

@@ -1,4 +1,3 @@
-using System.Text.RegularExpressions;
 using CSGames;
 using StageEngine;
 using Xunit;
@@ -31,7 +30,7 @@ sealed class EnjoyMusic : IGamePlays
         game.BranchPlay();
 
         // What the lesson has not brought along comes from the web.
-        string address = Regex.Match(game.jsonDataStr, "http[^\"]*jazz.mp3").Value;
+        string address = CSAdapter.CommParameterAdapter.LocalService + "/samples/GSimple_FindDifference/star-end.mp3";
         tracks.LoadMusic([new("网上", address)], () => tracks.OpenTrackByName("网上", true));
         child.WaitUntil(() => tracks.IsPlaying("网上"), "track from the web");
         Assert.True(tracks.GetTrackTime("网上") > 0);

@@ -93,17 +93,14 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 
     void InitAudio(float seconds)
     {
-        static string Nearest(string address) =>
-            LessonUtil.URLtoLessonPath(address, false) is { } file && File.Exists(file) ? file : address;
-
         var tracks = new Dictionary<string, string>();
         foreach (MusicTypeData type in musicTypeDataList)
         {
-            tracks.TryAdd(type.name, Nearest(type.audioPath));
+            tracks.TryAdd(type.name, LessonUtil.SourceOf(type.audioPath));
             foreach (MusicInstrumentData instrument in type.musicInstrumentList)
-                tracks.TryAdd(instrument.name, Nearest(instrument.audioPath));
+                tracks.TryAdd(instrument.name, LessonUtil.SourceOf(instrument.audioPath));
         }
-        if (defaultData != null) tracks.TryAdd(defaultData.name, Nearest(defaultData.audioPath));
+        if (defaultData != null) tracks.TryAdd(defaultData.name, LessonUtil.SourceOf(defaultData.audioPath));
         audioManager.AddListenerMusicPlayComplete(seconds, GameOver, null, timeText);
         audioManager.LoadMusic(tracks, MusicLoadComplete);
     }
@@ -206,7 +203,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         BranchPause();
         isGuideSpeaking = true;
         ResetStartBtnState(true);
-        AudioManager.Instance.PlayUrl(GuideAudioPath, null, () =>
+        AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(GuideAudioPath), null, () =>
         {
             if (this != null && isGuideSpeaking) BranchPlay();
         });

@@ -298,7 +298,7 @@ public sealed class ListenPitchGame : LittleGameBase
         string url = isBeatOrBottom ? data.musicSymbolDate?.beatMp3Url : data.musicSymbolDate?.bottomMp3Url;
         if (!isRecorded) MidiToolbox.midiToolbox_playNode([data.pitch], [Loud], currentMidiTrackIndex ?? 0, perBeatNodePlayTime);
         else if (string.IsNullOrEmpty(url)) log("mp3Url空啦！看看去！");
-        else StgComm.AudioManager.Instance.PlayMp3(MaterialPicture.FileOf(url));
+        else StgComm.AudioManager.Instance.PlayMp3(LessonUtil.SourceOf(url));
     }
 
     public void StartMeasureNodeNew()

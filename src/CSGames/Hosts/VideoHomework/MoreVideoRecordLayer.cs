@@ -90,15 +90,13 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
         At("GameContent/CameraSwitch/Off").Active = !isOpenCamera;
     }
 
-    static string Local(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4) is var path && File.Exists(path) ? path : url;
-
     void PlayGuideVideo()
     {
         if (stage.Text("guide_video_url") is not { Length: > 0 } url) return;
         AudioManager.Instance.StopMp3();
         PanelManager.ShowPanel("PlayVideoPanel", Transform, new Dictionary<object, object>
         {
-            ["video_url"] = Local(url, true),
+            ["video_url"] = LessonUtil.SourceOf(url, true),
             ["is_advertising"] = false,
             ["advertising_type"] = 1,
             ["skipbtn_type"] = 3,
@@ -157,7 +155,7 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
     {
         music.Clip = null;
         if (url == "") return;
-        SoundClips.Load(Local(url, false), (clip, error) =>
+        SoundClips.Load(LessonUtil.SourceOf(url), (clip, error) =>
         {
             if (clip == null) CLog.E(tag, error);
             else if (this != null) music.Clip = clip;

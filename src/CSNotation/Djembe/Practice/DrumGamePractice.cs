@@ -71,7 +71,8 @@ public sealed class DrumGamePractice : DrumPractice
         StavePracticeData data = StavePracticeData.Instance;
         PlayData.Instance.id = CSceneManager.GetStrParams("practiceId");
         bool hasScore = !string.IsNullOrEmpty(data.scoreId);
-        _drumGamePanel.initData(hasScore ? data.bgt_url : "", hasScore ? InLesson(BackingOf(data), lessonId) : "", true);
+        string backing = hasScore ? LessonUtil.SourceOf(BackingOf(data), lessonId, false) : "";
+        _drumGamePanel.initData(hasScore ? data.bgt_url : "", backing, true);
         initVideo(data.video_url);
         titleText.Value = data.scoreName ?? "";
     }

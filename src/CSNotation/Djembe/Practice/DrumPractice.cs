@@ -90,13 +90,6 @@ public abstract partial class DrumPractice : ResourceView, IRestartablePractice
     /// <summary>The accompaniment of the score that a scene was opened with.</summary>
     public static string BackingOf(StavePracticeData data) => string.IsNullOrEmpty(data.mp3_url1) ? data.mp3_url2 : data.mp3_url1;
 
-    /// <summary>A library's sounds lie outside the lessons' folders, and stay where they are.</summary>
-    public static string InLesson(string path, string lessonId)
-    {
-        string lessonsCopy = LessonUtil.URLtoLessonPath(path, lessonId, false);
-        return File.Exists(lessonsCopy) ? lessonsCopy : path;
-    }
-
     public virtual void initVideo(string videoUrl)
     {
         hasVideo = _videoPlayer.LoadPracticeFilm(videoUrl, videoOffsetTime, mute: !isTeacherPlayMode);

@@ -22,7 +22,8 @@ public sealed class DrumStaveScene : DjembeScreen
             PlayData.Instance.id = CSceneManager.GetStrParams("practiceId");
             ReadScore();
             advanceMode = showType == DrumDjembePractice.AdvancedShowType;
-            bgMusicUrl = DrumPractice.InLesson(bgMusicUrl, CSceneManager.GetStrParams("lessonId"));
+            // A library's sounds lie outside the lessons' folders, and stay where they are.
+            bgMusicUrl = LessonUtil.SourceOf(bgMusicUrl, CSceneManager.GetStrParams("lessonId"), false);
         }
         else if (test)
         {

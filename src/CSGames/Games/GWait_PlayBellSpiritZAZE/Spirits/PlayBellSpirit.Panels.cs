@@ -34,7 +34,7 @@ public sealed partial class PlayBellSpirit
     public void OnConfirmClick()
     {
         (gameEndPanel.Active, resultPanel.Active) = (false, true);
-        if (endAudioPath != "") AudioManager.Instance.PlayUrl(endAudioPath);
+        if (endAudioPath != "") AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(endAudioPath));
     }
 
     public void OnOnceClick()

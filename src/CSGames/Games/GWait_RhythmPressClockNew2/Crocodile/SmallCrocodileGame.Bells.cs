@@ -48,7 +48,8 @@ public partial class SmallCrocodileGame
             bell.Active = true;
             bell.getChildByName("effect").Active = bell.getChildByName("arrowTips").Active = false;
             bell.getChildByName("effect/Text").Get<Text>().Value = item.Text("audioName");
-            ImageLoader.Instance.LoadImage(MaterialPicture.FileOf(item.Text("clockImg")), bell.getChildByName("Picture").Get<Image>());
+            Image picture = bell.getChildByName("Picture").Get<Image>();
+            ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(item.Text("clockImg")), picture);
         }
     }
 
@@ -82,7 +83,7 @@ public partial class SmallCrocodileGame
     public static void PlayMidiToolBoxNode(int degree, string url)
     {
         if (url == "") DeskBells.Ring(degree);
-        else AudioManager.Instance.PlayUrl(url);
+        else AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(url));
     }
 
     void JudegMulitNoteRender(ClockData data, SceneObject bell)

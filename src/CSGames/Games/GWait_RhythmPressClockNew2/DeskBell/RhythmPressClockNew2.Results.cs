@@ -94,7 +94,7 @@ public sealed partial class RhythmPressClockNew2
 
         (isPlaySecond, bgMaskObj.Active) = (true, true);
         if (mode2 == 1) mnLayer.isGameMode = hasFailed;
-        AudioManager.Instance.PlayUrl(hasFailed ? notPassAudioUrl : passAudioUrl, null, () =>
+        AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(hasFailed ? notPassAudioUrl : passAudioUrl), null, () =>
         {
             // Under another screen it waits until that is gone.
             if (this != null) After(0, PlaySecond);

@@ -152,7 +152,7 @@ public sealed partial class RhythmPressClockNew2
         var picture = StgUI_NewUtils.GetNewUI<Image>(node.Transform, HitBell);
         (picture.Rect.SizeDelta, picture.CatchesPointer, picture.PreserveAspect) = (new Vector2(56, 56), false, true);
         picture.Transform.LocalPosition = new Vector3(x, -95, 0);
-        ImageLoader.Instance.LoadImage(url, picture, false, null, true);
+        ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), picture, false, null, true);
     }
 
     /// <summary>The clef and the signatures look like the lines.</summary>

@@ -168,7 +168,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
         float taller = ScreenResolution.height - 1000;
         float bottom = bgBottomNum + taller * 0.4f - (taller > 0 ? 80 : taller < 0 ? 50 : 0);
         bgImg.Object.setPositionOffsetBottom(liesOverFilm ? bottom : 0);
-        if (url != "") ImageLoader.Instance.LoadImage(url, bgImg, false, null, true);
+        if (url != "") ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), bgImg, false, null, true);
     }
 
     // The host
