@@ -194,7 +194,8 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         isPause = false;
         if (!isIntroduced) PlayThenCount(startAudioPath);
         else if (countDownIsNeedPlay) CountAnew();
-        else if (wasPaused) PlayBgMusic();
+        // The rest of the song has it once more, without going round.
+        else if (wasPaused && gameStart && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic);
         isIntroduced = true;
         // In the pause a tuner may have taken the ear.
         if (wasPaused && gameStart) Listen();

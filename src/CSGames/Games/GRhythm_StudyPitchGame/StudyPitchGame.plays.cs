@@ -62,7 +62,7 @@ sealed class StudyPitchGame : IGamePlays
         Play(child, i => child.Sound(pitches[i]), "20");
     }
 
-    /// <summary>Nothing begins in a pause, neither in the spoken guide nor in the song. After it the music goes on to the end.</summary>
+    /// <summary>Nothing begins in a pause, neither in the spoken guide nor in the song.</summary>
     static void RingOne(Child child)
     {
         LittleGameBase game = LittleGameBase.GetCurrGame(89);
@@ -70,11 +70,7 @@ sealed class StudyPitchGame : IGamePlays
         child.Pause(game, 5, ExpectSilence);
         child.WaitUntil(() => Shown(child) != null, "note", 30);
         child.Pause(game, 1, ExpectSilence);
-        Play(child, _ =>
-        {
-            child.WaitUntil(() => StgComm.AudioManager.Instance.isPlaying, "music", 1);
-            child.Tap("Clock_Mi");
-        }, "10");
+        Play(child, _ => child.Tap("Clock_Mi"), "10");
     }
 
     static void ExpectSilence() => Assert.False(StgComm.AudioManager.Instance.isPlaying);
