@@ -15,6 +15,8 @@ sealed class FairKeys : IFairGames
     const string Keys = "keys", Piano = "a piano", MouthOrgan = "a mouth organ";
     /// <summary>Semitones between a right key and a wrong one. A wrong tone must not ring on into a note for which it is right.</summary>
     const int Beside = 2, WrongTone = 6;
+    /// <summary>The right note is a part of one that lies so much deeper.</summary>
+    const int TwelfthDown = -19;
     /// <summary>A mouth organ sounds so much above what is written.</summary>
     const int OctaveUp = 12;
 
@@ -69,7 +71,7 @@ sealed class FairKeys : IFairGames
     static void PlayAtStops(FairRound round, string instrument)
     {
         if (round.Manner == Manner.Silent) return;
-        Action<FairNote> strike = StrikerOf(round, instrument);
+        Action<FairNote> strike = StrikerOf(round, instrument, TwelfthDown);
         round.Child.WaitUntil(() => LittleStar.Staff != null && !round.Child.Sees("MaskPanel"), "start", 40);
         foreach (FairNote note in round.Notes)
         {
@@ -86,13 +88,18 @@ sealed class FairKeys : IFairGames
             Card: card)
         { On = instrument, Waits = true, IsLong = true };
 
-    static Action<FairNote> StrikerOf(FairRound round, string instrument)
+    /// <param name="alone">From the right tone of a real instrument to a wrong one, where one note is struck alone.</param>
+    static Action<FairNote> StrikerOf(FairRound round, string instrument, int alone = WrongTone)
     {
         MadePiano piano = new();
         return note =>
         {
             if (instrument == Keys) Hold(round.Child, PlacesOf(round, note));
-            else piano.Strike([.. TonesOf(round, note).Select(pitch => pitch + (instrument == MouthOrgan ? OctaveUp : 0))], 0.4);
+            else
+            {
+                int[] tones = TonesOf(round, note, note.Pitches.Length == 1 ? alone : WrongTone);
+                piano.Strike([.. tones.Select(pitch => pitch + (instrument == MouthOrgan ? OctaveUp : 0))], 0.4);
+            }
         };
     }
 
@@ -287,7 +294,7 @@ sealed class FairKeys : IFairGames
             double since = time - tone.Start, turn = 2 * Math.PI * tone.Hertz * since;
             if (since < 0) return 0;
             double loud = 0.2 * Math.Exp(-Fading * since - Damping * Math.Max(0, time - tone.End));
-            return loud * (Math.Sin(turn) + 0.4 * Math.Sin(2 * turn));
+            return loud * (Math.Sin(turn) + 0.4 * Math.Sin(2 * turn) + 0.3 * Math.Sin(3 * turn));
         }
     }
 }

@@ -274,8 +274,10 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
         AudioTuneManager.Instance.OnAudioTuneCall = OnAudioTune;
         AudioTuneManager.Instance.startTune();
         chordEar ??= new ChordEar(OnChordHeard);
-        chordEar.ExpectPitches([.. pitchList.SelectMany(StruckPitches).Distinct()]);
-        chordEar.Switch(true);
+        int[] pitches = [.. pitchList.SelectMany(StruckPitches).Distinct()];
+        chordEar.ExpectPitches(pitches);
+        // A single note is also heard as a part of deeper ones, which are wrong.
+        chordEar.Switch(pitches.Length > 1);
         // One of the notes alone is enough.
         AudioProcess.enableTuneCal(true);
     }
@@ -290,9 +292,11 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     IEnumerable<int> StruckPitches(PitchInfo note)
     {
         BeatRender beat = Layer.GetBeatRender(note.trackIndex, note.beatIndex);
-        int higher = practice.pitchChangeEvent?.Invoke(note.beatIndex) ?? 0;
-        return Stroke.StruckOf(beat, beat.pitchArr).Select(pitch => pitch + higher);
+        return Stroke.StruckOf(beat, beat.pitchArr).Select(pitch => pitch + HigherAt(note.beatIndex));
     }
+
+    /// <summary>So many semitones above what is written the instrument sounds.</summary>
+    int HigherAt(int beatIndex) => practice.pitchChangeEvent?.Invoke(beatIndex) ?? 0;
 
     void OnChordHeard(ChordVerdict verdict)
     {
@@ -303,7 +307,8 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     {
         if (!isModePause || !AudioTuneManager.Instance.isStartTune) return;
         bool isFre = pitchList.Exists(note =>
-            IsNear(note.fre, hertz) || HearsOctaves && (IsNear(note.fre / 2, hertz) || IsNear(note.fre * 2, hertz)));
+            IsNear(note.fre, hertz) || IsNear(AudioProcess.getFreNew(note.pitch + HigherAt(note.beatIndex)), hertz)
+            || HearsOctaves && (IsNear(note.fre / 2, hertz) || IsNear(note.fre * 2, hertz)));
         if (isFre) SetGameStatus(isPlayed: true);
     }
 
