@@ -283,6 +283,10 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         host.onResultCallback(0, 0, 0, 1, 1, 0, "{}", "", -1, 0);
         room.Child.Wait(1);
         Assert.Equal((1, false), (Outbox.Count, room.Child.Sees("tipsView")));
+        // The child may leave before the next question.
+        host.onResultCallback_2021(new GameResultInfo { getStar = 3, isCanNextQuestion = true, nextQusetion = () => { } });
+        room.Child.Wait(10);
+        Assert.Equal(2, Outbox.Count);
         // Nor does a tuner hold up the child.
         bool isOver = false;
         new IntegralDataHandle().PostToServer(() => isOver = true, "5", true);

@@ -20,17 +20,15 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
     /// <param name="answered">
     /// With the service's answer, or with a failure when the result is left for later; that is the case after <see cref="Patience"/>.
     /// </param>
-    /// <param name="isKept">Off when a next question follows at once: its result replaces this one.</param>
     /// <param name="isAwaited">Off when nobody waits for the answer: then it is told however late it comes.</param>
     /// <returns>The result's id, which its recording may follow.</returns>
     public static string Post(
         string url, Dictionary<string, string> fields, APIRequest.APIResponseCallback answered = null,
-        EHttpMethod? method = null, bool isKept = true,
-        int seconds = 10, bool isAwaited = true, string id = null)
+        EHttpMethod? method = null, int seconds = 10, bool isAwaited = true, string id = null)
     {
-        bool isStored = isKept && ApplicationData.Instance.isOpenUploadGameData;
         if (answered != null && isAwaited) answered = WithPatience(answered);
-        return Outbox.Send(method ?? APIRequest.kHttpMethodPOST, url, fields, answered, isStored, seconds, id);
+        return Outbox.Send(method ?? APIRequest.kHttpMethodPOST, url, fields, answered,
+            isKept: ApplicationData.Instance.isOpenUploadGameData, seconds, id);
     }
 
     /// <summary>The result is sent all the same.</summary>

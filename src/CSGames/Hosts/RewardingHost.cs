@@ -41,7 +41,7 @@ public abstract class RewardingHost : GameHost
             if (isSuccess) (answer, answerText) = (JsonReading.Parse(text), text);
             settle(answer);
             if (isSuccess) OnPostAnswered(answer.At("data"));
-        }, PostMethod, !post.isCanNextQuestion);
+        }, PostMethod);
         LogPost(".postToServer.......3.");
         settle = coins.Settle(post.getStar, ClaimOf(LessonData.Instance.getCurrentLessonId()), _ =>
         {

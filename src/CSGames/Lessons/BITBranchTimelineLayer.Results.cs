@@ -34,7 +34,7 @@ public sealed partial class BITBranchTimelineLayer
             if (this != null && Object.Active && _curBITResource == practised) ShowResultPanel(info);
         }
         Action<JsonNode> settle = null;
-        PracticeResults.Post(materialId ?? "", fields, !info.isCanNextQuestion, answer => settle(answer), APIRequest.kHttpMethodGET, 5);
+        PracticeResults.Post(materialId ?? "", fields, answer => settle(answer), APIRequest.kHttpMethodGET, 5);
         settle = coins.Settle(info.getStar, CoinClaim.InLesson(materialId) with
         {
             Fields = ["add_type", "currency_count", "material_id", "lesson_id", "scene_sign"],

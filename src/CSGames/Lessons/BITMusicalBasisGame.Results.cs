@@ -127,7 +127,7 @@ public sealed partial class BITMusicalBasisGame
             ["game_type"] = PracticeResults.Text(gameType),
             ["game_model"] = "0",
             ["isShowButton"] = PracticeResults.Text(info.isShowButton),
-        }, !info.isCanNextQuestion, answer =>
+        }, answer =>
         {
             if (this == null) return;
             settle(answered = answer);

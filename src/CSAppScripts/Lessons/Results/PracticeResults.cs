@@ -10,13 +10,12 @@ public static class PracticeResults
 {
     public static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
 
-    /// <param name="keepsCopy">Off when a next question follows at once: its result replaces this one.</param>
     /// <param name="answered">With the answer, or null when there was none.</param>
     public static void Post(
-        string materialId, Dictionary<string, string> fields, bool keepsCopy, Action<JsonNode> answered,
+        string materialId, Dictionary<string, string> fields, Action<JsonNode> answered,
         EHttpMethod? method = null, int seconds = 10)
     {
         void Answered(APIRequest request, bool isSuccess, string text) => answered(isSuccess ? JsonReading.Parse(text) : null);
-        GameDataUnUploadManager.Post("students/play_score/" + materialId, fields, Answered, method, keepsCopy, seconds);
+        GameDataUnUploadManager.Post("students/play_score/" + materialId, fields, Answered, method, seconds);
     }
 }

@@ -68,7 +68,7 @@ public sealed class BITQuiz : ResourceView
         PracticeResults.Post(MaterialId, new(ResultPost.OfQuestion(info).Fields(LessonData.Instance.getCurrentLessonId()))
         {
             ["score_type"] = "game",
-        }, !info.isCanNextQuestion, answer => settle(answer));
+        }, answer => settle(answer));
         settle = coins.Settle(info.getStar, CoinClaim.InLesson(MaterialId) with { ToastPlace = showParent }, _ => ShowPanel(info));
     }
 
