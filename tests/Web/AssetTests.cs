@@ -1,9 +1,11 @@
+using CSGames;
 using CSUtils;
 using SampleService;
 using StageEngine;
 using StgComm;
 using StgUtils;
 using Xunit;
+using static CSGames.LittleGameAssetsTools.HandleData;
 
 namespace Tests.Web;
 
@@ -92,6 +94,23 @@ public sealed class AssetTests : IDisposable
         Assert.Equal(EAppOpenType.e01_open, BuildInfo.appOpenType);
         Update();
         Assert.Equal("two", File.ReadAllText(Local + "/sound.ab"));
+    }
+
+    [Fact]
+    public void The_games_of_a_new_package_take_the_place_of_an_update_that_broke_off()
+    {
+        string packaged = CopyStreamingAssetsFile.streamingAssetsFilePath, games = LittleGameAssetsTools.persistentLoadPath;
+        string temp = FolderCommit.TempOf(games);
+        Write(packaged, "fileList.txt", "/puzzle.ab");
+        Write(packaged, "puzzle.ab", "packaged");
+        // The only file of the update had been moved to its place.
+        Write(temp, "puzzle.ab", "of the update");
+        AssetsUpdateTools.FileMd5Util.GenFileMd5List(temp);
+        File.Delete(temp + "/puzzle.ab");
+
+        CopyStreamingAssetsFile.Start();
+        FolderCommit.Finish(games);
+        Assert.Equal("packaged", File.ReadAllText(games + "/puzzle.ab"));
     }
 
     [Fact]

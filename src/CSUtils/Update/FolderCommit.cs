@@ -25,6 +25,9 @@ public static class FolderCommit
     /// <returns>False when it could not be completed, as on a full disk. What has been brought stays and is used at the next start.</returns>
     public static bool Finish(string folder) => Try(folder, () => PutInPlace(folder));
 
+    /// <summary>For whoever fills the folder anew: a part of the update would spoil it. What has come is used by the next update.</summary>
+    public static void Abandon(string folder) => CFile.DeleteFile(TempOf(folder) + Version, null);
+
     static bool Try(string folder, Action work)
     {
         try

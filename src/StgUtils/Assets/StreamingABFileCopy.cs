@@ -34,6 +34,7 @@ public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Acti
             return;
         }
         CLog.i(tag, "不需要网络更新时..沙盒文件必须和StreamingAssetsAB文件完全相同");
+        FolderCommit.Abandon(localDir);
         // By content: a bundle may change without changing its size.
         var changed = AssetsUpdateTools.FileMd5Util.GetLocalFileChenge(localDir, packaged, true, true);
         if (changed.Count == 0) CLog.E(tag, "StreamingAssets和沙盒完全相同.不需要拷贝");

@@ -38,6 +38,7 @@ public static partial class LittleGameAssetsTools
                     return;
                 }
                 CLog.E(tag, (Directory.Exists(target) ? "覆盖安装..拷贝文件到沙盒...fullPath=" : "第一次安装,或者卸载安装..拷贝文件到沙盒.........fullPath=") + list);
+                FolderCommit.Abandon(target);
                 if (Directory.Exists(target)) CFile.DeleteDir(target, $"{BuildInfo.appOpenType}.需要删除老游戏资源");
                 Directory.CreateDirectory(target);
 
