@@ -63,10 +63,10 @@ public class StartTests
 
         app.Service.Faults.Clear();
         CSceneManager.Open("MetronomeScene");
-        app.World.Until(() => CSceneManager.GetCurrentScene().Name == "MetronomeScene");
+        app.World.Until(() => CSceneManager.GetCurrentScene().Name == "MetronomeScene" && UserHelper.Instance.isLogin);
         app.Frames(5);
         CSceneManager.BackScene();
-        app.World.Until(() => UserHelper.Instance.isLogin);
+        app.Frames(5);
 
         // Who leaves that account is asked again.
         app.Tap("Account");

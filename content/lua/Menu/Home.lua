@@ -122,10 +122,15 @@ local function draw()
     end)
   end)
   -- Also whenever a lesson or game gives the screen back.
-  Behaviour.add(root, { OnEnable = function()
-    showHero()
-    require('UI.Login').borrowAccount()
-  end })
+  local borrowAccount = require('UI.Login').borrowAccount
+  Behaviour.add(root, {
+    OnEnable = function()
+      showHero()
+      borrowAccount()
+    end,
+    -- What is played now has a result.
+    OnDisable = borrowAccount
+  })
   showGames()
   showTools()
   isFirst = false
