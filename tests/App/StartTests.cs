@@ -1,4 +1,5 @@
 using CSAppScripts;
+using CSUtils;
 using SampleService;
 using StageEngine;
 using StgComm;
@@ -73,6 +74,23 @@ public class StartTests
         app.Tap("退出");
         app.Frames(30);
         Assert.True(AppRun.Shows("先玩一玩") && !UserHelper.Instance.isLogin);
+
+        // It takes nobody's place who signs in meanwhile.
+        app.Service.Faults.Next("user/login", Fault.Status(500), -1);
+        app.Tap("先玩一玩");
+        app.World.Until(() => !SignIn.IsOnItsWay);
+        app.Tap("Account");
+        foreach ((string field, string text) in new[] { ("Phone", "13900000001"), ("Code", "1234") })
+            SceneObject.Find(field).Get<InputField>().Value = text;
+        app.Service.Faults.Clear();
+        app.Service.Faults.Next("user/login", Fault.Hold);
+        app.Service.Journal.Clear();
+        app.Tap("登录");
+        app.World.Until(() => app.Service.Journal.For("user/login").Length > 0);
+        CEventManager.Instance.Send("RefreshLoginStatus");
+        app.Service.Faults.Release();
+        app.World.Until(() => UserHelper.Instance.isLogin);
+        Assert.Equal("13900000001", UserHelper.Instance.TELPHONE);
     }
 
     public static TheoryData<string, string, string> Faults => new()

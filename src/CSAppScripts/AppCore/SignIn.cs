@@ -14,6 +14,11 @@ public static class SignIn
 
     static APIRequest sending;
 
+    static SignIn() => StageEngine.FrameLoop.Beginning += () => sending = null;
+
+    /// <summary>Somebody's sign-in has not been answered yet.</summary>
+    public static bool IsOnItsWay => sending != null;
+
     /// <summary>Whether it worked, and the service's words when it did not. It takes the place of one that is still on its way.</summary>
     public static void Send(string phone, string code, Action<bool, string> answered, string zone = null)
     {
@@ -23,6 +28,7 @@ public static class SignIn
         sending = APIRequest.Create().Quiet().TakenOnce().SetTimeOut(Patience, 10);
         sending.Send(APIRequest.kHttpMethodPOST, "user/login", fields, (_, isSuccess, text) =>
         {
+            sending = null;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
             bool isSignedIn = answer != null && answer.Int("error", -1) == 0 && answer.At("data").Has("token");
             if (isSignedIn)
@@ -39,7 +45,11 @@ public static class SignIn
     }
 
     /// <summary>Whoever waited does so no longer, and hears nothing.</summary>
-    public static void Cancel() => sending?.Cancel();
+    public static void Cancel()
+    {
+        sending?.Cancel();
+        sending = null;
+    }
 
     /// <summary>
     /// The sample service's account for whoever wants to play at once; it takes any number with the code that it publishes.
