@@ -4,6 +4,7 @@ using CSGames;
 using CSUtils;
 using SampleService;
 using StageEngine;
+using StgUtils;
 using StgComm;
 using Xunit;
 
@@ -283,6 +284,8 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         host.onResultCallback(0, 0, 0, 1, 1, 0, "{}", "", -1, 0);
         room.Child.Wait(1);
         Assert.Equal((1, false), (Outbox.Count, room.Child.Sees("tipsView")));
+        room.Child.WaitUntil(() => SystemTipsUI.GetInstance().root.Find("toastParent").Object.GetAllInChildren<Text>()
+            .Exists(toast => toast.Value == GameDataUnUploadManager.OnItsWay), "word about the delay");
         // The child may leave before the next question.
         host.onResultCallback_2021(new GameResultInfo { getStar = 3, isCanNextQuestion = true, nextQusetion = () => { } });
         room.Child.Wait(10);

@@ -168,15 +168,20 @@ public sealed class DailyCoins
         if (AreAskedFor)
         {
             Award(stars, claim, settled);
-            return _ => { };
+            return TellDelay;
         }
         Action<CoinsWon> settle = Once(settled);
         CSTimer.AddTimer(Patience).OnCompleted(() => settle(Nothing));
         return answer =>
         {
-            if (answer == null && ComeWithAnswer) PanelManager.ShowToast(1, GameDataUnUploadManager.OnItsWay);
+            TellDelay(answer);
             settle(ComeWithAnswer && answer != null && answer.Int("error") == 0 ? Take(answer.At("data")) : Nothing);
         };
+    }
+
+    static void TellDelay(JsonNode answer)
+    {
+        if (answer == null) PanelManager.ShowToast(1, GameDataUnUploadManager.OnItsWay);
     }
 
     CoinsWon Nothing => new(0, total, Instrument: Won.Instrument);
