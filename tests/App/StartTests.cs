@@ -84,11 +84,9 @@ public class StartTests
             SceneObject.Find(field).Get<InputField>().Value = text;
         app.Service.Faults.Clear();
         app.Service.Faults.Next("user/login", Fault.Hold);
-        app.Service.Journal.Clear();
         app.Tap("登录");
-        app.World.Until(() => app.Service.Journal.For("user/login").Length > 0);
         CEventManager.Instance.Send("RefreshLoginStatus");
-        app.Service.Faults.Release();
+        app.Service.Faults.Clear();
         app.World.Until(() => UserHelper.Instance.isLogin);
         Assert.Equal("13900000001", UserHelper.Instance.TELPHONE);
     }

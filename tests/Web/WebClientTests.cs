@@ -141,6 +141,16 @@ public sealed class WebClientTests : IDisposable
         SignIn();
         world.Until(() => Coins() == before + 10 && Outbox.Count == 0);
 
+        // Nor is homework handed in for the child who has signed in since.
+        bool? isAccepted = null;
+        Service.Faults.Next("job_submit", Fault.Hold);
+        UploadChain.SubmitJob("film", "5", "1", (isTaken, _, _) => isAccepted = isTaken);
+        SignIn("13900000000");
+        Service.Faults.Clear();
+        world.Until(() => isAccepted != null);
+        Assert.Single(Service.Journal.For("job_submit"));
+        SignIn();
+
         // The page of some network is no answer.
         Service.Faults.Next("add_quillo_currency", Fault.Body("<html>"));
         Claim("5");
@@ -148,8 +158,7 @@ public sealed class WebClientTests : IDisposable
 
         Claim("1");
         world.Until(() => Coins() == before + 16);
-        world.Stage.Steps(5);
-        Assert.Empty(Directory.GetFiles(world.Folder + "/data/_CourseFailReUpload/13800000000"));
+        world.Until(() => Directory.GetFiles(world.Folder + "/data/_CourseFailReUpload/13800000000").Length == 0);
     }
 
     public static readonly TheoryData<string, Fault, int> Troubles = new()

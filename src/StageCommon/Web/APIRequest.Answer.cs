@@ -38,7 +38,7 @@ public sealed partial class APIRequest
             WebState.TimedOut or WebState.ConnectionTimedOut => "Timed Out!",
             _ => call.State.ToString(),
         };
-        if (!isSuccess && failLoopReq.ConnectFail(respCode)) return;
+        if (!isSuccess && !IsOfAnother && failLoopReq.ConnectFail(respCode)) return;
 
         JsonNode answer = JsonReading.Parse(text);
         if (answer == null && text.StartsWith('{') && text.EndsWith('}'))
@@ -58,6 +58,9 @@ public sealed partial class APIRequest
         if (!isTaken && failIsReUpload) APIFailReUpload.Add(this);
         else if (isSuccess && IsService(call.Url)) Outbox.ServiceAnswers();
     }
+
+    /// <summary>Repeated now, it would count for the child who has signed in since.</summary>
+    bool IsOfAnother => sender != null && UserHelper.Instance.isLogin && UserHelper.Instance.uid != sender.uid;
 
     bool IsToFail =>
         !string.IsNullOrEmpty(httpTestResqFailUrl) && urlSuffix.Contains(httpTestResqFailUrl, StringComparison.OrdinalIgnoreCase);
