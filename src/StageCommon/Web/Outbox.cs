@@ -187,6 +187,7 @@ public static class Outbox
         if (isTaken) CommParameter.onResultTaken?.Invoke(call.Id, answer);
         if (isTaken || !call.IsKept) waiting.Remove(call);
         if (isTaken) call.Delete();
+        else if (request.IsOfEarlierLogin) call.RestsUntil = 0;
         // One that the service refuses, or never gets through with, does not hold up the others.
         else if (isSuccess) call.RestsUntil = Time.RealNow + Math.Min(Rest * MathF.Pow(2, call.Refusals++), LongestRest);
         else if (++call.Rounds % MostRounds == 0) call.RestsUntil = Time.RealNow + LongRest;

@@ -100,7 +100,7 @@ public sealed partial class ScorePractice
     void Play()
     {
         stavecuttimepanel.Active = false;
-        if (isStavePlaying || layer is not { IsLoaded: true }) return;
+        if (isStavePlaying || layer == null || !layer.IsLoaded) return;
         (isStavePlaying, playSign.Sprite) = (true, playingSprite);
         layer.Play(true, -1, currentSpeed);
     }
