@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using CSAppScripts;
 using Games;
 using StageEngine;
 using Xunit;
@@ -66,6 +67,51 @@ public sealed partial class LessonPlayTests
         SeePuzzle(true, "played on");
         Child.Tap("GamePause");
         Leave();
+    }
+
+    [Fact]
+    public void The_arrow_above_a_result_asks_as_it_does_in_the_game_and_who_stays_is_back_at_the_result()
+    {
+        const string arrow = "LessonCompleteNewPanel2/Leave", question = "CourseNotCompleteTipPanel/View/";
+        OpenWith("99", [[1000, 12, 7, 1], [500, 12, 6, 1]], change: UsePuzzle);
+        Lose();
+        TapTwice(arrow);
+        Child.Find(question + "Right");
+        room.TakePicture("question above a result");
+        room.Minimise();
+        Child.Tap(question + "Right");
+        Child.Wait(0.5f);
+        Child.Tap(Panel + "Again");
+        SeePuzzle(true, "again");
+
+        // What was lost is played again next time, what was won is not.
+        Lose();
+        LeaveAndComeBack();
+        SeePractice("Puzzle0");
+        SolvePuzzle();
+        SeePractice("Quiz/Panel/Options/Option2");
+        Child.Tap("Quiz/Panel/Options/Option2");
+        LeaveAndComeBack();
+        Until(2500);
+        Leave();
+
+        void Lose()
+        {
+            SeePractice("Puzzle0");
+            Child.Wait(122);
+        }
+
+        void LeaveAndComeBack()
+        {
+            Child.Find(arrow);
+            Child.Wait(0.5f);
+            Child.Tap(arrow);
+            Child.Wait(0.5f);
+            Child.Tap(question + "Left");
+            Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+            LessonCatalog.Open(new LessonEntry("99", Type: 1), true);
+            Child.WaitUntil(() => Player != null && Clock > 0, "running lesson");
+        }
     }
 
     static void UsePuzzle(JsonNode document)

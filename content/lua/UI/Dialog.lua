@@ -1,6 +1,6 @@
 -- A question with two answers, or a message with one. Data: 1 title, 2 text, 3 right button, 4 left button,
 -- 5 what hears the answer: 1 for the right button, 2 for the left one.
--- leave is what the back arrow does after a result.
+-- leave and askToLeave are for the back arrow after a result.
 -- With 8 = '1' the left button offers a new login and answers 3, and the dialog stays until the program closes it.
 local dialog = { template = 'Prefabs/Panels/Dialog' }
 
@@ -85,14 +85,12 @@ function dialog.open(node, data, name)
     if offersLogin then return end
     require('UI.Panels').close(node)
   end
-  -- The screen's own arrow lies below the shade.
-  Node.show(node, 'Leave', data.leave ~= nil)
-  Node.clicked(node, 'Leave', function()
+  require('UI.Panels').arrow(node, data, function(leave)
     if isAnswered then return end
     isAnswered = true
     Sound.play('tap')
     require('UI.Panels').close(node)
-    data.leave()
+    leave()
   end)
   Node.clicked(node, 'View/Right', function() choose(1) end)
   Node.clicked(node, 'View/Only', function() choose(1) end)

@@ -85,6 +85,18 @@ function panels.JumpStackLayer(name)
   while position(name) and stack[#stack].name ~= name do close(#stack) end
 end
 
+-- The arrow above a result; the screen's own lies below the shade. data.leave ends the panel. data.askToLeave asks first, and the panel comes
+-- back for who stays.
+function panels.arrow(node, data, choose)
+  Node.show(node, 'Leave', (data.leave or data.askToLeave) ~= nil)
+  Node.clicked(node, 'Leave', function()
+    if not data.askToLeave then return choose(data.leave) end
+    Sound.play('tap')
+    Node.show(node, '', false)
+    data.askToLeave(function() Node.show(node, '', true) end)
+  end)
+end
+
 panels.ShowView = panels.ShowPanel
 panels.HideView = panels.ClosePanel
 

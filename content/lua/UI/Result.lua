@@ -14,7 +14,7 @@ local names = {
   opened = 28, -- hears that the panel is open
   staff = 29, -- given to extra and opened
 }
--- Others have names of their own. With second_try, goToNext leads to another attempt at the same question. leave is what the back arrow does.
+-- Others have names of their own. With second_try, goToNext leads to another attempt at the same question. leave and askToLeave are for the back arrow.
 -- OnShowResultComplete hears that the panel is there, too: then the game shows its coloured notes below the panel.
 -- A lesson that offers no second round gives back_click, which leaves it, and pass.
 local result = { template = 'Prefabs/Panels/Result' }
@@ -154,9 +154,7 @@ function result.open(node, given)
     Node.show(node, 'View/Back', true)
     Node.clicked(node, 'View/Back', function() leave(data.back_click) end)
   end
-  -- The screen's own arrow lies below the shade.
-  Node.show(node, 'Leave', data.leave ~= nil)
-  Node.clicked(node, 'Leave', function() leave(data.leave) end)
+  require('UI.Panels').arrow(node, data, leave)
   if data.OnShowResultComplete then leaveNotesFree(node) end
   Node.arrive(node, 'View')
   if data.OnShowResultComplete then data.OnShowResultComplete() end

@@ -1,6 +1,6 @@
 -- The end of a played score, above the game's own review of its notes. Data: stars, coinsWon, score, pitchRightPercent,
 -- rhythmRightPercent, isShowShare, isShowPlayBgMusic; BtnOnClickCallBack hears the button (0 share, 1 listen, 2 again, 3 next),
--- and the last two close the panel, as the back arrow does with leave; OnShowResultComplete hears that the panel is there.
+-- and the last two close the panel; leave and askToLeave are for the back arrow; OnShowResultComplete hears that the panel is there.
 local review = { template = 'Prefabs/Panels/Review' }
 
 local titles = { '完成啦！', '真不错！', '太棒了！' }
@@ -30,11 +30,10 @@ function review.open(node, given)
       if data.BtnOnClickCallBack then data.BtnOnClickCallBack(index - 1) end
     end)
   end
-  Node.show(node, 'Leave', data.leave ~= nil)
-  Node.clicked(node, 'Leave', function()
+  require('UI.Panels').arrow(node, data, function(leave)
     Sound.play('tap')
     require('UI.Panels').close(node)
-    data.leave()
+    leave()
   end)
   Sound.play('win')
   Node.arrive(node, 'View')

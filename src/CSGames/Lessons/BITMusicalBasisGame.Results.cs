@@ -173,8 +173,7 @@ public sealed partial class BITMusicalBasisGame
             NextQuestion = Leading(() =>
             {
                 (info.nextQusetion ?? replay)();
-                // Whatever paused the lesson behind the panel, the next question does not stand still.
-                onBranchPlayStatesChange?.Invoke(true);
+                PlayOn();
             }),
         };
         if (info.IsPlayedScore) panel.ShowWithScore(info, info.BtnOnClickCallBack, PanelPlace);

@@ -28,6 +28,8 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
     /// <summary>Games wait until their guide is over.</summary>
     bool inGuideAudio, isGuideVideo;
     bool isNewUI, isJob;
+    /// <summary>The game has not begun, or rests.</summary>
+    bool isWaiting;
     /// <summary>Materials that the service sent with a result, for the next time.</summary>
     readonly Dictionary<int, string> newGameDataMap = [];
     readonly DailyCoins coins = new();
@@ -167,12 +169,14 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
     public void BranchPlay(bool isReplay)
     {
         CLog.i(tag, $"BranchPlay_____________{_curBITResource.sub_type} {inGuideAudio}");
+        isWaiting = false;
         if (!inGuideAudio && !isGuideVideo && IsUploadJobVideo()) LittleGameBase.BranchPlay(gameType);
     }
 
     public void BranchPause()
     {
         CLog.i(tag, "BranchPause_____________" + _curBITResource.sub_type);
+        isWaiting = true;
         StopAllRoutines();
         inGuideAudio = isGuideVideo = false;
         LittleGameBase.BranchPause(gameType);
@@ -188,8 +192,13 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         LittleGameBase.DeleteJobVideo();
         inGuideAudio = isGuideVideo = false;
         showGame();
-        BranchPlay(false);
+        isWaiting = true;
+        PlayOn();
+        if (isWaiting) BranchPlay(false);
     }
+
+    /// <summary>Whatever paused the lesson behind a panel, what follows it does not stand still.</summary>
+    void PlayOn() => onBranchPlayStatesChange?.Invoke(true);
 
     public override void Hidden()
     {

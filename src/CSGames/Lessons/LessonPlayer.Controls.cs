@@ -176,24 +176,31 @@ public abstract partial class LessonPlayer
 
     public void OnBackButton()
     {
+        doPause();
+        AskToLeave(null, OnPlayButtonClick);
+    }
+
+    /// <summary>Who has learned the lesson before is not asked.</summary>
+    public void AskToLeave(Action leaving, Action stay)
+    {
+        Action leave = leaving + OnBackButtonClick;
         ForgetHomework();
         if (LessonData.Instance.completed)
         {
-            OnBackButtonClick();
+            leave();
             return;
         }
-        doPause();
         SceneObject asked = PanelManager.ShowPanel("CourseNotCompleteTipPanel", Transform, new Dictionary<object, object>
         {
             [1] = (Action<int>)(button =>
             {
                 if (this == null) return;
-                if (button == 2) OnPlayButtonClick();
-                else if (button == 1) OnBackButtonClick();
+                if (button == 2) stay();
+                else if (button == 1) leave();
             }),
         });
         // Nobody is kept in a lesson because a panel is missing.
-        if (asked == null) OnBackButtonClick();
+        if (asked == null) leave();
     }
 
     /// <summary>Who leaves the lesson early is not led on to its homework.</summary>

@@ -37,6 +37,9 @@ public abstract partial class LessonPlayer
     static bool _checkBitEventIsBranchRecognize(in BITEvent e) =>
         e.type == BITEventType_BranchTimeline && e.Branch.subType == BITEventType_Recognize;
 
+    /// <summary>The event at which a practice holds the learner: for one that the video introduces, the end of the introduction.</summary>
+    static int HoldOf(PracticeMark practice, BITEvent[] events) => practice.EventIndex + (IsIntroduced(events, practice.EventIndex) ? 1 : 0);
+
     // Entering
 
     protected void EnterPractice(BITEvent bitEvent, int index, BITResource resource, IBITResourceObject view)
@@ -289,9 +292,8 @@ public abstract partial class LessonPlayer
         foreach (PracticeMark practice in practices)
         {
             if (!practice.IsGate || practice.IsPassed || practice.IsWaived) continue;
-            // One that the video introduces holds the learner when the introduction is over.
-            bool hasVoice = IsIntroduced(events, practice.EventIndex);
-            int index = hasVoice ? practice.EventIndex + 1 : practice.EventIndex, time = events[index].absoluteTime;
+            int index = HoldOf(practice, events), time = events[index].absoluteTime;
+            bool hasVoice = index > practice.EventIndex;
             bool isSkipped = goPlay ? index < next : hasVoice ? now >= time : now > time;
             if (!isSkipped) continue;
 

@@ -228,7 +228,12 @@ public abstract partial class LessonPlayer
     {
         // A finished lesson, or one that never came, has no place to go back to.
         if (string.IsNullOrEmpty(lastPlayedTimeKey)) return;
-        Preferences.Set(lastPlayedTimeKey, Math.Max(lastPlayedTime, subTime2AllTime(_curPlayTime, currentItemIndex) - 500));
+        BITEvent[] events = getAllEventArr();
+        int now = subTime2AllTime(_curPlayTime, currentItemIndex);
+        // A little earlier, but not before a practice that was passed: it would have to be played again.
+        int passed = practices.Where(practice => practice.IsPassed).Select(practice => events[HoldOf(practice, events)].absoluteTime)
+            .Where(time => time <= now).DefaultIfEmpty().Max();
+        Preferences.Set(lastPlayedTimeKey, Math.Max(lastPlayedTime, Math.Max(now - 500, passed)));
     }
 
     void _showLastTimeView()

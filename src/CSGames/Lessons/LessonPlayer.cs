@@ -7,7 +7,7 @@ namespace CSGames;
 /// A screen that plays a lesson: a clock fires the lesson's events on views, practices hold the learner until they are passed.
 /// Where the clock comes from is each player's own.
 /// </summary>
-public abstract partial class LessonPlayer : Component, IInterruptible
+public abstract partial class LessonPlayer : Component, IInterruptible, ILessonScreen
 {
     protected const string _tag = "BITPlayer", RecordPermission = "onRecordScreenPermissionCallback";
 

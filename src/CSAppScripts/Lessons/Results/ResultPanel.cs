@@ -33,7 +33,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
     public string Tip { get; init; }
     /// <summary>To the next question or the second try.</summary>
     public Action NextQuestion { get; init; }
-    /// <summary>Leaves the game and what follows it. Else the back arrow goes on when that is the only way.</summary>
+    /// <summary>Leaves the game and what follows it. Else the back arrow leaves the lesson, or goes on when that is the only way.</summary>
     public Action Leave { get; init; }
     /// <summary>One more thing to do. Without a text it is sharing.</summary>
     public (string Text, Action<SceneObject> Do) Extra { get; init; }
@@ -124,9 +124,10 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
             [20] = Next == NextStep.Question,
             [21] = NextQuestion,
             ["second_try"] = Next == NextStep.SecondTry,
-            ["leave"] = Leave ?? (Next == NextStep.None && Lesson == null ? GoOn : null),
             ["OnShowResultComplete"] = Shown,
         };
+        if (Leave != null) table["leave"] = Leave;
+        else if (Lesson == null) AddWayBack(table);
         if (IsKeyboardGame) table[19] = 0;
         if (Extra.Do != null) (table[23], table[24], table[25]) = (1, Extra.Do, Extra.Text);
         if (Reviewed != null) AddReview(table);
@@ -146,6 +147,14 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         table[27] = Reviewed.resultDataArr?.Index().ToDictionary(part => (object)(part.Index + 1), part => (object)part.Item);
         table[28] = Reviewed.panelShowAction;
         table[29] = Reviewed.musicLayerObj;
+    }
+
+    void AddWayBack(Dictionary<object, object> table)
+    {
+        bool isOver = Next == NextStep.None;
+        if (SceneObject.FindComponent<ILessonScreen>() is not { } lesson) table["leave"] = isOver ? GoOn : null;
+        // A practice that was passed counts, also for who leaves the lesson right after it.
+        else table["askToLeave"] = (Action<Action>)(stay => lesson.AskToLeave(isOver && IsPassed ? GoOn : null, stay));
     }
 
     void Press(int button)

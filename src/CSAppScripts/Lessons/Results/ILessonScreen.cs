@@ -1,0 +1,9 @@
+namespace CSAppScripts;
+
+/// <summary>A screen whose practices end with panels of their own, and which is not left by accident.</summary>
+public interface ILessonScreen
+{
+    /// <summary>As the screen's own arrow does it.</summary>
+    /// <param name="leaving">Runs just before the screen is left.</param>
+    void AskToLeave(Action leaving, Action stay);
+}
