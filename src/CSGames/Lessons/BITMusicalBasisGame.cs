@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace CSGames;
 
 /// <summary>Plays mini-games inside a lesson. All games of a lesson share this one host.</summary>
@@ -139,7 +137,7 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         {
             if (this == null) return;
             StopAllRoutines();
-            StartRoutine(After(clip.Length));
+            After(clip.Length, GuideIsOver);
         };
         AudioManager.Instance.onMp3PlayErr = () =>
         {
@@ -148,12 +146,6 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
             GuideIsOver();
         };
         AudioManager.Instance.PlayMp3(LocalFile(guideAudio, false));
-    }
-
-    IEnumerator After(float seconds)
-    {
-        yield return Wait.Seconds(seconds);
-        GuideIsOver();
     }
 
     void GuideIsOver()

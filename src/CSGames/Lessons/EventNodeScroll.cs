@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace CSGames;
 
 /// <summary>The moments of a lesson as a list that slides in from the side. A tap on a row asks to go there.</summary>
@@ -33,17 +31,16 @@ public sealed class EventNodeScroll : Component
 
     // Shared by all lists
     static Action<int, int, float> onEventClick;
-    static bool canClick = true;
-    static CSTimer block;
+    /// <summary>Until then a tap counts for nothing: the lesson is on its way to the row that was tapped.</summary>
+    static float blockedUntil;
     static EventNodeScroll listener;
 
-    static EventNodeScroll() => FrameLoop.Beginning += () => (onEventClick, canClick, block, listener) = (null, true, null, null);
+    static EventNodeScroll() => FrameLoop.Beginning += Forget;
 
     [TemplateField] SceneObject itemPrefab, arrow, content, scrollRect, hObj, sObj;
     readonly OrderedDictionary<int, EventItem> eventDic = [];
     bool isShow = true;
     int lastIndex = -1;
-    Routine waitTime;
 
     public static EventNodeScroll Create(SceneObject parent)
     {
@@ -52,7 +49,7 @@ public sealed class EventNodeScroll : Component
         // On a tablet it is as high as the video.
         float border = PlatformUtil._isIpad ? (parent.Rect.Size.y - 750) * 0.5f : 0;
         (list.Object.Rect.OffsetMin, list.Object.Rect.OffsetMax) = (new(0, border), new(0, -border));
-        canClick = true;
+        blockedUntil = 0;
         return list;
     }
 
@@ -64,18 +61,15 @@ public sealed class EventNodeScroll : Component
 
     protected override void OnEnabled() => HideAfter(2);
 
-    protected override void OnDestroyed()
-    {
-        if (!ReferenceEquals(listener, this)) return;
-        block?.Stop();
-        (onEventClick, canClick, block, listener) = (null, true, null, null);
-    }
+    protected override void OnDestroyed() { if (ReferenceEquals(listener, this)) Forget(); }
+
+    static void Forget() => (onEventClick, blockedUntil, listener) = (null, 0, null);
 
     /// <param name="handler">Gets the row's resource key, its event index and its place on the slider.</param>
     public void RegistClickEvent(Action<int, int, float> handler) => (onEventClick, listener) = (handler, this);
 
     public int GetCount() => eventDic.Count;
-    public bool hasClick() => !canClick;
+    public bool hasClick() => Time.Now < blockedUntil;
     public BITResource GetResByIndex(int index) => eventDic.GetValueOrDefault(index)?.bitResource;
 
     public int GetLastEventItemStatus()
@@ -103,14 +97,8 @@ public sealed class EventNodeScroll : Component
 
     void HideAfter(float seconds)
     {
-        StopRoutine(waitTime);
-        if (Object.ActiveInScene) waitTime = StartRoutine(WaitTime(Hide, seconds));
-    }
-
-    static IEnumerator WaitTime(Action action, float seconds)
-    {
-        yield return Wait.Seconds(seconds);
-        action();
+        DropWaits(Hide);
+        After(seconds, Hide);
     }
 
     // Rows
@@ -138,11 +126,10 @@ public sealed class EventNodeScroll : Component
         eventDic[eventIndex].SetStatus(status);
     }
 
-    static void OnRowClick(int resKey, int eventIndex, float percent)
+    void OnRowClick(int resKey, int eventIndex, float percent)
     {
-        if (onEventClick == null || !canClick) return;
-        canClick = false;
-        block = CSTimer.AddTimer(BlockSeconds).OnCompleted(() => canClick = true);
+        if (onEventClick == null || hasClick()) return;
+        blockedUntil = Time.Now + BlockSeconds;
         onEventClick(resKey, eventIndex, percent);
     }
 

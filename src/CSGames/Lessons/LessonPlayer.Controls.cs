@@ -1,4 +1,3 @@
-using System.Collections;
 using System.Globalization;
 using com.quorble.Tuner;
 
@@ -14,7 +13,6 @@ public abstract partial class LessonPlayer
     const float SideEdge = 100, BarEdge = 240;
 
     private protected GameControls gameCtrl;
-    Routine barTimer;
 
     /// <summary>What the bars, buttons and dots show now: the stage, and whether a game fills it.</summary>
     (LessonStage Stage, bool IsInGame) drawn;
@@ -58,15 +56,11 @@ public abstract partial class LessonPlayer
         CLog.i(_tag, "changeControlNodeStatus___________________" + bVisible);
         controlContentNode.Active = branchTimelineLayer.isInGame ? !stage.IsRunning : bVisible;
         if (IsORGTeacher) OnSetContentVisible(controlContentNode.Active);
-        StopRoutine(barTimer);
-        if (controlContentNode.Active && stage.IsRunning && Object.ActiveInScene) barTimer = StartRoutine(delayHiddenControlerNode());
+        DropWaits(HideBars);
+        if (controlContentNode.Active && stage.IsRunning) After(BarSeconds, HideBars);
     }
 
-    IEnumerator delayHiddenControlerNode()
-    {
-        yield return Wait.Seconds(BarSeconds);
-        changeControlNodeStatus(false);
-    }
+    void HideBars() => changeControlNodeStatus(false);
 
     /// <summary>The end of a drag is no tap.</summary>
     protected void OnVideoContentClick(SceneObject obj) { if (!hasTravelled) onContentClick(); }

@@ -178,8 +178,8 @@ public abstract partial class LessonPlayer
         branchTimelineLayer.ShowPractice(objectContentNode, ViewFor(res), res, OnItemPracticeBack, 1);
         TakeScreen(res.type, BITEventType.BITEventType_Play, LayerTypeOf(res.type));
         stage = new(LessonPart.Practice, true);
-        StopRoutine(branchDelay);
-        branchDelay = StartRoutine(delayBranchPlay(1));
+        DropWaits(BeginShownPractice);
+        After(1, BeginShownPractice);
     }
 
     void showStavePractice(BITResource res)

@@ -1,4 +1,3 @@
-using System.Collections;
 using CSNotation;
 using static CSAppScripts.BITEventType;
 using static CSAppScripts.ResourceType;
@@ -18,7 +17,6 @@ public abstract partial class LessonPlayer
     protected BranchKind _branchTimeLineType;
     /// <summary>The event of the practice on the screen.</summary>
     protected int _currentPracticeIndex;
-    Routine branchDelay;
     /// <summary>For a tablature practice whose resource is shown by another kind of view.</summary>
     CCStaveLayer spareStave;
 
@@ -130,9 +128,8 @@ public abstract partial class LessonPlayer
         doBranchPause();
     }
 
-    IEnumerator delayBranchPlay(float delay)
+    void BeginShownPractice()
     {
-        yield return Wait.Seconds(delay);
         if (stage is { IsInPractice: true, IsRunning: true } && branchTimelineLayer.Object.Active) BranchPlay(false);
     }
 

@@ -1,4 +1,3 @@
-using System.Collections;
 using StageEngine;
 
 namespace StgUtils;
@@ -13,11 +12,10 @@ public sealed class CObjDelay : Component
 
     protected override void OnCreated() => Object.GetInParents<CObjDelayRoot>()?.objDelays.Add(this);
 
-    public void S_OnEnable() => StartRoutine(End());
+    public void S_OnEnable() => After(o_delay, End);
 
-    IEnumerator End()
+    void End()
     {
-        yield return Wait.Seconds(o_delay);
         if (delayType == ObjDelayType.e01_destroy) CObject.Destroy(Object);
         else if (delayType == ObjDelayType.e00_hide) Object.Active = false;
     }

@@ -1,4 +1,3 @@
-using System.Collections;
 using StageEngine;
 using StgUtils;
 using static StageEngine.DevLog;
@@ -30,16 +29,10 @@ public sealed class PlayVideo : DevScript
     protected override void OnFirstFrame()
     {
         video.Url = videourl;
-        StartRoutine(DelayTime());
+        After(3, video.Play);
     }
 
     protected override void OnFrame() => view.Texture = video.Texture;
-
-    IEnumerator DelayTime()
-    {
-        yield return Wait.Seconds(3);
-        video.Play();
-    }
 
     void PrepareCompleted() => LogError("准备完毕");
 

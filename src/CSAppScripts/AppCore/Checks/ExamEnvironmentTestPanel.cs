@@ -1,4 +1,3 @@
-using System.Collections;
 using CSUtils;
 using StageEngine;
 using StgUtils;
@@ -28,7 +27,7 @@ public sealed partial class ExamEnvironmentTestPanel : Component
     [TemplateField] UiRect permissionBgTrans;
     [TemplateField] AudioSource audioSource;
 
-    Routine waitCorou;
+    Routine nextStep;
     CheckStatus cameraStatus, micphoneStatus, speakerStatus;
     float maxVolume;
 
@@ -73,13 +72,8 @@ public sealed partial class ExamEnvironmentTestPanel : Component
     /// <summary>Takes the place of the step that was still waiting.</summary>
     void StartWaitTime(float time, Action call)
     {
-        IEnumerator Later()
-        {
-            yield return Wait.Seconds(time);
-            call();
-        }
-        if (waitCorou != null) StopRoutine(waitCorou);
-        waitCorou = StartRoutine(Later());
+        StopRoutine(nextStep);
+        nextStep = After(time, call);
     }
 
     void Headline(string text, Color color, string below)

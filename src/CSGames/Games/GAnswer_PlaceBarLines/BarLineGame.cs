@@ -1,4 +1,3 @@
-using System.Collections;
 using System.Globalization;
 using CSAdapter;
 
@@ -336,19 +335,13 @@ public abstract class BarLineGame : LittleGameBase
     {
         ShowScore(calcScore());
         TellMistake();
-        StartRoutine(ReturnLines());
+        After(TimeToLook, resetPlace);
     }
 
     protected void TellMistake()
     {
         Get<AudioSource>().PlayOnce(wrongClip);
         PanelManager.ShowToast(1, "位置不正确。。", Object);
-    }
-
-    IEnumerator ReturnLines()
-    {
-        yield return Wait.Seconds(TimeToLook);
-        resetPlace();
     }
 
     /// <summary>The older form of a result.</summary>

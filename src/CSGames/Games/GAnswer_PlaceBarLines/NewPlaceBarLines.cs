@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace CSGames;
 
 /// <summary>Reports each question, except at an institution. Who runs out of time may try once more.</summary>
@@ -24,13 +22,7 @@ public sealed class NewPlaceBarLines : PlaceBarLines
         base.Load(material);
     }
 
-    protected override void OnRight() => StartRoutine(GoOnAfterSound());
-
-    IEnumerator GoOnAfterSound()
-    {
-        yield return Wait.Seconds(rightClip.Length);
-        onCustomSuccess();
-    }
+    protected override void OnRight() => After(rightClip.Length, onCustomSuccess);
 
     protected override void TellRight()
     {
