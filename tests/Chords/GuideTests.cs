@@ -2,6 +2,7 @@ using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSNotation;
 using Games;
+using SampleService;
 using StageEngine;
 using StgComm;
 using Xunit;
@@ -13,7 +14,12 @@ namespace Tests.Chords;
 [Collection("stage")]
 public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
 {
+    static readonly Fault busy = Fault.Body("""{"error":1,"msg":"服务器忙"}""");
+
     Child Child => room.Child;
+
+    void WaitForWords(string words) =>
+        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == words), words);
 
     static JsonNode Guide() =>
         JsonNode.Parse(File.ReadAllText(Path.Combine(PackagedContent.Root,
@@ -106,6 +112,16 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
         room.SignIn();
     }
 
+    [Theory, InlineData("弹唱排行", "score/guide"), InlineData("曲谱练习", "score/piano")]
+    public void A_song_that_the_service_refuses_is_left_with_its_words(string tool, string call)
+    {
+        room.Enter();
+        room.Service.Faults.Next(call, busy);
+        room.TapTool(tool);
+        WaitForWords("服务器忙");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
     [Fact]
     public void The_ranking_loads_more_at_its_end_and_the_song_becomes_a_favourite()
     {
@@ -130,6 +146,9 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(["20 ", "6 20"], room.Journal.For("get_rank").Skip(asked).Select(call => $"{call["count"]} {call["last_id"]}"));
         Assert.Contains(list.Object.GetAllInChildren<Text>(), text => text.Value == "26");
 
+        room.Service.Faults.Next("favor/click", busy);
+        Child.Tap("CollectBtn");
+        WaitForWords("服务器忙");
         foreach (int collected in new[] { 1, 0 })
         {
             Child.Tap("CollectBtn");

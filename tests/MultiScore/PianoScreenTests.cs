@@ -207,9 +207,13 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         Child.WaitUntil(() => Child.Read("Button3") != "", "choices");
         Child.Tap("Button3");
         room.TakePicture("piano-feedback");
+        room.Service.Faults.Next("set_feedback", Fault.Body("""{"error":1,"msg":"服务器忙"}"""));
         Child.Tap("submitBtn");
-        Child.WaitUntil(() => room.Journal.For("set_feedback").Length == 1, "feedback");
-        JournalEntry sent = room.Journal.For("set_feedback")[0];
+        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == "服务器忙"), "refusal");
+        // What was chosen is still there.
+        Child.Tap("submitBtn");
+        Child.WaitUntil(() => room.Journal.For("set_feedback").Length == 2, "feedback");
+        JournalEntry sent = room.Journal.For("set_feedback")[1];
         Assert.Equal(("识别不准", "7"), (sent["choose"], sent["score_id"]));
     }
 

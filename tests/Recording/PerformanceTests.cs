@@ -4,6 +4,7 @@ using Games;
 using MusicEngine.Recording;
 using SampleService;
 using StageEngine;
+using StgComm;
 using Xunit;
 
 namespace Tests.Recording;
@@ -70,15 +71,19 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         (string Step, Fault Fault, string Words)[] failures =
         [
             ("play_score_upload_token", refusal, UploadChain.NoToken),
+            ("play_score_upload_token", Fault.Status(500), UploadChain.NoToken),
             ("storage", Fault.Status(500), UploadChain.UploadFailed),
             ("job_submit", refusal, "现在不行"),
+            ("job_submit", Fault.Status(500), "提交失败，请再试一次"),
         ];
         foreach ((string step, Fault fault, string words) in failures)
         {
-            Room.Service.Faults.Next(step, fault);
+            Room.Service.Faults.Next(step, fault, -1);
             Press(Main);
             WaitForWords(words);
-            Child.Wait(3);
+            Assert.False(Shows(APIRequest.TryLater), $"The child is told twice that {step} failed.");
+            Room.Service.Faults.Clear();
+            Child.WaitUntil(() => !Shows(words), "end of the words");
             Assert.True(File.Exists(film) && Child.Sees(Main) && Room.Journal.For(ResultCall).Length == 0, $"After {step} failed.");
         }
 

@@ -73,8 +73,9 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
     protected void WaitFor(string path) => Child.WaitUntil(() => Child.Sees(path), path, 60);
 
     /// <summary>Waits for a toast or any other text with these words.</summary>
-    protected void WaitForWords(string words) =>
-        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == words), words);
+    protected void WaitForWords(string words) => Child.WaitUntil(() => Shows(words), words);
+
+    protected static bool Shows(string words) => SceneObject.FindComponents<Text>().Exists(text => text.Value == words);
 
     protected void Leave()
     {

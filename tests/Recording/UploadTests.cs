@@ -50,11 +50,13 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
     {
         NewView();
         Room.SignIn();
-        Room.Service.Faults.Next("upload/token", Fault.Body("""{"error":1}"""), 2);
+        Room.Service.Faults.Next("upload/token", Fault.Body("""{"error":1}"""));
+        Room.Service.Faults.Next("upload/token", Fault.Status(500), 6);
         Room.Service.Faults.Next("storage", Fault.Status(500));
         Room.Service.Faults.Next("upload/record", Fault.Status(500), 6);
         for (int i = 1; i <= 3; i++) QiNiuUploadManager.UpLoadRecordFile(NewFilm(), new() { ["score"] = $"{i}" });
         Child.WaitUntil(() => QiNiuUploadManager.instance == null, "end of the queue");
+        Assert.False(Shows(APIRequest.TryLater), "Nobody waits for them.");
         Child.WaitUntil(() => Outbox.Count == 0, "both places at the service", 120);
 
         Assert.Equal(["2", "3"], Room.Journal.For("upload/record").Where(entry => entry.Status == 200)

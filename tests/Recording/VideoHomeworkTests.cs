@@ -240,6 +240,7 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Room.Service.Faults.Next("product/index", Fault.Status(500), 6);
         Press("ProductionBtn");
         Child.WaitUntil(() => Child.Read("MyProductionScrollView/Empty").StartsWith("网络不太好"), "true word");
+        Assert.False(Shows(APIRequest.TryLater), "The list says it itself.");
         Room.Journal.Clear();
         Answer(0);
         Child.WaitUntil(() => Child.Read("MyProductionScrollView/Empty") == "这里还没有作品", "the service's word");

@@ -67,7 +67,7 @@ public static class UploadChain
     /// <param name="done">Gets null when there is no ticket.</param>
     /// <param name="failure">What the child is told then in place of the usual words; empty for nothing.</param>
     public static void RequestTicket(string call, Dictionary<string, string> fields, Action<UploadTicket> done, string failure = null) =>
-        APIRequest.Create().TakenOnce().Send(APIRequest.kHttpMethodGET, call, fields, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().TakenOnce().Send(APIRequest.kHttpMethodGET, call, fields, (_, isSuccess, text) =>
         {
             JsonNode answer = JsonReading.Parse(text), data = answer.At("data");
             string Of(string name) => data.Text(name, null);
@@ -93,7 +93,7 @@ public static class UploadChain
     {
         Dictionary<string, string> fields = new() { ["video_url"] = key, ["material_id"] = materialId, ["lesson_id"] = lessonId };
         // After a lost answer the child hands the same film in again.
-        APIRequest submission = APIRequest.Create().TakenOnce($"job_submit {materialId} {key}");
+        APIRequest submission = APIRequest.Create().Quiet().TakenOnce($"job_submit {materialId} {key}");
         submission.Send(APIRequest.kHttpMethodPOST, "students/job_submit", fields, (_, isSuccess, text) =>
         {
             JsonNode answer = JsonReading.Parse(text);

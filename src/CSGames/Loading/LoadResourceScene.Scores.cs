@@ -32,14 +32,15 @@ public sealed partial class LoadResourceScene
         {
             if (this == null) return;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            JsonNode score = answer.At("data").At("score");
             if (answer == null) FailRequest(APIRequest.TryLater);
-            else if (answer.Int("errcode") != 0)
+            else if (answer.Int("errcode") != 0 || score == null && !Outbox.IsAgreed(answer))
             {
                 string refusal = $"loadScoreResourse请求报错 error={answer.Text("error")},message={answer.Text("message")}";
                 LogTracker.LogWithURL(request.originUrl, refusal, LogTrackerType.NetworkError);
                 FailRequest(APIRequest.RefusalOf(answer));
             }
-            else QueueScore(scoreId, isGame, answer.At("data").At("score"));
+            else QueueScore(scoreId, isGame, score);
         });
     }
 

@@ -176,7 +176,7 @@ public static class Outbox
     }
 
     /// <summary>The calls differ in the word by which the service refuses; only "result" is 1 when all is well.</summary>
-    static bool IsAgreed(JsonNode answer) =>
+    public static bool IsAgreed(JsonNode answer) =>
         answer is JsonObject && answer.Int("error") == 0 && answer.Int("errorcode") == 0 && answer.Int("result", 1) == 1;
 
     static void End(KeptCall call, APIRequest request, bool isSuccess, string text)

@@ -174,7 +174,7 @@ public sealed class CreativeMSGame : LittleGameBase
     }
 
     static void Post(string call, Dictionary<string, string> fields, Action<JsonNode> answered) =>
-        APIRequest.Create().Send(EHttpMethod.Post, call, fields, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().Send(EHttpMethod.Post, call, fields, (_, isSuccess, text) =>
         {
             CLog.i(nameof(CreativeMSGame), call + " " + text);
             if (isSuccess && JsonReading.Parse(text) is JsonObject reply) answered?.Invoke(reply);

@@ -198,7 +198,8 @@ public sealed partial class SingFruitGameLayer
 
         // Kept when it fails: a work without its cover is better than none.
         void UploadToken(string imagePath) =>
-            APIRequest.Create().SetFailReUpload(true).Send(APIRequest.kHttpMethodPOST, "product/save", fields, (_, _, _) => { }, imagePath);
+            APIRequest.Create().Quiet().SetFailReUpload(true)
+                .Send(APIRequest.kHttpMethodPOST, "product/save", fields, (_, _, _) => { }, imagePath);
 
         string WithName(string key)
         {

@@ -37,7 +37,7 @@ class WorksList
     {
         empty.Value = Looking;
         Dictionary<string, string> fields = new() { ["page"] = PracticeResults.Text(page), ["uid"] = UserHelper.Instance.UID };
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, call, fields, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, call, fields, (_, isSuccess, text) =>
         {
             JsonNode answer = JsonReading.Parse(text);
             bool isAnswered = isSuccess && answer != null && answer.Int("error") == 0;

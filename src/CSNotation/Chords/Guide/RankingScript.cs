@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
@@ -157,9 +158,11 @@ public sealed partial class RankingScript : Component
             ["title"] = title ?? "",
             ["out_score"] = "0",
         };
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "favor/click/", fields, (_, isSuccess, _) =>
+        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "favor/click/", fields, (_, isSuccess, text) =>
         {
-            if (!isSuccess || guide == null) return;
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            if (!Outbox.IsAgreed(answer)) PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
+            if (!Outbox.IsAgreed(answer) || guide == null) return;
             guide.collection = guide.collection == 1 ? 0 : 1;
             if (this == null) return;
             ShowCollected();

@@ -13,6 +13,7 @@ public sealed class SongStartScene : Component
     [TemplateField] RankingScript panel;
 
     string scoreId;
+    [NotCopied] APIRequest asked;
 
     protected override void OnCreated()
     {
@@ -28,11 +29,21 @@ public sealed class SongStartScene : Component
             ["score_id"] = scoreId,
             ["instrument_type"] = ApplicationData.Instance.instrumentTypeInt.ToString(),
         };
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "score/guide", fields, (_, isSuccess, text) =>
+        panel.SetSongName("正在找这首歌", "");
+        asked = APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "score/guide", fields, (_, isSuccess, text) =>
         {
-            if (this != null) Show(isSuccess ? JsonReading.Parse(text).At("data") : null);
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            if (Outbox.IsAgreed(answer))
+            {
+                Show(answer.At("data"));
+                return;
+            }
+            PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
+            CSceneManager.BackScene();
         });
     }
+
+    protected override void OnDestroyed() => asked?.Cancel();
 
     void Show(JsonNode data)
     {

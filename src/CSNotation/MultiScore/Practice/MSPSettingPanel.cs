@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
@@ -145,9 +146,15 @@ public sealed class MSPSettingPanel : Component
             ["choose"] = choose,
             ["content"] = description.Value,
         };
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "set_feedback", fields, (_, isSuccess, _) =>
+        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, "set_feedback", fields, (_, isSuccess, text) =>
         {
-            if (this == null || !isSuccess) return;
+            if (this == null) return;
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            if (!Outbox.IsAgreed(answer))
+            {
+                PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
+                return;
+            }
             choose = description.Value = "";
             Mark(-1);
             Toast("已提交反馈", "feedback");
