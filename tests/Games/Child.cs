@@ -123,13 +123,15 @@ public sealed class Child(DesktopApp app)
         game.BranchPlay();
     }
 
-    /// <summary>The same with the tuner that is a screen of its own and covers the game's.</summary>
+    /// <summary>The same with the tuner that is a screen of its own and covers the game's. The game waits for the child's own hand.</summary>
     public void TuneUnderCover(CSGames.LittleGameBase game, float seconds = 6)
     {
-        game.BranchPause();
+        var host = SceneObject.FindComponent<CSGames.GameHost>();
+        host.OnPlayPause();
         Cover(game, "KalimbaTunerScene", seconds);
         Wait(0.1f);
-        game.BranchPlay();
+        Assert.False(host.isPlaying);
+        host.onPlayCtrlClick();
     }
 
     /// <summary>Nobody has paused it.</summary>

@@ -54,7 +54,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         .Select(file => file.Key)
         .Where(file => File.Exists(LessonUtil.URLtoLessonPath($"{room.Service.Address}/{file}", false)));
 
-    /// <summary>With DISTURBANCE=0, 1, 2 or 3 in the environment each play gets that one of those below.</summary>
+    /// <summary>With DISTURBANCE=0 to 4 in the environment each play gets that one of those below.</summary>
     static readonly string disturbance = Environment.GetEnvironmentVariable("DISTURBANCE");
 
     /// <summary>Something comes between two touches, which changes nothing. What it is and when follows from the play's name.</summary>
@@ -67,6 +67,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
             () => room.SwitchWindow(after: 0),
             () => room.Minimise(after: 0),
             () => child.TuneUnderCover(LittleGame, seconds: 0.5f),
+            () => child.Cover(LittleGame),
         ];
         var chance = new Random(play.ToString().Sum(letter => letter));
         int kind = chance.Next(disturbances.Length);

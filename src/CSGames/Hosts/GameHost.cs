@@ -260,6 +260,13 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
         if (!isResultOpen) BranchPause();
     }
 
+    /// <summary>The same under another screen, which may need the ear for itself.</summary>
+    void IInterruptible.Cover(bool isCovered)
+    {
+        if (!isCovered) Resume();
+        else if (!isResultOpen) BranchPause();
+    }
+
     protected void Resume()
     {
         if (!isPlaying || isResultOpen) return;

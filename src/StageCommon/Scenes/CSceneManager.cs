@@ -102,6 +102,8 @@ public static class CSceneManager
         if (sceneName == MainScene) ScreenResolution.isUseOriginalResolution = true;
         onOpenSceneEvent?.Invoke(2, sceneName, paramsDict);
 
+        // Before the new screen comes to life: what both use, such as the ear, is then the new one's.
+        TellFront(screen => screen.Cover(true));
         Dictionary<string, object> coveredParams = _currentParamsDict;
         Scene coveredLast = _lastScene;
         _lastScene = front;
@@ -126,6 +128,7 @@ public static class CSceneManager
         if (opening.IsLoaded || _openings.Count == 0 || !ReferenceEquals(_openings.Peek().Parameters, parameters)) yield break;
         _openings.Pop();
         undo();
+        TellFront(screen => screen.Cover(false));
     }
 
     static void _SceneManager_secneLoaded(Scene scene, LoadMode mode)
@@ -178,7 +181,9 @@ public static class CSceneManager
     /// <summary>Closes the screen in front, and with it the loading screen that opened it. The last screen stays.</summary>
     public static void BackScene()
     {
-        if (Close() is { } wasUpright && wasUpright != ScreenResolution.isPortrait) ScreenResolution.setOrientation(wasUpright);
+        if (Close() is not { } wasUpright) return;
+        if (wasUpright != ScreenResolution.isPortrait) ScreenResolution.setOrientation(wasUpright);
+        TellFront(screen => screen.Cover(false));
     }
 
     /// <summary>The same for a screen in whose place another opens. The device is not turned in between.</summary>

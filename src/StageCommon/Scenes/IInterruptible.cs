@@ -14,4 +14,7 @@ public interface IInterruptible
     {
         if (!isInFront) Interrupt();
     }
+
+    /// <summary>Another screen opens over this one, or is gone again. Waits and routines rest by themselves.</summary>
+    void Cover(bool isCovered) { }
 }
