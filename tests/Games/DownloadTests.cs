@@ -84,6 +84,19 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Fact]
+    public void A_page_in_place_of_a_file_keeps_nobody_from_the_others_and_more_may_come_another_time()
+    {
+        AppConfig.appCfgDic["lessonFile_reqMaxLimit"] = "1";
+        File.WriteAllText(Source + "/b.txt", "here");
+        string[] paths = [Queue("a.mp3"), Queue("b.txt")];
+        world.Service.Faults.Next("files/a.mp3", Fault.Body("<html>Welcome</html>"), -1);
+        Fetch();
+        Assert.Equal([false], ends);
+        Assert.Equal([false, true], paths.Select(File.Exists));
+        Assert.True(LessonDownloadManager.Instance.IsCutShort);
+    }
+
+    [Fact]
     public void Each_of_two_addresses_with_one_name_keeps_its_own_file()
     {
         string[] texts = [new('a', 400_000), new('b', 300_000)];

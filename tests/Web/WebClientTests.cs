@@ -447,6 +447,32 @@ public sealed class WebClientTests : IDisposable
         Assert.Equal([path], Directory.GetFiles(world.Folder + "/data/x"));
     }
 
+    /// <summary>Networks that want a login, and services that refuse, answer with status 200 all the same.</summary>
+    [Theory]
+    [InlineData("song.mp3", "<html>Welcome</html>", false)]
+    [InlineData("song.mp3", "{\"error\":1,\"msg\":\"服务器忙\"}", false)]
+    [InlineData("piece.bgt", "{\"error\":0,\"data\":{", false)]
+    [InlineData("film.mp4", "\uFEFF<?xml version=\"1.0\"?>\n<!-- wifi -->\n<!DOCTYPE html PUBLIC \"x\">", false)]
+    [InlineData("words.txt", "<script>top.location='http://login'</script>", false)]
+    [InlineData("piece.bgt", "{\"format\":\"score\",\"title\":\"error\"}", true)]
+    [InlineData("view.xml", "<?xml version=\"1.0\"?><scene><text value=\"<html>\" /></scene>", true)]
+    [InlineData("menu.lua", "local page = '<html>'", true)]
+    [InlineData("answer.json", "{\"error\":0}", true)]
+    [InlineData("help.html", "<html>Welcome</html>", true)]
+    public void A_page_in_place_of_a_file_is_not_kept(string name, string content, bool isFile)
+    {
+        Service.Faults.Next(name, Fault.Body(content));
+        string url = Service.Address + "/files/" + name, path = world.Folder + "/data/" + name;
+        bool? hasCome = null;
+        WebStore.Fetch(url, path, (isHere, _) => hasCome = isHere);
+        world.Until(() => hasCome != null);
+        Assert.Equal((isFile, isFile), (hasCome, File.Exists(path)));
+
+        // As an earlier version left it.
+        File.WriteAllText(path, content);
+        Assert.Equal((isFile, isFile), (WebStore.Has(url, path), File.Exists(path)));
+    }
+
     /// <summary>Without waiting for what is on its way.</summary>
     void Frames(Func<bool> until) => Assert.True(SpinWait.SpinUntil(() =>
     {

@@ -68,7 +68,7 @@ public abstract partial class LessonPlayer
             : "视频文件不存在";
         if (missing != "")
         {
-            PanelManager.ShowToast(1, missing);
+            PanelManager.ShowToast(1, LessonDownloadManager.Instance.IsCutShort ? APIRequest.TryLater : missing);
             LogTracker.LogException(missing, Environment.StackTrace, videoPath);
         }
     }
@@ -125,7 +125,7 @@ public abstract partial class LessonPlayer
             if (exists && SafePath.IsInside(Platform.DataFolder + "/lessons", path)) File.Delete(path);
         }
         CLog.LogUpload(CLogType.Error, $"视频播放失败 errorCode={error}{detail}", path);
-        PanelManager.ShowToast(1, "视频播放失败 errorCode=" + error);
+        PanelManager.ShowToast(1, "视频放不出来，等一下再试试");
     }
 
     // Views

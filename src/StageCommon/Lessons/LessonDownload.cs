@@ -27,7 +27,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     /// <summary>Told which file failed too often.</summary>
     public Action<string> GaveUp { get; init; }
     public int AllSize { get; private set; } = Math.Max(0, totalSize);
-    /// <summary>It ended because the service could not be reached or was too busy, so another time more may come.</summary>
+    /// <summary>The service could not be reached or was too busy, or others answered for it, so another time more may come.</summary>
     public bool IsCutShort { get; private set; }
 
     bool IsSilent => Time.RealNow - heardAt > MostSilence;
@@ -204,9 +204,12 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     {
         done++;
         isIncomplete |= !isWhole;
+        IsCutShort |= !isWhole && IsStray(slot);
         LoadNext(slot);
         EndIfDone();
     }
+
+    bool IsStray(int slot) => requests[slot].request?.Error is StrayPageException;
 
     void Retry(PendingFile file, int slot, bool isSizeWrong = false)
     {
@@ -216,7 +219,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
             return;
         }
         // What the service does not have keeps nobody from the other files. After the first of them, each is asked for once.
-        bool isUnknown = requests[slot].respCode is >= 400 and < 500 and not (TooSlow or TooMany);
+        bool isUnknown = IsStray(slot) || requests[slot].respCode is >= 400 and < 500 and not (TooSlow or TooMany);
         if (isUnknown && isIncomplete)
         {
             CLog.E(tag, "The service does not have this file either: " + file.url);

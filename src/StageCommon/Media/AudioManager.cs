@@ -200,30 +200,19 @@ public sealed class AudioManager : StgSingleton<AudioManager>
         bool isWeb = path != null && path.StartsWith("http", StringComparison.Ordinal);
         string file = isWeb ? CachePath(path) : path;
         var mine = loading = new Loading(file, autoPlay, process, loaded, hooks.Called, hooks.Failed) { End = end };
-        if (isWeb && !(useCache && WebStore.Has(path, file))) playNetAudioUrl(path, mine);
-        else playLocalAudio(mine);
+        if (isWeb) AudioFiles.Load(path, file, (clip, error) => Take(clip, error, mine), isAnew: !useCache);
+        else SoundClips.Load(file ?? "", (clip, error) => Take(clip, error, mine));
     }
 
     static string CachePath(string url) => AudioFiles.CachePath(url, (CParameter.UtilTools_getLastPath ?? AudioFiles.LastPath)(url));
 
-    void playNetAudioUrl(string url, Loading mine) => CParameter.onDownloadAudioFile(url, mine.Path, (isSuccess, error) =>
-    {
-        if (isSuccess && loading == mine) playLocalAudio(mine);
-        if (isSuccess) return;
-        CLog.E(tag, $"播放失败......{error}  url={url}");
-        if (loading != mine) return;
-        loading = null;
-        mine.Failed?.Invoke();
-        mine.End?.Invoke();
-    });
-
-    void playLocalAudio(Loading mine) => SoundClips.Load(mine.Path ?? "", (clip, error) =>
+    void Take(AudioClip clip, string error, Loading mine)
     {
         if (loading != mine) return;
         loading = null;
         if (clip == null)
         {
-            CLog.E(tag, "播放失败........playLocalAudio________playLocalAudio failed" + error);
+            CLog.E(tag, $"播放失败......{error}  {mine.Path}");
             mine.Failed?.Invoke();
             mine.End?.Invoke();
             return;
@@ -235,7 +224,7 @@ public sealed class AudioManager : StgSingleton<AudioManager>
         CLog.i(tag, "playLocalAudio Play");
         mine.Loaded?.Invoke(clip.Length);
         mine.Called?.Invoke(clip);
-    });
+    }
 
     protected override void OnFrame()
     {

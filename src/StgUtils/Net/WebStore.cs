@@ -33,7 +33,15 @@ public static class WebStore
 
     /// <summary>Whether the file is here and came from this address.</summary>
     public static bool Has(string url, string path) =>
-        CFile.HasContent(path) && (!WebCall.IsWebAddress(url) || OwnerOf(path, AddressOf(url)) == AddressOf(url));
+        CFile.HasContent(path) && (!WebCall.IsWebAddress(url) || OwnerOf(path, AddressOf(url)) == AddressOf(url) && !DropStray(path));
+
+    /// <summary>An earlier version has kept a network's pages as files.</summary>
+    static bool DropStray(string path)
+    {
+        if (!StrayPage.IsIn(path, path)) return false;
+        CFile.DeleteFile(path, null);
+        return true;
+    }
 
     /// <summary>Where the file of an address lies: the wanted place, or one beside it when that belongs to another address.</summary>
     public static string PlaceOf(string url, string wanted)

@@ -77,7 +77,7 @@ public abstract partial class LittleGameBase
         if ((game == null ? WhyNone(gameType) : BadMaterial.FaultOf(gameType, read.Content)) is { } fault)
         {
             Remove(gameType, true);
-            BadMaterial.Tell(parent, fault, LessonDownloadManager.Instance.IsCutShort ? APIRequest.TryLater : BadMaterial.Words);
+            BadMaterial.Tell(parent, fault);
             return null;
         }
 

@@ -5,6 +5,7 @@ namespace CSGames;
 /// <summary>The one answer to a material that cannot be played, for all hosts: say so, post nothing, go back.</summary>
 public static class BadMaterial
 {
+    /// <summary>Where the files could not be fetched, <see cref="APIRequest.TryLater"/> is said in their place.</summary>
     public const string Words = "这个练习的内容有问题，先玩别的吧";
     const string tag = "BadMaterial";
     /// <summary>Seconds; the host first ends the call in which it learnt of it.</summary>
@@ -98,23 +99,23 @@ public static class BadMaterial
         }
         catch (Exception e)
         {
-            Refuse(game, e.ToString(), e is BadMaterialException ? e.Message : Words);
+            Refuse(game, e.ToString(), e is BadMaterialException ? e.Message : null);
             return false;
         }
     }
 
     /// <summary>Also for a game that finds the fault itself, later.</summary>
-    public static void Refuse(LittleGameBase game, string reason, string words = Words)
+    public static void Refuse(LittleGameBase game, string reason, string words = null)
     {
         SceneObject parent = game.Transform.Parent == null ? null : game.Transform.Parent.Object;
         LittleGameBase.Remove(game.baseData.game_Type, true);
         Tell(parent, reason, words);
     }
 
-    public static void Tell(SceneObject place, string reason, string words = Words)
+    public static void Tell(SceneObject place, string reason, string words = null)
     {
         CLog.Ee(tag, reason);
-        PanelManager.ShowToast(1, words);
+        PanelManager.ShowToast(1, words ?? (LessonDownloadManager.Instance.IsCutShort ? APIRequest.TryLater : Words));
         if (place != null) place.Transform.After(LeaveAfter, () => place.GetInParents<IMaterialHost>()?.OnBadMaterial());
     }
 }
