@@ -98,6 +98,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [Theory]
     [InlineData(44, ".png", "-lost.png")]
     [InlineData(44, ".png", "-away.png", APIRequest.TryLater)]
+    [InlineData(6, ".mp3", "-page.mp3", APIRequest.TryLater)]
     [InlineData(55, ".png", "-lost.png")]
     [InlineData(20, ".png", "-lost.png")]
     [InlineData(40, "#FF9F43", "orange")]
@@ -122,6 +123,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         room.Enter();
         room.Journal.Clear();
         room.Service.Faults.Next("-away", Fault.Status(500), -1);
+        room.Service.Faults.Next("-page", Fault.Body("<html>Welcome</html>"), -1);
         string sample = File.ReadAllText(GameCatalog.Find(type, null).File).Replace(right, wrong).Replace("${base}", room.Service.Address);
         GameCatalog.Open(type, null, new Dictionary<string, object> { ["jsonData"] = sample });
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == words), "word of the fault");
@@ -129,6 +131,22 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Child.Wait(4);
         room.Service.Faults.Clear();
         Assert.Empty(room.Journal.For("play_score"));
+        Assert.Empty(room.Faults);
+    }
+
+    /// <summary>Its screen would show another one under this one's name.</summary>
+    [Theory]
+    [InlineData("曲谱练习")]
+    [InlineData("钢琴曲谱")]
+    public void A_score_that_cannot_be_fetched_is_not_opened(string name)
+    {
+        room.Enter();
+        room.Service.Faults.Next(".bgt", Fault.Body("<html>Welcome</html>"), -1);
+        if (name == "钢琴曲谱") GameCatalog.Open(0, name);
+        else room.TapTool(name);
+        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == APIRequest.TryLater), "word of the network");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        room.Service.Faults.Clear();
         Assert.Empty(room.Faults);
     }
 

@@ -233,7 +233,8 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     public void A_score_that_cannot_be_read_is_said_so_and_nothing_is_posted()
     {
         File.WriteAllText(file, "no score");
-        foreach (string scene in (string[])["WaterfallFlowScene", "MusicalNotationScene"])
+        string[] scenes = ["WaterfallFlowScene", "MusicalNotationScene", "PianoGameForMusicScore", "MovePicturePlayGameScene"];
+        foreach (string scene in scenes)
         {
             (StavePracticeData.Instance.bgt_url, StavePracticeData.Instance.scoreId) = (file, "broken");
             room.Journal.Clear();

@@ -52,7 +52,6 @@ public sealed partial class LessonDownloadManager : Component
         DownloadProgressDelegate onProgress, Action<bool> onEnd, bool forceDownload, int lessonFileTotalSize,
         bool isHasFakerProgress)
     {
-        if (isDownloading) Cancel();
         DFile[] files = [.. DFile.url_dFileDic.Values];
         DFile.url_dFileDic.Clear();
         IsCutShort = false;
@@ -63,6 +62,7 @@ public sealed partial class LessonDownloadManager : Component
             onEnd?.Invoke(true);
             return;
         }
+        if (isDownloading) Cancel();
         CLog.E(
             _tag,
             $"课程数据下载.开始..........lessonId={lessonId}....{currentCourseId}....{lessonName}..."

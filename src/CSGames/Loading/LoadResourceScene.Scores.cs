@@ -71,8 +71,14 @@ public sealed partial class LoadResourceScene
         play.diff = practice.diff = score.Int("diff");
         (play.tempo, play.beats_count) = (score.At("song").Int("tempo"), score.At("song").Int("beats"));
         (play.type, play.instrument) = (isGame ? 2 : 1, 0);
-        dealBundlesSceneLoad(redirectScene);
-        startDownloadFile();
+        DownloadWithScore();
+    }
+
+    /// <summary>Screens play another score in place of one that is missing, and would post the result under this one's name.</summary>
+    void DownloadWithScore()
+    {
+        neededScore = StavePracticeData.Instance.bgt_url;
+        DownloadWithScene();
     }
 
     public void loadPracticeResource(string lessonId)
@@ -83,7 +89,6 @@ public sealed partial class LoadResourceScene
         practice.mp3_url1 = addDownloadQueue(lessonId, practice.mp3_url1, DFileType.Other);
         practice.mp3_url2 = addDownloadQueue(lessonId, practice.mp3_url2, DFileType.Other);
         practice.video_url = addDownloadQueue(lessonId, practice.video_url, DFileType.Video);
-        dealBundlesSceneLoad(redirectScene);
-        startDownloadFile();
+        DownloadWithScore();
     }
 }

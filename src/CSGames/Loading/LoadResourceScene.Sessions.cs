@@ -116,6 +116,6 @@ public sealed partial class LoadResourceScene
         (practice.bgt_url, practice.mp3_url2) = (score, addDownloadAudio(Parameter("musicUrl")));
         (practice.bg_Url, practice.cursor_Url, practice.bg_frame_Url) =
             (Parameter("bgUrl"), Parameter("cursorUrl"), Parameter("bgFrameUrl"));
-        DownloadWithScene();
+        DownloadWithScore();
     }
 }

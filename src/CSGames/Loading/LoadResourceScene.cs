@@ -58,6 +58,7 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
     string[] bitCombinIds = [];
     int isbitCombineLesson;
     bool hasLostFiles;
+    string neededScore = "";
     readonly Dictionary<string, string> _redirectParams = [];
     [NotCopied] APIRequest asked;
 
@@ -206,11 +207,8 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
 
     // The download and its end
 
-    public void startDownloadFile()
-    {
-        if (DFile.url_dFileDic.Count == 0) _AllDownloadEnd(false);
-        else LessonDownloadManager.Instance.DownloadLessonData(onDownloadProgress, OnDownloaded, false, -1, false);
-    }
+    public void startDownloadFile() =>
+        LessonDownloadManager.Instance.DownloadLessonData(onDownloadProgress, OnDownloaded, false, -1, false);
 
     void OnDownloaded(bool isSuccess)
     {
@@ -226,7 +224,7 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
         progressText.Value = (progress * 100).ToString("0.00", CultureInfo.InvariantCulture) + "%";
     }
 
-    /// <summary>Opens the wanted screen, with what arrived: screens cope with missing files.</summary>
+    /// <summary>Opens the wanted screen, with what arrived: screens cope with missing files, but for the score they are to show.</summary>
     public void _AllDownloadEnd(bool isSuccess)
     {
         CLog.i(_tag, "AllResourcesComplete---全部资源下载完成........");
@@ -235,6 +233,11 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
         {
             needBack = false;
             allResourcesCompleteCallback?.Invoke();
+            return;
+        }
+        if (!string.IsNullOrEmpty(neededScore) && !File.Exists(neededScore))
+        {
+            FailRequest(LessonDownloadManager.Instance.IsCutShort ? APIRequest.TryLater : CannotOpen);
             return;
         }
         onDownloadProgress(false, 1);

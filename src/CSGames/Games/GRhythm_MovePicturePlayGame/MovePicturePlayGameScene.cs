@@ -9,7 +9,7 @@ public sealed class MovePicturePlayGameScene : Component, IInterruptible
     const float WideRatio = 2.1f;
 
     [TemplateField] MovePicturePlayGamePractice _mppPractice;
-    [TemplateField] SceneObject topContentNode, playToggle, playSign, pauseSign;
+    [TemplateField] SceneObject topContentNode, playToggle, playSign, pauseSign, failureNode;
     [TemplateField] Text titleText;
 
     bool isOn;
@@ -28,8 +28,14 @@ public sealed class MovePicturePlayGameScene : Component, IInterruptible
         _mppPractice.Object.Active = true;
         _mppLayer.initAudioWarp();
         CLog.W(nameof(MovePicturePlayGameScene), $"bgtUrl={data.bgt_url} musicUrl={data.mp3_url2}");
-        _mppPractice.SetData(data.bgt_url, data.mp3_url2, data.bg_Url, data.cursor_Url, "",
-            CSceneManager.GetStrParams("materialType", null));
+        string materialType = CSceneManager.GetStrParams("materialType", null);
+        try { _mppPractice.SetData(data.bgt_url, data.mp3_url2, data.bg_Url, data.cursor_Url, "", materialType); }
+        catch (IOException fault)
+        {
+            CLog.W(nameof(MovePicturePlayGameScene), "The score cannot be shown: " + fault.Message);
+            failureNode.Active = true;
+            return;
+        }
 
         titleText.Value = string.IsNullOrEmpty(data.scoreId) ? "" : data.scoreName ?? "";
         if (string.IsNullOrEmpty(data.scoreId)) data.scoreId = "sadasd";

@@ -12,6 +12,8 @@ public sealed class PianoGameMusicPalyScene : Component, IInterruptible
 
     static PianoGameMusicPalyScene() => FrameLoop.Beginning += () => isQuPuScene = false;
 
+    [TemplateField] SceneObject failureNode;
+
     protected override void OnCreated() => ScreenResolution.SetAppropriateResolution();
 
     protected override void OnEnabled() => isQuPuScene = true;
@@ -24,8 +26,16 @@ public sealed class PianoGameMusicPalyScene : Component, IInterruptible
         pianoGame.mnPractice.needInitAudio = true;
         (pianoGame.Object.Name, pianoGame.Object.Active) = (SceneName, true);
         int.TryParse(CSceneManager.GetStrParams("materialType"), out int materialType);
-        pianoGame.OpenInScene(StavePracticeData.Instance, (materialType - 1).ToString(CultureInfo.InvariantCulture));
+        try { pianoGame.OpenInScene(StavePracticeData.Instance, (materialType - 1).ToString(CultureInfo.InvariantCulture)); }
+        catch (IOException fault)
+        {
+            CLog.W(SceneName, "The score cannot be shown: " + fault.Message);
+            LittleGameBase.Remove(GameType, true);
+            failureNode.Active = true;
+        }
     }
+
+    public void Leave() => CSceneManager.BackScene();
 
     void IInterruptible.Interrupt() => Object.GetInChildren<PianoGameMusicPlay>()?.Pause();
 
