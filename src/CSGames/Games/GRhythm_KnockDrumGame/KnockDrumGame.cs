@@ -253,20 +253,14 @@ public sealed class KnockDrumGame : LittleGameBase
     void showResult()
     {
         string colour = curPlaceData.isRight ? "green" : "red", strokes = tempoTimes > NeededStrokes ? "共敲击了" : "共需要敲击";
-        PanelManager.ShowPanel("DialogPanel", null, new Dictionary<object, object>
+        new ResultPanel(-1, GoNext, AgainGame, NextStep.None, default)
         {
-            [1] = curPlaceData.isRight ? 1 : 2,
-            [2] = string.Create(
+            IsPassed = curPlaceData.isRight,
+            Words = string.Create(
                 CultureInfo.InvariantCulture,
                 $"<color={colour}><size=40>{curPlaceData.percent}分</size></color>\n{strokes}{CountedStrokes}次,敲对了{rightPlaceNum}次"),
-            [3] = "继续",
-            [4] = "再来一次",
-            [5] = (Action<int>)(choice =>
-            {
-                PanelManager.PopPanel();
-                if (choice == 2) AgainGame(); else GoNext();
-            }),
-        });
+            GoOnText = "继续",
+        }.ShowWords("DialogPanel");
     }
 
     void AgainGame()
