@@ -128,7 +128,7 @@ sealed class Launch : IDisposable
         {
             // Who names a scene reads what it logs.
             Platform.LogsPlainLines = true;
-            Need(Scenes.Source(options.Scene) != null, $"There is no scene named '{options.Scene}'.\n{SceneList()}");
+            Need(Scenes.Has(options.Scene), $"There is no scene named '{options.Scene}'.\n{SceneList()}");
             CSceneManager.Open(options.Scene);
         });
     }

@@ -42,7 +42,7 @@ public class AllTemplatesTests
                     if (!Optional.Contains(path)) faults.Add($"{name}: '{from.Object.Name}' has no child '{path}'");
                 }
                 Transform.Missed += Missed;
-                if (name.EndsWith(".scene")) bundle.GetScene(name);
+                if (name.EndsWith(".scene")) bundle.GetScene(name)();
                 else Open((SceneObject)bundle.Get(name, typeof(SceneObject)));
                 Transform.Missed -= Missed;
                 faults.AddRange(stage.Errors.Select(e => $"{name}: {e}"));

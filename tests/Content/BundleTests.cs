@@ -80,7 +80,7 @@ public sealed class BundleTests : IDisposable
         Assert.Equal(new Vector2(40, 20), assets.Load<Sprite>("star").Pixels.Size);
         Assert.Equal("Right", assets.Load<AudioClip>("Audios/Right").Name);
         Assert.NotNull(assets.Load<SceneObject>("Prefabs/Event/Quiz").Transform.Find("star").Get<Image>().Sprite);
-        Assert.Equal(["Camera", "Canvas"], assets.FindScene("MainUIScene").Select(o => o.Name));
+        Assert.Equal(["Camera", "Canvas"], assets.FindScene("MainUIScene")().Select(o => o.Name));
         assets.UnLoadAssetBundle();
     }
 

@@ -216,7 +216,7 @@ public class CoreTests
             SceneObject hidden = SceneObject.NewPrototype("hidden");
             hidden.Active = false;
             hidden.Transform.SetParent(root.Transform, false);
-            return name == "nowhere" ? null : [root];
+            return name == "nowhere" ? null : () => [root];
         };
         SceneObject driver = new("driver", typeof(Witness));
         EngineObject.KeepAcrossScenes(driver);

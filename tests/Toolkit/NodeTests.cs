@@ -51,7 +51,7 @@ public class NodeTests
         Scene lesson = Scenes.Active;
         pool.createPool("ccNode", 2, new SceneObject("lesson node"));
 
-        Scenes.Source = _ => [];
+        Scenes.Source = _ => () => [];
         Scenes.Load("Game", LoadMode.Additive);
         stage.Step();
         Scenes.Active = Scenes.At(1);

@@ -14,7 +14,7 @@ public sealed class SceneStackTests
         MainAssetsManager.LittleGame.onFindSceneEvent = name =>
             name == "Missing"
                 ? null
-                :
+                : () =>
                 [
                     SceneObject.NewPrototype(name + "Root"),
                     SceneObject.NewPrototype("SafeEyeCanvas"),

@@ -153,7 +153,7 @@ public sealed class AppLaunchScene : Component
         CLog.i(tag, "onAssetLoaded " + isSuccess);
         if (this == null) return;
         // Bundles may be there and yet not hold what is needed.
-        isSuccess = isSuccess && Scenes.Source(MainScene) != null;
+        isSuccess = isSuccess && Scenes.Has(MainScene);
         SetUIDownloadState(isSuccess);
         if (!isSuccess) return;
         AppManager.Instance.ApplicationDidFinishLaunching();

@@ -122,7 +122,7 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
 
     void OpenAtOnce()
     {
-        if (LittleGameAssetsTools.HasScene(redirectScene) || Scenes.Source?.Invoke(redirectScene) != null)
+        if (LittleGameAssetsTools.HasScene(redirectScene) || Scenes.Has(redirectScene))
             CSceneManager.Open(redirectScene, CSceneManager.currentParamsDict);
         else Fail(CannotOpen);
     }

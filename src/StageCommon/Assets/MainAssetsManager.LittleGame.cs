@@ -15,8 +15,8 @@ public static partial class MainAssetsManager
         /// <summary>Loads one of their scenes on top; true when it has started.</summary>
         public static Func<string, bool> onLoadSceneEvent;
         public static Func<string, Type, EngineObject> onLoadEvent;
-        /// <summary>The root objects of one of their scenes, for the engine; null when it is none of theirs.</summary>
-        public static Func<string, IReadOnlyList<SceneObject>> onFindSceneEvent;
+        /// <summary>Finds one of their scenes for the engine; null when it is none of theirs.</summary>
+        public static Func<string, SceneMaker> onFindSceneEvent;
 
         // The manager forgets all hooks when it begins, so it begins before the first is set.
         static LittleGame() => RuntimeHelpers.RunClassConstructor(typeof(MainAssetsManager).TypeHandle);

@@ -38,7 +38,7 @@ public static partial class MainAssetsManager
         UIParemer.onCint4LoadEvent = Load;
     }
 
-    static IReadOnlyList<SceneObject> FindScene(string name)
+    static SceneMaker FindScene(string name)
     {
         // The launch scene opens before there is an index.
         bool hasIndex = data.m_assetsPath_abDic.Count > 0;

@@ -61,6 +61,9 @@ sealed class SceneState(string name, bool lives)
     }
 }
 
+/// <summary>Makes the root objects of a scene, as prototypes that are copied into it.</summary>
+public delegate IReadOnlyList<SceneObject> SceneMaker();
+
 /// <summary>A scene on its way in.</summary>
 public sealed class SceneLoad : IWaitable
 {
@@ -113,11 +116,10 @@ public static class Scenes
     /// <summary>Assets that nobody uses may go now.</summary>
     public static event Action UnusedAssetsUnloading;
 
-    /// <summary>
-    /// Finds a scene's root objects by name, as prototypes that are copied into the
-    /// scene; null when there is none. Installed by the asset loader.
-    /// </summary>
-    public static Func<string, IReadOnlyList<SceneObject>> Source { get; set; }
+    /// <summary>Finds a scene by name; null when there is none. Installed by the asset loader.</summary>
+    public static Func<string, SceneMaker> Source { get; set; }
+
+    public static bool Has(string name) => Source?.Invoke(name) != null;
 
     public static void Load(string name, LoadMode mode) => LoadAsync(name, mode);
 
@@ -189,7 +191,7 @@ public static class Scenes
     {
         try
         {
-            if (Source?.Invoke(name) is { } prototypes) return Copying.CopyTogether(prototypes);
+            if (Source?.Invoke(name) is { } make) return Copying.CopyTogether(make());
             Platform.Log(LogKind.Error, $"There is no scene named '{name}'.");
         }
         catch (Exception e)

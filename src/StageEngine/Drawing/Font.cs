@@ -98,7 +98,7 @@ public sealed class Font : EngineObject
         if (faces.TryGetValue(family, out FontFace face)) return face;
         string place = Path.Combine(folder ?? "", "Font", family);
         string file = Array.Find([place + ".ttf", place + ".otf"], File.Exists);
-        SKTypeface typeface = file == null ? null : SKTypeface.FromData(SKData.CreateCopy(File.ReadAllBytes(file)));
+        SKTypeface typeface = file == null ? null : SKTypeface.FromFile(file);
         return faces[family] = typeface == null ? null : new FontFace(typeface, family.EndsWith(" Bold"));
     }
 }

@@ -47,9 +47,9 @@ public sealed class Bundle : IAssetSource
         return null;
     }
 
-    /// <summary>The root objects of a scene in this bundle, as prototypes; null when it has no such scene.</summary>
-    public IReadOnlyList<SceneObject> GetScene(string name) =>
-        index.Find(name, null, BundleKind.Scene) is { } entry ? Build(entry) : null;
+    /// <summary>Null when this bundle has no such scene.</summary>
+    public SceneMaker GetScene(string name) =>
+        index.Find(name, null, BundleKind.Scene) is { } entry ? () => Build(entry) : null;
 
     /// <summary>Bundles whose assets stand in our templates. One that is not on this machine is left out.</summary>
     List<Bundle> Needed()

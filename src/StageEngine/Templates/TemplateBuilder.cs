@@ -277,7 +277,10 @@ sealed class TemplateBuilder(IAssetSource assets)
         if (path == ".") return from.Transform;
         if (path == root.Name) return root.Transform;
         if ((from.Transform.FindQuietly(path) ?? root.Transform.FindQuietly(path)) is { } found) return found;
-        var named = made.FindAll(m => ("/" + PathOf(m.Object)).EndsWith("/" + path, StringComparison.Ordinal));
+        // Most are ruled out by their name alone; a path has to be put together first.
+        var named = made.FindAll(m =>
+            path.EndsWith(m.Object.Name, StringComparison.Ordinal)
+                && ("/" + PathOf(m.Object)).EndsWith("/" + path, StringComparison.Ordinal));
         // A fragment that is used twice means its own.
         if (named.Count > 1) named = named.FindAll(m => m.Object.Transform.IsChildOf(from.Transform));
         return named.Count == 1 ? named[0].Object.Transform : null;

@@ -185,8 +185,8 @@ public sealed class AssetBundleData : AssetNames<ABObj>
 
     // Scenes
 
-    /// <summary>Finds a scene's objects for the engine; the bare name suffices.</summary>
-    public IReadOnlyList<SceneObject> FindScene(string sceneName)
+    /// <summary>Finds a scene for the engine; the bare name suffices.</summary>
+    public SceneMaker FindScene(string sceneName)
     {
         ABObj scene = ABObj.Find(sceneName, typeof(Scene), this);
         if (scene is { isScene: true, m_abPackage: not null })

@@ -17,8 +17,8 @@ public static class BuiltIn
     public static T Load<T>(string path) where T : EngineObject => Load(path, typeof(T)) as T;
     public static EngineObject Load(string path, Type type) => Main?.Get(path, type);
 
-    /// <summary>The root objects of a scene; null when there is none of that name.</summary>
-    public static IReadOnlyList<SceneObject> GetScene(string name) => Main?.GetScene(name);
+    /// <summary>Null when there is none of that name.</summary>
+    public static SceneMaker GetScene(string name) => Main?.GetScene(name);
 
     public static SceneObject LoadGo(string path, Transform parent, bool noExistIsError = true)
     {

@@ -72,7 +72,7 @@ public sealed partial class @testg : DevScript
             ["uid"] = userIdInput.Value,
             ["lessonId"] = lessonIDInput.Value,
         };
-        if (Scenes.Source("BITTeacher") != null) CSceneManager.Open("BITTeacher", parameters);
+        if (Scenes.Has("BITTeacher")) CSceneManager.Open("BITTeacher", parameters);
         else SystemTipsUI.Toast("没有这个场景：BITTeacher");
     }
 

@@ -72,7 +72,7 @@ public sealed partial class BLETest : Component
 
     void OpenTestScene(string name)
     {
-        if (Scenes.Source(name) != null) CSceneManager.Open(name);
+        if (Scenes.Has(name)) CSceneManager.Open(name);
         else Tip("没有这个场景：" + name);
     }
 

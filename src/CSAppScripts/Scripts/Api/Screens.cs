@@ -20,7 +20,7 @@ public static class Screens
     }
 
     public static string front() => CSceneManager.GetCurrentScene().Name;
-    public static bool has(string scene) => Scenes.Source?.Invoke(scene) != null;
+    public static bool has(string scene) => Scenes.Has(scene);
     public static void open(string scene, Dictionary<string, object> parameters = null) => CSceneManager.Open(scene, parameters ?? []);
     public static void back() => CSceneManager.BackScene();
 }

@@ -124,7 +124,7 @@ public static partial class LittleGameAssetsTools
         else scene.m_abPackage.LoadSceneBundle(sceneName, mode, callback);
     }
 
-    static IReadOnlyList<SceneObject> FindScene(string sceneName) =>
+    static SceneMaker FindScene(string sceneName) =>
         ABObj.m_sceneName_abDic.TryGetValue(sceneName.ToLowerInvariant(), out ABObj scene) && isUseAssetBundleLoad
             ? scene.m_abPackage.LoadAssetBundle("")?.GetScene(scene.assetsPath)
             : null;

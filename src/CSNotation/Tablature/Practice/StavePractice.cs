@@ -76,11 +76,9 @@ public sealed partial class StavePractice : Component, IInterruptible
         inScoreLibrary = Has("scoreLibrary") || ApplicationData.Instance.appType == Appersion.InstitutionEdition;
         if (isChallenge) cid = CSceneManager.GetStrParams("challenge_id");
         if (inClassPractice) (lessonId, materialId) = (CSceneManager.GetStrParams("lessonId"), CSceneManager.GetStrParams("practiceId"));
-        _modeGameButton.Object.Active = _modeGameDesText.Active = !inClassPractice && HasScene(GameScene);
+        _modeGameButton.Object.Active = _modeGameDesText.Active = !inClassPractice && Scenes.Has(GameScene);
         _verticalModeButton.Active = OffersVerticalPage;
     }
-
-    static bool HasScene(string name) => Scenes.Source?.Invoke(name) != null;
 
     bool OffersVerticalPage => !inClassPractice && !isChallenge && !inBranchTimeline;
 
@@ -318,7 +316,7 @@ public sealed partial class StavePractice : Component, IInterruptible
         bool isFromTest = Preferences.GetInt(Mark) == 1;
         if (isFromTest) Preferences.Delete(Mark);
         CSceneManager.BackScene();
-        if (isFromTest && HasScene(TestScene)) CSceneManager.Open(TestScene, []);
+        if (isFromTest && Scenes.Has(TestScene)) CSceneManager.Open(TestScene, []);
     }
 
     public void OnStaveVerticalClick()
