@@ -172,8 +172,7 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
         WaitFor(ResultPanel);
         Child.WaitUntil(() => Films.Any(film => film.EndsWith(".mp4")), "film", 60);
         Assert.False(Child.Sees("videoRecordDispalyNode"));
-        // The arrow is as good a way on as the button.
-        Press(ResultPanel + "/Leave");
+        Press(ResultPanel + "/View/Continue");
         Child.WaitUntil(() => Strip == null, "lesson again");
         Room.FinishLesson("9");
     }

@@ -114,6 +114,26 @@ public sealed partial class LessonPlayTests
         }
     }
 
+    [Theory]
+    [InlineData(2, "NewResultRankPanel/View/Buttons/Again"), InlineData(8, "NewResultRankPanel/View/Buttons/Again")]
+    [InlineData(6, Panel + "Again")]
+    public void A_practice_that_begins_anew_runs_whatever_paused_the_lesson_behind_its_result(int practice, string again)
+    {
+        OpenWith($"{900 + practice}", [[1000, 12, practice, 3]],
+            change: document => document["events"][0]["ruleArr"] = new JsonArray(1, 2, 3));
+        SeePractice(practice switch { 2 => "StavePraticeLayer", 6 => "Quiz/Panel/Options/Option2", _ => "BranchTimelineLayer" });
+        if (practice == 6) Child.Tap("Quiz/Panel/Options/Option2");
+        Child.WaitUntil(() => Child.Sees(again), "result", 60);
+        room.Minimise();
+        Child.Tap(again);
+        Child.Wait(4);
+        room.TakePicture($"again {practice}");
+        Assert.False(Child.Sees("controlContentNode"));
+        Player.seekTo(500, false, false);
+        Child.Wait(0.1f);
+        Leave();
+    }
+
     static void UsePuzzle(JsonNode document)
     {
         string lesson = File.ReadAllText(Path.Combine(PackagedContent.Root, "tests", "Lessons", "lesson.json"));

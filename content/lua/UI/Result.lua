@@ -15,6 +15,7 @@ local names = {
   staff = 29, -- given to extra and opened
 }
 -- Others have names of their own. With second_try, goToNext leads to another attempt at the same question. leave and askToLeave are for the back arrow.
+-- held says that the lesson goes on only after a pass.
 -- OnShowResultComplete hears that the panel is there, too: then the game shows its coloured notes below the panel.
 -- A lesson that offers no second round gives back_click, which leaves it, and pass.
 local result = { template = 'Prefabs/Panels/Result' }
@@ -37,6 +38,7 @@ local function lookFor(data, stars)
   -- A homework's question that is followed by another was answered right, whatever the state of the whole game.
   local isOnTheWay = data.screen == 'HomeWorkScene' and data.hasNext == true
   if data.goOnText and data.goOnText:find('跳过') and not isOnTheWay then return notDone end
+  if data.held then return notDone end
   if data.practice == 0 then return learned end
   return stars < 0 and done or looks[math.min(stars, 3)]
 end
@@ -127,6 +129,7 @@ function result.open(node, given)
   end
   Node.show(node, 'View/Continue', not hasNext)
   Node.show(node, 'View/Next', hasNext)
+  if data.held then Node.color(node, 'View/Continue', '#B8C2D4') end
   Node.show(node, 'Shine', not look.isSad and stars ~= 0)
   showStars(node, stars, look.prize)
   showCoins(node, data)

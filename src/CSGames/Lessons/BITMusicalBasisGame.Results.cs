@@ -173,7 +173,8 @@ public sealed partial class BITMusicalBasisGame
             NextQuestion = Leading(() =>
             {
                 (info.nextQusetion ?? replay)();
-                PlayOn();
+                // Whatever paused the lesson behind the panel, the next question does not stand still.
+                onBranchPlayStatesChange?.Invoke(true);
             }),
         };
         if (info.IsPlayedScore) panel.ShowWithScore(info, info.BtnOnClickCallBack, PanelPlace);

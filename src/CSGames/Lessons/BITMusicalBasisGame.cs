@@ -26,8 +26,6 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
     /// <summary>Games wait until their guide is over.</summary>
     bool inGuideAudio, isGuideVideo;
     bool isNewUI, isJob;
-    /// <summary>The game has not begun, or rests.</summary>
-    bool isWaiting;
     /// <summary>Materials that the service sent with a result, for the next time.</summary>
     readonly Dictionary<int, string> newGameDataMap = [];
     readonly DailyCoins coins = new();
@@ -161,14 +159,12 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
     public void BranchPlay(bool isReplay)
     {
         CLog.i(tag, $"BranchPlay_____________{_curBITResource.sub_type} {inGuideAudio}");
-        isWaiting = false;
         if (!inGuideAudio && !isGuideVideo && IsUploadJobVideo()) LittleGameBase.BranchPlay(gameType);
     }
 
     public void BranchPause()
     {
         CLog.i(tag, "BranchPause_____________" + _curBITResource.sub_type);
-        isWaiting = true;
         StopAllRoutines();
         inGuideAudio = isGuideVideo = false;
         LittleGameBase.BranchPause(gameType);
@@ -184,13 +180,8 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         LittleGameBase.DeleteJobVideo();
         inGuideAudio = isGuideVideo = false;
         showGame();
-        isWaiting = true;
-        PlayOn();
-        if (isWaiting) BranchPlay(false);
+        BranchPlay(false);
     }
-
-    /// <summary>Whatever paused the lesson behind a panel, what follows it does not stand still.</summary>
-    void PlayOn() => onBranchPlayStatesChange?.Invoke(true);
 
     public override void Hidden()
     {

@@ -161,6 +161,13 @@ public abstract partial class LessonPlayer
         changeControlNodeStatus(true);
     }
 
+    public void BeginRound()
+    {
+        if (!stage.IsInPractice) return;
+        OfferRestart(false);
+        SetRunning(true, true);
+    }
+
     public virtual void OnReStartButtonClick()
     {
         if (_branchTimeLineType == BranchKind.Stave) stavePratice.OnReplayButtonClick();

@@ -48,7 +48,7 @@ public sealed class PracticeEnding
         Grade.WriteTo(Result);
         (Result.tipstr, Result.passed) = ("", true);
         Result.sendTeacherButtonCallback = null;
-        Result.playAgainButtonCallback = () => Leave(again, null);
+        Result.playAgainButtonCallback = () => Leave((Action)BeginRound + again, null);
         Result.playNextButtonCallback = next == null ? null : () => Leave(next, mayGoOn);
         closeSound = SoundEffect.Open;
         Result.onClosePanelCallback -= SoundClosing;
@@ -56,6 +56,7 @@ public sealed class PracticeEnding
         Tipsmanager.ShowTips(TipType.TipType_wait, host.Object, waitingTip);
     }
 
+    static void BeginRound() => ILessonScreen.Open?.BeginRound();
     static void SoundClosing() => AudioManager.Instance.PlaySoundEffect(closeSound);
 
     void Leave(Action then, Func<bool> isAllowed)

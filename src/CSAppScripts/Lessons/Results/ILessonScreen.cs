@@ -1,9 +1,16 @@
+using StageEngine;
+
 namespace CSAppScripts;
 
 /// <summary>A screen whose practices end with panels of their own, and which is not left by accident.</summary>
 public interface ILessonScreen
 {
+    /// <summary>Null outside a lesson.</summary>
+    static ILessonScreen Open => SceneObject.FindComponent<ILessonScreen>();
+
     /// <summary>As the screen's own arrow does it.</summary>
     /// <param name="leaving">Runs just before the screen is left.</param>
     void AskToLeave(Action leaving, Action stay);
+    /// <summary>A practice is about to begin anew, whatever has paused it behind its result.</summary>
+    void BeginRound();
 }

@@ -24,6 +24,8 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
     public Transform Place { get; init; }
     /// <summary>Who has not passed is offered to skip.</summary>
     public bool IsPassed { get; init; } = true;
+    /// <summary>The lesson goes on only after a pass, so there is nothing to skip either.</summary>
+    public bool IsHeld { get; init; }
     public string GoOnText { get; init; }
     public string AgainText { get; init; } = "再来一次";
     /// <summary>A title in place of the usual one; dialogs say the whole result in it.</summary>
@@ -81,7 +83,11 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         table["isShowShare"] = info.isShowShare;
         table["isShowPlayBgMusic"] = info.isShowPlayBgMusic;
         table["resultPanelParent"] = info.resultPanelParent;
-        table["BtnOnClickCallBack"] = pressed;
+        table["BtnOnClickCallBack"] = (Action<int>)(button =>
+        {
+            if (button == AgainButton) ILessonScreen.Open?.BeginRound();
+            pressed?.Invoke(button);
+        });
         table["score"] = info.score;
         table["rhythmRightPercent"] = info.rhythmRightPercent;
         table["pitchRightPercent"] = info.pitchRightPercent;
@@ -105,7 +111,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         {
             [1] = Math.Min(Stars, FullStars),
             [2] = Words,
-            [3] = GoOnText ?? (IsPassed ? "继续学习" : "跳过学习"),
+            [3] = GoOnText ?? (IsPassed || IsHeld ? "继续学习" : "跳过学习"),
             [4] = AgainText,
             [5] = (Action<int>)Press,
             [6] = Voice,
@@ -123,6 +129,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
             [18] = Lesson == null ? 1 : 0,
             [20] = Next == NextStep.Question,
             [21] = NextQuestion,
+            ["held"] = IsHeld,
             ["second_try"] = Next == NextStep.SecondTry,
             ["OnShowResultComplete"] = Shown,
         };
@@ -152,15 +159,21 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
     void AddWayBack(Dictionary<object, object> table)
     {
         bool isOver = Next == NextStep.None;
-        if (SceneObject.FindComponent<ILessonScreen>() is not { } lesson) table["leave"] = isOver ? GoOn : null;
+        if (ILessonScreen.Open is not { } lesson) table["leave"] = isOver ? GoOn : null;
         // A practice that was passed counts, also for who leaves the lesson right after it.
-        else table["askToLeave"] = (Action<Action>)(stay => lesson.AskToLeave(isOver && IsPassed ? GoOn : null, stay));
+        else table["askToLeave"] = (Action<Action>)(stay => lesson.AskToLeave(isOver && IsPassed && !IsHeld ? GoOn : null, stay));
     }
 
     void Press(int button)
     {
         PanelManager.PopPanel();
-        (button == AgainButton ? Again : GoOn)?.Invoke();
+        if (button != AgainButton)
+        {
+            GoOn?.Invoke();
+            return;
+        }
+        ILessonScreen.Open?.BeginRound();
+        Again?.Invoke();
     }
 
     /// <summary>Runs a label up to the new total.</summary>

@@ -171,6 +171,7 @@ public abstract partial class DrumPractice
             () => Result.playAgainButtonCallback?.Invoke(), NextStep.None, won)
         {
             Tip = Result.tipstr,
+            IsHeld = inBranchTimeline && !bInTransfer && !Held.MayGoOn,
         }.Show();
     }
 

@@ -212,6 +212,8 @@ public sealed partial class StavePractice
         Reset();
         resumeVideoProcess();
         if (isBranchPlaying) Play();
+        // Whatever paused the lesson behind the panel, the next run does not stand still.
+        else if (inBranchTimeline) onBranchPlayStatesChange?.Invoke(true);
         GA.Event(inBranchTimeline ? "course-407" : "stave-120");
     }
 
