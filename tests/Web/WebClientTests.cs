@@ -356,31 +356,31 @@ public sealed class WebClientTests : IDisposable
     }
 
     [Fact]
-    public void A_slow_upload_may_take_its_time()
+    public void A_slow_upload_may_take_its_time_and_tells_only_what_has_left()
     {
-        const int Size = 12 << 20, Share = Size / 6;
+        const int Size = 12 << 20, Share = Size / 6, MostOnTheWay = 1 << 20;
         using var server = new SlowServer();
         var clock = new ClockByHand();
         WebCall.Clock = clock;
         string film = world.Folder + "/film.mp4";
         File.WriteAllBytes(film, new byte[Size]);
-        float sent = 0, seconds = 0;
+        float sent = 0;
         bool? wasSuccess = null;
         var call = new WebCall("POST", server.Address) { Timeout = 15 };
         call.Files.Add(new("file", "film.mp4", "video/mp4", null) { Path = film, Sent = share => sent = share });
         call.Send(done => wasSuccess = done.IsSuccess);
 
         using SlowServer.Peer peer = server.Accept();
-        for (int i = 0; i < 5; i++)
+        for (int taken = Share; taken < Size; taken += Share)
         {
             float before = sent;
             peer.Take(Share);
-            Frames(() => sent > before || sent == 1);
-            if (sent == 1) break;
+            Frames(() => sent > before);
+            Assert.InRange(sent * Size, 0, taken + MostOnTheWay);
             clock.Pass(10);
-            seconds += 10;
         }
-        Assert.True(seconds > 15, "Everything went out at once.");
+        // The end of the body has room on the way.
+        peer.Take(Share - (1 << 14));
         peer.Promise(1);
         peer.Send([1]);
         Frames(() => wasSuccess != null);

@@ -12,6 +12,12 @@ static class WebConnections
     public static readonly HttpRequestOptionsKey<double> ConnectTimeout = new("connect timeout");
     public static readonly HttpRequestOptionsKey<string> DialAddress = new("dial address");
 
+    /// <summary>
+    /// Bytes that the system takes before they leave. Left to itself it takes megabytes: on a slow line a film would count as sent long
+    /// before it is, and be given up while it still goes out.
+    /// </summary>
+    const int MostOnTheWay = 1 << 17;
+
     public static readonly HttpClient Client = new(new SocketsHttpHandler
     {
         AllowAutoRedirect = false,
@@ -30,7 +36,7 @@ static class WebConnections
         using var limited = CancellationTokenSource.CreateLinkedTokenSource(stop);
         if (options.TryGetValue(ConnectTimeout, out double seconds) && seconds > 0) limited.CancelAfter(TimeSpan.FromSeconds(seconds));
 
-        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true, SendBufferSize = MostOnTheWay };
         try
         {
             bool isChosen = options.TryGetValue(DialAddress, out string dial) && IPAddress.TryParse(dial, out _) && !AppProxy.IsNamed;
