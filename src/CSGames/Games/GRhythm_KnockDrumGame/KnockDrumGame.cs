@@ -260,6 +260,7 @@ public sealed class KnockDrumGame : LittleGameBase
                 CultureInfo.InvariantCulture,
                 $"<color={colour}><size=40>{curPlaceData.percent}分</size></color>\n{strokes}{CountedStrokes}次,敲对了{rightPlaceNum}次"),
             GoOnText = "继续",
+            Leave = Object.GetInParents<GameHost>() is { } host ? host.onBackClick : null,
         }.ShowWords("DialogPanel");
     }
 
