@@ -41,11 +41,7 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
         IntegralDataHandle._GetSceneSign(() => GetCurrencyInfo());
     }
 
-    protected override void OnDisabled()
-    {
-        isQuPuScene = false;
-        base.OnDisabled();
-    }
+    protected override void OnLeft() => isQuPuScene = false;
 
     protected override void OnDestroyed()
     {

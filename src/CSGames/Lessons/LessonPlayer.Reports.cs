@@ -83,7 +83,7 @@ public abstract partial class LessonPlayer
             isOver = true;
             end();
         }
-        CSTimer.AddTimer(DailyCoins.Patience).OnCompleted(End);
+        After(DailyCoins.Patience, End);
         if (isAddCurrency) ApplicationData.Instance.AddType = "9";
         bool wins = isAddCurrency && !LessonData.Instance.completed;
         IntegralDataHandle._CurrencyRequest(new()

@@ -86,14 +86,10 @@ public sealed class VirtualMusicalGame : LittleGameBase
         if (view.Camera != null) VirtualMusical.Instance.Object.Active = true;
     }
 
-    /// <summary>Another screen covers the stage by itself, which then waits.</summary>
-    protected override void OnDisabled()
-    {
-        if (!IsPresent && VirtualMusical.instance != null) VirtualMusical.instance.Object.Active = false;
-    }
-
     protected override void OnLeft()
     {
-        if (VirtualMusical.instance != null) VirtualMusical.instance.Stop();
+        if (VirtualMusical.instance == null) return;
+        VirtualMusical.instance.Stop();
+        VirtualMusical.instance.Object.Active = false;
     }
 }

@@ -60,11 +60,7 @@ public sealed class DrumGamePractice : DrumPractice
         base.OnFirstFrame();
     }
 
-    protected override void OnDisabled()
-    {
-        base.OnDisabled();
-        StopWaitingForVideo();
-    }
+    protected override void OnDisabled() => StopWaitingForVideo();
 
     void LoadOwnScore()
     {

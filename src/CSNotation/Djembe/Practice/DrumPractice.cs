@@ -65,7 +65,7 @@ public abstract partial class DrumPractice : ResourceView, IRestartablePractice
     }
 
     /// <summary>The result panel of the lesson's next practice is not this one's to close.</summary>
-    protected override void OnDisabled() => ResultData.Instance.onClosePanelCallback -= OnGameResultCloseClick;
+    protected override void OnLeft() => ResultData.Instance.onClosePanelCallback -= OnGameResultCloseClick;
 
     protected override void OnDestroyed()
     {

@@ -55,9 +55,9 @@ public sealed class VirtualMusical : Component
         canvasTip.Active = false;
     }
 
-    protected override void OnDisabled()
+    protected override void OnLeft()
     {
-        if (!IsPresent && m_curMusical != null) m_curMusical.Object.Active = false;
+        if (m_curMusical != null) m_curMusical.Object.Active = false;
     }
 
     public string GetBGTPath(string bgtFileName) =>
