@@ -216,7 +216,7 @@ public sealed partial class GRhythm_DictationPitch
         }
         promptBox.Object.Active = belowOneLineObj.Object.Active = false;
         isDragComplete = pieces.TrueForAll(other => other.isPlace);
-        if (isDragComplete) After(2, DragTimer, StartJudging);
+        if (isDragComplete) GoOnAfter(2, StartJudging);
     }
 
     /// <summary>A helper comes down from above the screen (1), or goes back there.</summary>

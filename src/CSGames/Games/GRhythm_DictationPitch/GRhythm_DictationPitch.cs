@@ -13,8 +13,6 @@ namespace CSGames;
 public sealed partial class GRhythm_DictationPitch : LittleGameBase
 {
     const int countdonwTime = 3;
-    const string ResultTimer = "Result", DragTimer = "DragResult", RecoveryTimer = "recovery";
-    static readonly string[] flowTimers = [ResultTimer, DragTimer];
 
     // Set by the template
     public SceneObject countdownContentNode;
@@ -34,6 +32,8 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
     [NotCopied] public bool isPlayDemonstration { get; private set; }
     bool isPlaying, isPlayEnd;
     float demonstrationTime;
+    /// <summary>The step that follows after so many seconds. A pause keeps it, and its wait begins anew.</summary>
+    (float Seconds, Action Step) next;
 
     protected override void OnEnabled() => Platform.MultiTouch = false;
     protected override void OnDisabled() => Platform.MultiTouch = true;
@@ -42,7 +42,7 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
     protected override void OnLeft()
     {
         PauseGame();
-        foreach (string timer in flowTimers) DropTimer(timer);
+        next = default;
         (isPlaying, isPlayEnd, isDragComplete, isPlayingMusic, currentTipsIndex) = (false, false, false, false, Tip.None);
         (demonstrationTime, rhythmLine.AnchoredPosition) = (0, rhythmLinePos);
     }
@@ -56,7 +56,6 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
 
     protected override void OnDestroyed()
     {
-        foreach (string timer in (string[])[.. flowTimers, RecoveryTimer]) DropTimer(timer);
         ObjectPool.getInstance().clearPool(QuarterPool);
         ObjectPool.getInstance().clearPool(HalfPool);
         BGTParse.bgt_free();
@@ -79,7 +78,7 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
     {
         if (!isPlaying) StartGame();
         else if (isPlayEnd) RestartGame();
-        else if (Array.Find(flowTimers, CSTimer.HasTimer) is { } timer) CSTimer.ResumTimer(timer);
+        else if (next.Step != null) GoOnAfter(next.Seconds, next.Step);
         else if (isSweepUnfinished) isPlayDemonstration = true;
         else if (isPlayingMusic) PlayTipsMusic(currentTipsIndex);
         else if (isDragComplete) StartCountDown();
@@ -91,7 +90,6 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
         // The end of a drag is not seen during a pause.
         foreach (DictationNoteItem piece in pieces) piece.Release();
         StopAllRoutines();
-        foreach (string timer in flowTimers.Where(CSTimer.HasTimer)) CSTimer.PauseTimer(timer);
         countdownContentNode.Active = false;
         isPause = true;
         isPlayDemonstration = isPlayMusic = false;
@@ -101,15 +99,18 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
         StopVoice();
     }
 
-    static void After(float seconds, string name, Action then)
+    void GoOnAfter(float seconds, Action step)
     {
-        DropTimer(name);
-        CSTimer.AddTimer(seconds, name, ignorTimescale: false).OnCompleted(then);
+        next = (seconds, step);
+        DropWaits(TakeStep);
+        After(seconds, TakeStep);
     }
 
-    static void DropTimer(string name)
+    void TakeStep()
     {
-        if (CSTimer.HasTimer(name)) CSTimer.DelTimer(name);
+        Action step = next.Step;
+        next = default;
+        step();
     }
 
     // A question
@@ -167,7 +168,7 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
         if (x < limitPosX) return;
         rhythmLine.AnchoredPosition = rhythmLinePos;
         (isPlayDemonstration, demonstrationTime) = (false, 0);
-        After(0.5f, ResultTimer, isDragComplete ? JudgePlaceResult : AllNoteDrop);
+        GoOnAfter(0.5f, isDragComplete ? JudgePlaceResult : AllNoteDrop);
         StopVoice();
     }
 
@@ -250,7 +251,7 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
             beatPosDataList[place].isCorrect = true;
             piece.ShowAnswer(place, beatPosDataList[place]);
         }
-        After(1, DragTimer, StartCountDown);
+        GoOnAfter(1, StartCountDown);
     }
 
     void OnGameover()
@@ -283,7 +284,7 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
     public static void PlayAnimation(ClipPlayer animation, string name, bool loops, bool recovers)
     {
         animation.Play(name, loops);
-        if (loops) DropTimer(RecoveryTimer);
-        if (recovers) After(1, RecoveryTimer, animation.Rest);
+        animation.DropWaits(animation.Rest);
+        if (recovers) animation.After(1, animation.Rest);
     }
 }
