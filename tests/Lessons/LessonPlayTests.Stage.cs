@@ -1,6 +1,7 @@
 using System.Text.Json.Nodes;
 using CSAppScripts;
 using Games;
+using SampleService;
 using StageEngine;
 using Xunit;
 
@@ -131,6 +132,30 @@ public sealed partial class LessonPlayTests
         Assert.False(Child.Sees("controlContentNode"));
         Player.seekTo(500, false, false);
         Child.Wait(0.1f);
+        Leave();
+    }
+
+    [Theory, InlineData(6, Panel + "Again"), InlineData(8, "NewResultRankPanel/View/Buttons/Again")]
+    public void A_result_that_comes_while_the_child_is_asked_takes_the_place_of_the_question(int practice, string again)
+    {
+        OpenWith($"{910 + practice}", [[1000, 12, practice, 3]]);
+        SeePractice(practice == 6 ? "Quiz/Panel/Options/Option2" : "BranchTimelineLayer");
+        room.Journal.Clear();
+        foreach (string call in (string[])["quillo_currency", "play_score"]) room.Service.Faults.Next(call, Fault.Status(500), 100);
+        if (practice == 6) Child.Tap("Quiz/Panel/Options/Option2");
+        Child.WaitUntil(() => room.Journal.For("play_score").Length > 0, "result on its way", 60);
+        Player.OnBackButton();
+        Child.Find("CourseNotCompleteTipPanel");
+        Child.WaitUntil(() => Child.Sees(again), "result");
+        Child.Wait(0.5f);
+        room.TakePicture($"result after the question {practice}");
+        Assert.False(Child.Sees("CourseNotCompleteTipPanel"));
+        Child.Tap(again);
+        Child.Wait(4);
+        Assert.False(Child.Sees("controlContentNode"));
+        Player.seekTo(500, false, false);
+        Child.Wait(0.1f);
+        room.Service.Faults.Clear();
         Leave();
     }
 

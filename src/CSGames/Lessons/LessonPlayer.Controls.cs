@@ -184,7 +184,7 @@ public abstract partial class LessonPlayer
             leave();
             return;
         }
-        SceneObject asked = PanelManager.ShowPanel("CourseNotCompleteTipPanel", Transform, new Dictionary<object, object>
+        SceneObject asked = PanelManager.ShowPanel(ILessonScreen.Question, Transform, new Dictionary<object, object>
         {
             [1] = (Action<int>)(button =>
             {

@@ -82,9 +82,13 @@ public sealed class PracticeEnding
     {
         Tipsmanager.HideTips();
         if (host == null) return;
-        if (host.Object.ActiveInScene)
-            PanelManager.ShowPanel(Panel, SceneObject.Find("resultParent") is { } parent ? parent.Transform : null);
-        else host.After(0, ShowPanel);
+        if (!host.Object.ActiveInScene)
+        {
+            host.After(0, ShowPanel);
+            return;
+        }
+        ILessonScreen.TakeBackQuestion();
+        PanelManager.ShowPanel(Panel, SceneObject.Find("resultParent") is { } parent ? parent.Transform : null);
     }
 
     /// <summary>When there is nothing to post.</summary>

@@ -5,8 +5,17 @@ namespace CSAppScripts;
 /// <summary>A screen whose practices end with panels of their own, and which is not left by accident.</summary>
 public interface ILessonScreen
 {
+    /// <summary>The panel that asks whether to leave.</summary>
+    const string Question = "CourseNotCompleteTipPanel";
+
     /// <summary>Null outside a lesson.</summary>
     static ILessonScreen Open => SceneObject.FindComponent<ILessonScreen>();
+
+    /// <summary>For a result that was on its way while the learner was asked. The arrow above it asks again.</summary>
+    static void TakeBackQuestion()
+    {
+        if (Open != null) PanelManager.ClosePanel(Question);
+    }
 
     /// <summary>As the screen's own arrow does it.</summary>
     /// <param name="leaving">Runs just before the screen is left.</param>

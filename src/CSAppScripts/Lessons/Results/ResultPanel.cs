@@ -66,14 +66,20 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         Extra = info.isShowButton > 0 && info.shareBtnAction != null ? (info.nextBtnContentStr, info.shareBtnAction) : Extra,
     };
 
-    public SceneObject Show(string panel = Usual, Transform place = null) => PanelManager.ShowPanel(panel, At(place), Table());
+    public SceneObject Show(string panel = Usual, Transform place = null) => Open(panel, At(place), Table());
+
+    static SceneObject Open(string panel, Transform place, Dictionary<object, object> table)
+    {
+        ILessonScreen.TakeBackQuestion();
+        return PanelManager.ShowPanel(panel, place, table);
+    }
 
     /// <summary>A dialog tells the end in words, not in stars.</summary>
     public SceneObject ShowWords(string panel, Transform place = null)
     {
         Dictionary<object, object> table = Table();
         table[1] = IsPassed ? 1 : 2;
-        return PanelManager.ShowPanel(panel, At(place), table);
+        return Open(panel, At(place), table);
     }
 
     /// <summary>The panel that leaves room for a game's own score, and whose buttons belong to the game.</summary>
@@ -92,7 +98,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         table["rhythmRightPercent"] = info.rhythmRightPercent;
         table["pitchRightPercent"] = info.pitchRightPercent;
         table["OnShowResultComplete"] = info.OnShowResultComplete;
-        return PanelManager.ShowPanel(WithScore, info.resultPanelParent == null ? At(place) : info.resultPanelParent.Transform, table);
+        return Open(WithScore, info.resultPanelParent == null ? At(place) : info.resultPanelParent.Transform, table);
     }
 
     /// <summary>A medal that was won is shown before what follows.</summary>
