@@ -243,10 +243,13 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     public void Coins_are_asked_for_when_nobody_has_told_the_day_s_limit(int status, string answer)
     {
         room.Enter();
+        // Another screen has heard before how much three stars earn.
+        Open();
+        Leave();
         room.Service.Faults.Next("get_quillo_currency_info", Fault.Status(status, answer), 100);
         Open().onResultCallback_2021(new GameResultInfo { getStar = 3 });
         room.Child.WaitUntil(() => room.Child.Sees(Panel), "panel");
-        Assert.Single(room.Journal.For("add_quillo_currency"));
+        Assert.Equal("5", Assert.Single(room.Journal.For("add_quillo_currency"))["currency_count"]);
         room.Service.Faults.Clear();
         Leave();
     }
@@ -276,6 +279,32 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
+    static bool IsDelayTold => SystemTipsUI.GetInstance().root.Find("toastParent").Object.GetAllInChildren<Text>()
+        .Exists(toast => toast.Value == GameDataUnUploadManager.OnItsWay);
+
+    [Fact]
+    public void Whoever_waits_for_the_answer_to_a_result_hears_that_it_comes_later_but_for_a_guest()
+    {
+        room.Enter();
+        room.Service.Faults.Next("practice_score", Fault.Status(500), -1);
+        void Post(bool isAwaited = true)
+        {
+            room.Child.WaitUntil(() => !IsDelayTold, "end of the last toast");
+            GameDataUnUploadManager.Get("students/practice_score_new", new() { ["score"] = "1" }, isAwaited: isAwaited);
+            room.Child.Wait(1);
+        }
+        Post();
+        Assert.True(IsDelayTold);
+        Post(isAwaited: false);
+        Assert.False(IsDelayTold);
+        UserHelper.Instance.LogOut();
+        Post();
+        Assert.False(IsDelayTold);
+        room.SignIn();
+        room.Service.Faults.Clear();
+        room.Child.WaitUntil(() => Outbox.Count == 0, "results", 120);
+    }
+
     [Fact]
     public void A_result_that_can_t_be_posted_is_kept_and_sent_later()
     {
@@ -284,8 +313,7 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         host.onResultCallback(0, 0, 0, 1, 1, 0, "{}", "", -1, 0);
         room.Child.Wait(1);
         Assert.Equal((1, false), (Outbox.Count, room.Child.Sees("tipsView")));
-        room.Child.WaitUntil(() => SystemTipsUI.GetInstance().root.Find("toastParent").Object.GetAllInChildren<Text>()
-            .Exists(toast => toast.Value == GameDataUnUploadManager.OnItsWay), "word about the delay");
+        room.Child.WaitUntil(() => IsDelayTold, "word about the delay");
         // The child may leave before the next question.
         host.onResultCallback_2021(new GameResultInfo { getStar = 3, isCanNextQuestion = true, nextQusetion = () => { } });
         room.Child.Wait(10);

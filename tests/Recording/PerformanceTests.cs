@@ -13,7 +13,7 @@ namespace Tests.Recording;
 [Collection("stage")]
 public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
 {
-    const string Homework = "小乐队作业", Main = "btns/Btn_SubmitB";
+    const string Homework = "小乐队作业", Main = "btns/Btn_SubmitB", Consented = "RecordTipPanel/View/Right " + Main;
 
     void Consent() => Press("RecordTipPanel/View/Right");
 
@@ -99,6 +99,40 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.Equal(["0", "1", "4"], Room.Journal.For("app_up_log").Select(entry => entry["status"]).Order());
         Assert.Empty(Films);
         Leave();
+    }
+
+    [Theory]
+    [InlineData(80, "舞台秀作业", "Widgets/play Widgets/play Widgets/ok")]
+    [InlineData(105, "跟着示范交作业", "RecordBegin RecordComplete Btn_Complete", 0)]
+    [InlineData(108, "体态律动作业", "RecordBegin LeftButtons/Complete Result/Buttons/Complete")]
+    [InlineData(11, "录下我的节拍", Consented)]
+    [InlineData(14, "视唱录像作业", Consented)]
+    [InlineData(47, "小鱼交作业", Consented)]
+    [InlineData(64, Homework, Consented)]
+    [InlineData(91, "按钟作业", Consented)]
+    [InlineData(134, "录下我的演奏", Consented)]
+    [InlineData(140, "捕鱼交作业", Consented)]
+    public void Homework_counts_although_the_child_leaves_before_the_service_has_taken_it(
+        int type, string card, string buttons, int claims = 1)
+    {
+        Open(type, card);
+        Room.Service.Faults.Next("job_submit", Fault.Status(500), 3);
+        foreach (string button in buttons.Split(' '))
+        {
+            Child.WaitUntil(() => Child.Sees(button), button, 200);
+            Child.Wait(5);
+            Child.Tap(button);
+        }
+        Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in", 60);
+        Room.TakePicture($"{type} handed in");
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0, "result");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Child.Wait(5);
+        Assert.Equal(claims, Room.Journal.For("add_quillo_currency").Length);
+        Assert.True(Classroom.MenuIsInFront);
+        Assert.Empty(Films);
+        Assert.Empty(Room.Faults);
     }
 
     [Fact]

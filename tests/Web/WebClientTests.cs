@@ -141,24 +141,53 @@ public sealed class WebClientTests : IDisposable
         SignIn();
         world.Until(() => Coins() == before + 10 && Outbox.Count == 0);
 
-        // Nor is homework handed in for the child who has signed in since.
-        bool? isAccepted = null;
-        Service.Faults.Next("job_submit", Fault.Hold);
-        UploadChain.SubmitJob("film", "5", "1", (isTaken, _, _) => isAccepted = isTaken);
-        SignIn("13900000000");
-        Service.Faults.Clear();
-        world.Until(() => isAccepted != null);
-        Assert.Single(Service.Journal.For("job_submit"));
-        SignIn();
+        // Nor is homework handed in for the child who has signed in since, or for nobody.
+        foreach (Action leave in (Action[])[() => SignIn("13900000000"), UserHelper.Instance.LogOut, UserHelper.Instance.LoseLogin])
+        {
+            Service.Journal.Clear();
+            bool? isAccepted = null;
+            Service.Faults.Next("job_submit", Fault.Hold);
+            UploadChain.SubmitJob("film", "5", "1", (isTaken, _, _) => isAccepted = isTaken);
+            leave();
+            Service.Faults.Clear();
+            world.Until(() => isAccepted != null);
+            Assert.Single(Service.Journal.For("job_submit"));
+            SignIn();
+        }
 
         // The page of some network is no answer.
         Service.Faults.Next("add_quillo_currency", Fault.Body("<html>"));
         Claim("5");
         world.Until(() => Coins() == before + 15 && Outbox.Count == 0);
 
+        // Nor is the word of a busy service one. Only one that tells the child's coins has looked at them.
+        Service.Faults.Next("add_quillo_currency", Fault.Body("""{"error":1,"msg":"服务器忙"}"""));
         Claim("1");
-        world.Until(() => Coins() == before + 16);
+        world.Until(() => Coins() == before + 16 && Outbox.Count == 0);
+        Service.Faults.Next("add_quillo_currency", Fault.Body("""{"error":1,"msg":"已达上限","total_currency_count":16}"""));
+        Claim("1");
+        world.Stage.Steps(20);
+        Assert.Equal((before + 16, 0), (Coins(), Outbox.Count));
+
+        Claim("1");
+        world.Until(() => Coins() == before + 17);
         world.Until(() => Directory.GetFiles(world.Folder + "/data/_CourseFailReUpload/13800000000").Length == 0);
+    }
+
+    [Fact]
+    public void A_result_whose_child_loses_its_login_meanwhile_waits_for_it()
+    {
+        SignIn();
+        Service.Faults.Next("play_score", Fault.Hold);
+        Outbox.Send(APIRequest.kHttpMethodPOST, "students/play_score/5", new() { ["score"] = "1" });
+        world.Until(() => Service.Journal.For("play_score").Length > 0);
+        UserHelper.Instance.LoseLogin();
+        Service.Faults.Clear();
+        world.Stage.Steps(20);
+        Assert.Empty(Service.Store.State.Results);
+        SignIn();
+        world.Until(() => Outbox.Count == 0);
+        Assert.Equal(UserHelper.Instance.uid, Assert.Single(Service.Store.State.Results).Uid);
     }
 
     public static readonly TheoryData<string, Fault, int> Troubles = new()

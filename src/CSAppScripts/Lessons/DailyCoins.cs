@@ -45,8 +45,15 @@ public sealed class DailyCoins
     /// <summary>Seconds; the stars don't wait longer for the coins, which reach the total all the same.</summary>
     public const float Patience = 3;
 
-    int today, limit, full, total;
+    int today, limit, total;
     bool knowsLimit;
+
+    /// <summary>What three stars earn, as the service has told it last, on whichever screen.</summary>
+    static int FullAward
+    {
+        get => Preferences.GetInt("full_coin_award");
+        set => Preferences.Set("full_coin_award", value);
+    }
 
     /// <summary>Of the last result.</summary>
     public CoinsWon Won { get; private set; } = new(0, 0, IsSettled: false);
@@ -75,7 +82,7 @@ public sealed class DailyCoins
 
     public void Take(CurrencyInfoData info)
     {
-        (today, limit, full, total) = (info.currencyCountDay, info.limitCountDay, info.maxCurrencyCount, info.totalCurrencyCount);
+        (today, limit, FullAward, total) = (info.currencyCountDay, info.limitCountDay, info.maxCurrencyCount, info.totalCurrencyCount);
         knowsLimit = true;
         Won = new(0, total, Won.IsSettled, Won.Instrument);
     }
@@ -139,8 +146,9 @@ public sealed class DailyCoins
 
     int WishFor(int stars, CoinClaim claim)
     {
-        if (!knowsLimit) return stars;
-        int wish = stars >= FullStars ? full : stars, excess = today + wish - limit;
+        int wish = stars >= FullStars ? FullAward : stars;
+        if (!knowsLimit) return Math.Max(stars, wish);
+        int excess = today + wish - limit;
         if (excess <= 0) return wish;
         return claim.AsksForExcess ? excess : limit - today;
     }
@@ -155,7 +163,8 @@ public sealed class DailyCoins
             return 0;
         }
         JsonNode data = answer.At("data");
-        (today, full, total) = (data.Int("currency_count_day"), data.Int("next_max_currency_count"), data.Int("total_currency_count"));
+        (today, total) = (data.Int("currency_count_day"), data.Int("total_currency_count"));
+        FullAward = data.Int("next_max_currency_count", FullAward);
         return wish;
     }
 
@@ -168,20 +177,11 @@ public sealed class DailyCoins
         if (AreAskedFor)
         {
             Award(stars, claim, settled);
-            return TellDelay;
+            return _ => { };
         }
         Action<CoinsWon> settle = Once(settled);
         CSTimer.AddTimer(Patience).OnCompleted(() => settle(Nothing));
-        return answer =>
-        {
-            TellDelay(answer);
-            settle(ComeWithAnswer && answer != null && answer.Int("error") == 0 ? Take(answer.At("data")) : Nothing);
-        };
-    }
-
-    static void TellDelay(JsonNode answer)
-    {
-        if (answer == null) PanelManager.ShowToast(1, GameDataUnUploadManager.OnItsWay);
+        return answer => settle(ComeWithAnswer && answer != null && answer.Int("error") == 0 ? Take(answer.At("data")) : Nothing);
     }
 
     CoinsWon Nothing => new(0, total, Instrument: Won.Instrument);

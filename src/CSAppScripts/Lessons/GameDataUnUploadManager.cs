@@ -11,7 +11,7 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
     const char Split = '▅';
     /// <summary>Seconds that a screen waits for the answer to its result.</summary>
     public const float Patience = 5;
-    /// <summary>Said in place of what the answer would have told.</summary>
+    /// <summary>Said here, whoever posts, in place of what the answer would have told.</summary>
     public const string OnItsWay = "成绩还在路上，网络好了会自动送到";
 
     /// <summary>Where earlier versions kept results, one for each material and for all accounts together.</summary>
@@ -20,26 +20,31 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
     /// <param name="answered">
     /// With the service's answer, or with a failure when the result is left for later; that is the case after <see cref="Patience"/>.
     /// </param>
-    /// <param name="isAwaited">Off when nobody waits for the answer: then it is told however late it comes.</param>
+    /// <param name="isAwaited">
+    /// Off when nobody waits for the answer: then it is told however late it comes, and the child hears of no delay.
+    /// </param>
     /// <returns>The result's id, which its recording may follow.</returns>
     public static string Post(
         string url, Dictionary<string, string> fields, APIRequest.APIResponseCallback answered = null,
         EHttpMethod? method = null, int seconds = 10, bool isAwaited = true, string id = null)
     {
-        if (answered != null && isAwaited) answered = WithPatience(answered);
+        id ??= Outbox.NewId();
+        if (isAwaited) answered = WithPatience(id, answered);
         return Outbox.Send(method ?? APIRequest.kHttpMethodPOST, url, fields, answered,
             isKept: ApplicationData.Instance.isOpenUploadGameData, seconds, id);
     }
 
     /// <summary>The result is sent all the same.</summary>
-    static APIRequest.APIResponseCallback WithPatience(APIRequest.APIResponseCallback answered)
+    static APIRequest.APIResponseCallback WithPatience(string id, APIRequest.APIResponseCallback answered)
     {
         bool isTold = false;
         void Tell(APIRequest request, bool isSuccess, string text)
         {
             if (isTold) return;
             isTold = true;
-            answered(request, isSuccess, text);
+            answered?.Invoke(request, isSuccess, text);
+            bool isAnswered = isSuccess && JsonReading.Parse(text) != null;
+            if (!isAnswered && Outbox.IsOnItsWay(id)) PanelManager.ShowToast(1, OnItsWay);
         }
         CSTimer.AddTimer(Patience).OnCompleted(() => Tell(null, false, ""));
         return Tell;

@@ -94,9 +94,8 @@ public sealed class IntegralDataHandle
             ["integral"] = "3",
             ["pass_cut"] = "0",
             ["game_model"] = "0",
-        }, (_, isSuccess, _) =>
+        }, (_, _, _) =>
         {
-            if (!isSuccess) SystemTipsUI.Toast(GameDataUnUploadManager.OnItsWay);
             if (isInTunerScene) onEnd?.Invoke();
         });
         if (!isInTunerScene) CurrencyRequest(materialId, onEnd);

@@ -7,12 +7,32 @@ public sealed class UploadingProgress : Component
 {
     const float Swing = 5, SwingSeconds = 0.4f;
 
+    const string HandingIn = "正在交给老师...";
+
     public SceneObject planeObj;
     bool isPlayAnim;
     float startPosY, endPosY;
 
     protected override void OnCreated() => UtilTools.ShowOnAlertCanvas(Object, 2);
     protected override void OnEnabled() => isPlayAnim = false;
+
+    /// <summary>Covers the screen while a film is being stored.</summary>
+    public void ShowStoring(bool isShown) => Show(isShown, isCover: true);
+
+    /// <summary>
+    /// Stays in sight while the stored film is handed in as homework. The way out lies free: the service takes the film without the child.
+    /// </summary>
+    public void ShowHandingIn(bool isShown)
+    {
+        Object.GetInChildren<Text>(true).Value = HandingIn;
+        Show(isShown, isCover: false);
+    }
+
+    void Show(bool isShown, bool isCover)
+    {
+        Get<Image>().Enabled = isCover;
+        Object.Active = isShown;
+    }
     protected override void OnDestroyed() => isPlayAnim = false;
 
     protected override void OnFirstFrame()

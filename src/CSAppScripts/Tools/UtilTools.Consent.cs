@@ -27,7 +27,8 @@ public static partial class UtilTools
             PanelManager.PopPanel();
             if (button != agreed) return;
             ApplicationData.Instance.isRecommendProduction = agreed;
-            GameDataUnUploadManager.Post("user/update", new() { ["is_recommend_production"] = "1", ["uid"] = UserHelper.Instance.UID });
+            GameDataUnUploadManager.Post("user/update", new() { ["is_recommend_production"] = "1", ["uid"] = UserHelper.Instance.UID },
+                isAwaited: false);
         }
     }
 }

@@ -53,6 +53,10 @@ public sealed partial class HomeWorkScene : RewardingHost
         LittleGameBase.registerGameResultCallback2(gameType, onResultCallback_New);
         LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);
         LittleGameBase.registerGameResultCallbackNormal(gameType, onResultCallbackNormal);
+        LittleGameBase.RegisterLateResult(gameType, info =>
+        {
+            if (info.IsToSend) postToServer(ResultPost.OfQuestion(info) with { id = info.postToServerId });
+        });
         LittleGameBase.registerMedalResultCallback(gameType, ShowMedalResultPanel);
         LittleGameBase.registerReplayCallback(gameType, replay);
         LittleGameBase.registerSetPlayingStatusCallback(gameType, SetPlayingStatusCallBack);

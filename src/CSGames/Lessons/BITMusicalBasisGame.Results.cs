@@ -116,12 +116,14 @@ public sealed partial class BITMusicalBasisGame
     // The service
 
     /// <param name="then">When the coins are settled: with the service's answer where the edition waits for it.</param>
-    void Upload(GameResultInfo info, Action<JsonNode> then)
+    /// <param name="material">Of the game, when that is no longer the lesson's current one.</param>
+    void Upload(GameResultInfo info, Action<JsonNode> then, string material = null)
     {
+        material ??= MaterialId;
         BITResource played = _curBITResource;
         JsonNode answered = null;
         Action<JsonNode> settle = null;
-        PracticeResults.Post(MaterialId, new(ResultPost.OfQuestion(info).Fields(LessonData.Instance.getCurrentLessonId()))
+        PracticeResults.Post(material, new(ResultPost.OfQuestion(info).Fields(LessonData.Instance.getCurrentLessonId()))
         {
             ["score_type"] = "game",
             ["game_type"] = PracticeResults.Text(gameType),
@@ -133,7 +135,7 @@ public sealed partial class BITMusicalBasisGame
             settle(answered = answer);
             if (answer != null && answer.Int("error") == 0) OnUploaded(answer.At("data"));
         });
-        CoinClaim claim = CoinClaim.InLesson(MaterialId) with { ToastPlace = Transform.Parent == null ? null : Transform.Parent.Object };
+        CoinClaim claim = CoinClaim.InLesson(material) with { ToastPlace = Transform.Parent == null ? null : Transform.Parent.Object };
         settle = coins.Settle(info.getStar, claim, _ =>
         {
             // The learner may have left the game before the service answered.

@@ -90,6 +90,10 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         LittleGameBase.onBranchPlayStatesChange = onBranchPlayStatesChange;
         LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
         LittleGameBase.registerGameResultCallback2(gameType, onResultCallback_New);
+        LittleGameBase.RegisterLateResult(gameType, info =>
+        {
+            if (info.IsToSend) Upload(info, null, info.score_id);
+        });
         LittleGameBase.registerMedalResultCallback(gameType, ShowMedalResultPanel);
         LittleGameBase.NextCallBack(gameType, goNext);
         LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);

@@ -188,11 +188,10 @@ public sealed class PracticeEnding
         if (fault != null && host != null) Tip(fault);
     };
 
-    /// <summary>Keeps the rank that an answer names. Null then, else the words that say what went wrong.</summary>
+    /// <summary>Keeps the rank that an answer names. After a refusal it gives the service's words, else null.</summary>
     public static string TakeRank(bool isSuccess, string text, string errorKey, string rankKey)
     {
         JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-        if (answer == null) return GameDataUnUploadManager.OnItsWay;
         if (answer.Int(errorKey) != 0) return APIRequest.RefusalOf(answer);
         Result.rankInt = answer.At("data").Int(rankKey);
         return null;

@@ -52,8 +52,7 @@ public sealed partial class APIRequest
         if (isSuccess) CMutlReq.ResqDataAdd(_fullUrl, text, this);
         LogAnswer(isSuccess, answer == null ? "" : text);
 
-        // A network that wants a login of its own answers with a page.
-        bool isTaken = isSuccess && answer is JsonObject && !isLoginLost;
+        bool isTaken = isSuccess && Outbox.IsSettled(answer);
         if (isTaken) Secured?.Delete();
         CallBack(isSuccess, text);
         if (!isTaken && failIsReUpload) APIFailReUpload.Add(this);
@@ -63,8 +62,8 @@ public sealed partial class APIRequest
     /// <summary>Refused only because somebody has signed in since it was sent.</summary>
     internal bool IsOfEarlierLogin { get; private set; }
 
-    /// <summary>Repeated now, it would count for the child who has signed in since.</summary>
-    bool IsOfAnother => sender != null && UserHelper.Instance.isLogin && UserHelper.Instance.uid != sender.uid;
+    /// <summary>Repeated now, it would count for the child who has signed in since, or for nobody.</summary>
+    bool IsOfAnother => (sender != null || id != null) && UserHelper.Instance.uid != (sender?.uid ?? 0);
 
     bool IsToFail =>
         !string.IsNullOrEmpty(httpTestResqFailUrl) && urlSuffix.Contains(httpTestResqFailUrl, StringComparison.OrdinalIgnoreCase);

@@ -86,7 +86,7 @@ public sealed partial class APIRequest
     /// <param name="id">Of a call that may have been made before; without one it is new.</param>
     public APIRequest TakenOnce(string id = null)
     {
-        this.id = id ?? KeptCall.NewId();
+        this.id = id ?? Outbox.NewId();
         return this;
     }
 

@@ -15,7 +15,7 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
 
     string path;
 
-    public string Id { get; init; } = NewId();
+    public string Id { get; init; } = Outbox.NewId();
     public EHttpMethod Method => method;
     public string Url => url;
     public Dictionary<string, string> Fields => fields;
@@ -27,8 +27,6 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
     /// <summary>Not to be sent before; how often it did not get through, and how often the service refused it.</summary>
     public float RestsUntil;
     public int Rounds, Refusals;
-
-    public static string NewId() => Guid.NewGuid().ToString("N");
 
     /// <summary>Once. While the disk is full it stays in memory, and the next time may succeed.</summary>
     public void Write()

@@ -45,6 +45,11 @@ public static class Outbox
     /// <summary>How many the service has not taken yet.</summary>
     public static int Count => waiting.Count;
 
+    public static string NewId() => Guid.NewGuid().ToString("N");
+
+    /// <summary>The call will reach the service by itself, however long that takes. A guest's is not kept.</summary>
+    public static bool IsOnItsWay(string id) => UserHelper.Instance.isLogin && waiting.Exists(call => call.IsKept && call.Id == id);
+
     /// <param name="answered">Once: with the service's answer, or with a failure when the call is left for later.</param>
     /// <param name="isKept">Off for what is only worth sending now.</param>
     /// <param name="seconds">How long an answer may take.</param>
@@ -53,7 +58,7 @@ public static class Outbox
     public static string Send(EHttpMethod method, string url, Dictionary<string, string> fields,
         APIRequest.APIResponseCallback answered = null, bool isKept = true, int seconds = 10, string id = null)
     {
-        var call = new KeptCall(method, url, fields) { Answered = answered, Seconds = seconds, Id = id ?? KeptCall.NewId() };
+        var call = new KeptCall(method, url, fields) { Answered = answered, Seconds = seconds, Id = id ?? NewId() };
         Keep(call, isKept);
         SendNext();
         return call.Id;
@@ -65,7 +70,7 @@ public static class Outbox
         Open();
         var call = new KeptCall(APIRequest.kHttpMethodGET, request.originUrl, request.paramsDict)
         {
-            Id = request.id ?? KeptCall.NewId(),
+            Id = request.id ?? NewId(),
             Folder = folder,
         };
         call.Write();
@@ -73,7 +78,9 @@ public static class Outbox
     }
 
     /// <summary>Whether the account that made the call is still signed in.</summary>
-    internal static bool CountsNow(KeptCall call) => call.Folder == OwnFolder && UserHelper.Instance.LostLogin == null;
+    internal static bool CountsNow(KeptCall call) => IsSignedIn(call.Folder);
+
+    static bool IsSignedIn(string account) => account == OwnFolder && UserHelper.Instance.LostLogin == null;
 
     /// <summary>Takes over a marked call that has finally failed.</summary>
     public static void Add(APIRequest request)
@@ -156,7 +163,8 @@ public static class Outbox
     {
         KeptCall[] left = [.. waiting];
         waiting.RemoveAll(call => !call.IsKept);
-        foreach (KeptCall call in left) call.Tell(null, false, "");
+        // Nobody is answered before the call that sends has returned.
+        FrameLoop.Post(() => Array.ForEach(left, call => call.Tell(null, false, "")));
     }
 
     static void Try(KeptCall call, string account, int attempt)
@@ -167,8 +175,8 @@ public static class Outbox
             .SetFailRepeatReqCount(1)
             .Send(call.Method, call.Url, call.Fields, (_, isSuccess, text) =>
             {
-                // Under another login it would count for another child.
-                if (!isSuccess && attempt < MostAttempts && OwnFolder == account)
+                // Under another login it would count for another child, and without one for nobody.
+                if (!isSuccess && attempt < MostAttempts && IsSignedIn(account))
                     Try(call, account, attempt + 1);
                 else
                     End(call, request, isSuccess, text);
@@ -179,11 +187,17 @@ public static class Outbox
     public static bool IsAgreed(JsonNode answer) =>
         answer is JsonObject && answer.Int("error") == 0 && answer.Int("errorcode") == 0 && answer.Int("result", 1) == 1;
 
+    /// <summary>
+    /// Nothing is left to send. A service that is only busy will agree another time; one that tells the child's coins with its refusal
+    /// has looked at them, and the day's limit is reached.
+    /// </summary>
+    internal static bool IsSettled(JsonNode answer) => IsAgreed(answer) || answer.At("total_currency_count") != null;
+
     static void End(KeptCall call, APIRequest request, bool isSuccess, string text)
     {
         sending = null;
         JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-        bool isTaken = IsAgreed(answer);
+        bool isTaken = IsSettled(answer);
         if (isTaken) CommParameter.onResultTaken?.Invoke(call.Id, answer);
         if (isTaken || !call.IsKept) waiting.Remove(call);
         if (isTaken) call.Delete();

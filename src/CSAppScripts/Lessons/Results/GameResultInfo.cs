@@ -64,6 +64,9 @@ public sealed class GameResultInfo
     public string nextBtnContentStr;
     public SceneObject musicLayerObj;
 
+    /// <summary>Off for the word that only lets the host go on.</summary>
+    public bool IsToSend => isPostToServer && mode != 5;
+
     public NextStep Next => isSecondTry ? NextStep.SecondTry : isCanNextQuestion ? NextStep.Question : NextStep.None;
 
     /// <summary>From the ten values of the oldest callback.</summary>

@@ -6,6 +6,8 @@ public abstract partial class LittleGameBase
     /// <summary>Results by their call type: 4, 2, 1 and 3.</summary>
     public MusicalBasisGameResultCallback onResultCallback;
     public Action<GameResultInfo> onResultCallback_new, onResultCallback_2021, onResultCallbackNormal;
+    /// <summary>The child has left, so that this result is only sent. Not every host takes such ones.</summary>
+    public Action<GameResultInfo> onLateResult;
     public Action<int, int, int, int, int, int, string, int, string, Action<JsonNode, string>, int> onPostToServer;
     public Action<string, Action> onMedalResultCallback;
     public Action onReplayCallback, nextCallBack;
@@ -28,6 +30,7 @@ public abstract partial class LittleGameBase
         On(gameType, game => game.onResultCallback_2021 = call);
     public static void registerGameResultCallbackNormal(int gameType, Action<GameResultInfo> call) =>
         On(gameType, game => game.onResultCallbackNormal = call);
+    public static void RegisterLateResult(int gameType, Action<GameResultInfo> call) => On(gameType, game => game.onLateResult = call);
     public static void registerPostToServerCallback(
         int gameType, Action<int, int, int, int, int, int, string, int, string, Action<JsonNode, string>, int> call) =>
         On(gameType, game => game.onPostToServer = call);

@@ -217,6 +217,7 @@ public abstract partial class LittleGameBase
         LittleGameBase game = GetCurrGame(gameType);
         if (activeGamePool.Remove(gameType) && game != null)
         {
+            game.Count(isLate: true);
             game.Object.Active = false;
             // Accompaniment and score are no part of the screen: they would go on over whatever takes its place.
             AudioProcess.stopAllTracks();

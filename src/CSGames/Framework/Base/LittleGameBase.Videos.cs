@@ -29,8 +29,10 @@ public abstract partial class LittleGameBase
     {
         // The child may be in another game by the time of the answer.
         string key = jobVideoPathTag;
+        ShowHandingIn(!isOnlyShare);
         UploadChain.SubmitJob(videoUrl, MaterialId, LessonData.Instance.getCurrentLessonId(), (isAccepted, words, isAnswered) =>
         {
+            ShowHandingIn(false);
             if (isAccepted) DeleteJobUploadVideo(key);
             // A share keeps the words of the last submission.
             if (!isOnlyShare || !isAnswered) message = words;
@@ -38,6 +40,36 @@ public abstract partial class LittleGameBase
             StatisticsJobSubmit(UploadChain.Answered);
             answered?.Invoke(isAccepted);
         });
+    }
+
+    /// <summary>Reports the round whose film was taken, until the host has heard of it.</summary>
+    [NotCarried] Action earned;
+    /// <summary>While it is reported for a child who has left.</summary>
+    [NotCarried] bool isCountedLate;
+
+    /// <summary>
+    /// The service has taken the round's film as homework, so that its result counts: when the child has read that it was taken, or at
+    /// once when the child leaves or has left.
+    /// </summary>
+    /// <param name="report">Ends the round; the game may be gone by then.</param>
+    /// <param name="seconds">Null when the child ends the round by its own hand.</param>
+    public void CountHomework(Take film, Action report, float? seconds)
+    {
+        // Somebody else may have signed in since.
+        if (!Take.IsOwn(film.Path)) return;
+        earned = report;
+        if (WasLeft) Count(isLate: true);
+        else if (seconds == 0) Count(isLate: false);
+        else if (seconds != null) After(seconds.Value, () => Count(isLate: false));
+    }
+
+    void Count(bool isLate)
+    {
+        if (earned == null) return;
+        Action report = earned;
+        (earned, isCountedLate) = (null, isLate);
+        report();
+        isCountedLate = false;
     }
 
     public void StatisticsJobSubmit(int status) => UploadChain.Report(MaterialId, status, message);
@@ -82,7 +114,15 @@ public abstract partial class LittleGameBase
         uploadingObj.GetOrAdd<UploadingProgress>();
     }
 
-    public void SetUploadObjState(bool isShown) => Show(uploadingObj, isShown);
+    public void SetUploadObjState(bool isShown)
+    {
+        if (uploadingObj != null) uploadingObj.Get<UploadingProgress>().ShowStoring(isShown);
+    }
+
+    public void ShowHandingIn(bool isShown)
+    {
+        if (uploadingObj != null) uploadingObj.Get<UploadingProgress>().ShowHandingIn(isShown);
+    }
 
     public void ShowUploadProgress(float progress)
     {

@@ -113,14 +113,23 @@ public abstract partial class LittleGameBase : Component
         _BranchBack();
     }
 
-    /// <summary>Hands the result to the host. One result for each round; that of a game which is no longer on show is dropped.</summary>
+    /// <summary>
+    /// Hands the result to the host. One result for each round; that of a game which is no longer on show is dropped, unless it belongs
+    /// to homework that was handed in (<see cref="CountHomework"/>).
+    /// </summary>
     public void GameEnd(GameResultInfo result)
     {
         log("GameEnd()");
-        if (WasLeft) return;
+        if (WasLeft && !isCountedLate) return;
+        earned = null;
         result.gameType = baseData.game_Type;
         result.score_id = baseData.material_id.ToString(System.Globalization.CultureInfo.InvariantCulture);
         result.lessonId = baseData.lesson_id;
+        if (isCountedLate)
+        {
+            onLateResult?.Invoke(result);
+            return;
+        }
         foreach (LittleGamePartBase part in _partArr)
         {
             if (!part.OnGameEnd(result)) continue;
@@ -209,6 +218,7 @@ public abstract partial class LittleGameBase : Component
     protected override void OnDestroyed()
     {
         onBranchPlayStatesChange = null;
+        Count(isLate: true);
         Forget(this);
     }
 }

@@ -260,7 +260,11 @@ public sealed partial class PerformanceRecorder
         switch (outcome)
         {
             case UploadOutcome.Uploaded when game.baseData.isJob:
-                Take.Submit((key, answered) => game.OnSubmitJobCallBack(key, false, answered), OnSubmitted);
+                Take film = Take;
+                film.Submit((key, answered) => game.OnSubmitJobCallBack(key, false, answered), isAccepted =>
+                {
+                    if (isAccepted) OnAccepted(film);
+                });
                 break;
             case UploadOutcome.Uploaded:
                 OpenSharePanel();
@@ -277,12 +281,14 @@ public sealed partial class PerformanceRecorder
         }
     }
 
-    void OnSubmitted(bool isAccepted)
+    void OnAccepted(Take film)
     {
-        if (!isAccepted || this == null) return;
-        _playPreviewVideo.ClearVideo();
-        _playPreviewVideo.Object.Active = false;
-        After(Options.Ending.ResultDelay, Deliver);
+        if (this != null)
+        {
+            _playPreviewVideo.ClearVideo();
+            _playPreviewVideo.Object.Active = false;
+        }
+        game.CountHomework(film, Deliver, Options.Ending.ResultDelay);
     }
 
     /// <summary>Closes the preview and hands the result to the host, once.</summary>

@@ -86,19 +86,23 @@ public sealed partial class MNModeSingLayer
         bool isPlainPass = !OffersSegments && grade.Score > 59;
         string data = ResultData(grade, isPlainPass).ToJsonString();
 
-        ShowPanel(grade);
+        // A child who left while its homework was handed in still gets the result.
+        if (this != null) ShowPanel(grade);
         if (bitPlayTimes >= MostAttempts) bitPlayTimes = 0;
         integral = grade.Stars;
         if (ApplicationData.Instance.appType == Appersion.InstitutionEdition)
         {
             string live = FormattableString.Invariant($"{SingGrade.Levels[grade.Level]} {grade.Score} {Involved} ");
-            Report(OffersSegments || isPlainPass ? Passed : Failed, resultPanel.score, StaysOpen, data, live);
+            Report(OffersSegments || isPlainPass ? Passed : Failed, (int)grade.Score, StaysOpen, data, live);
         }
         else if (ApplicationData.Instance.appType == Appersion.StandardEdition)
         {
             // The host's own panel is the result here, with the sung score behind it.
-            resultPanel.Object.Active = false;
-            staff.Transform.SetParent(staffHome.Transform, false);
+            if (this != null)
+            {
+                resultPanel.Object.Active = false;
+                staff.Transform.SetParent(staffHome.Transform, false);
+            }
             PostToServer(grade.Stars, resultPanel.OnResultCallBack, run != Run.LastWhole && OffersSegments, data);
         }
         log("视唱互动结束，获得积分：" + grade.Stars);

@@ -107,19 +107,22 @@ public sealed partial class BodyRhythmPanel
         UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, link);
     }
 
-    void Submit() => take.Submit((key, answered) => OnSubmitJobCallBack(key, false, answered), isAccepted =>
+    void Submit()
     {
-        if (this == null) return;
-        if (!isAccepted)
+        Take film = take;
+        film.Submit((key, answered) => OnSubmitJobCallBack(key, false, answered), isAccepted =>
         {
-            OpenWayOut();
-            return;
-        }
-        // Its file has gone with the acceptance.
-        PauseVideo();
-        isFinishing = true;
-        After(ResultDelay, Finish);
-    });
+            if (!isAccepted)
+            {
+                if (this != null) OpenWayOut();
+                return;
+            }
+            // Its file has gone with the acceptance.
+            if (this != null) PauseVideo();
+            isFinishing = true;
+            CountHomework(film, Finish, ResultDelay);
+        });
+    }
 
     void FinishWithoutHomework()
     {

@@ -133,13 +133,13 @@ public sealed class REVerirGameLayer : StageShowLayer
 
     void OnJobSubmit()
     {
-        if (!take.IsSubmitted) Upload(() => HandIn(isOnlyShare: false, PostResult));
+        if (!take.IsSubmitted) Upload(() => HandIn(isOnlyShare: false));
         else if (isPlay) OnGameOver();
     }
 
     protected override void OnShareBtnClick() => Upload(() =>
     {
-        if (isJob) HandIn(isOnlyShare: true, null);
+        if (isJob) HandIn(isOnlyShare: true);
         OpenSharePanel();
     });
 
@@ -153,17 +153,15 @@ public sealed class REVerirGameLayer : StageShowLayer
         });
     }
 
-    void HandIn(bool isOnlyShare, Action accepted) => take.Submit(
-        (key, answered) => Game.SubmitJob(key, isOnlyShare, answered), isAccepted =>
+    void HandIn(bool isOnlyShare) => take.Submit((key, answered) => Game.SubmitJob(key, isOnlyShare, answered), isAccepted =>
     {
-        if (this == null) return;
         if (!isAccepted)
         {
-            ShowHostBack();
+            if (this != null) ShowHostBack();
             return;
         }
         // Its file has gone with the acceptance.
-        player.Pause();
-        accepted?.Invoke();
+        if (this != null) player.Pause();
+        game.CountHomework(take, PostResult, isOnlyShare ? null : 0);
     });
 }

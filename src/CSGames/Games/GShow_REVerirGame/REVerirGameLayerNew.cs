@@ -165,13 +165,18 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
 
         void Answered(bool isAccepted)
         {
-            if (this == null) return;
-            if (!isAccepted)
+            if (isAccepted)
             {
-                ShowPreviewButtons(currentState == State.Showing);
-                ShowHostBack();
+                game.CountHomework(take, Report, 0);
                 return;
             }
+            if (this == null) return;
+            ShowPreviewButtons(currentState == State.Showing);
+            ShowHostBack();
+        }
+
+        void Report()
+        {
             accepted?.Invoke();
             Submit(GoOnMode);
         }

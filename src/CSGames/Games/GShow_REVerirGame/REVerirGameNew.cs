@@ -20,9 +20,17 @@ public sealed class REVerirGameNew : StageShowGame
         base.OnQiniuUploadProgressCallBack(curProgress);
     }
 
-    public void OnSubmitJob(string video_url, Action<string> okAction, Action<string> errorAction) => UploadChain.SubmitJob(
-        video_url,
-        UploadChain.Text(baseData.material_id),
-        LessonData.Instance.getCurrentLessonId(),
-        (isAccepted, words, _) => (isAccepted ? okAction : errorAction)(words));
+    public void OnSubmitJob(string video_url, Action<string> okAction, Action<string> errorAction)
+    {
+        ShowHandingIn(true);
+        UploadChain.SubmitJob(
+            video_url,
+            UploadChain.Text(baseData.material_id),
+            LessonData.Instance.getCurrentLessonId(),
+            (isAccepted, words, _) =>
+            {
+                ShowHandingIn(false);
+                (isAccepted ? okAction : errorAction)(words);
+            });
+    }
 }

@@ -142,7 +142,8 @@ public abstract partial class StageShowLayer
         take.Upload(game.PlanUpload(fields) with { Progress = game.OnQiniuUploadProgressCallBack, StatisticsId = null }, outcome =>
         {
             game.SetUploadObjState(false);
-            if (outcome != UploadOutcome.Uploaded) ShowHostBack();
+            // While homework is handed in the child may leave.
+            if (isJob || outcome != UploadOutcome.Uploaded) ShowHostBack();
             done(outcome == UploadOutcome.Uploaded);
         });
     }

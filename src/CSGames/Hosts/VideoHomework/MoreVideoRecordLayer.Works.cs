@@ -75,7 +75,7 @@ public sealed partial class MoreVideoRecordLayer
         take.Upload(plan, outcome =>
         {
             PanelManager.HideToast();
-            At("UploadingProgress").Active = false;
+            At("UploadingProgress").Get<UploadingProgress>().ShowStoring(false);
             if (outcome == UploadOutcome.Uploaded) uploaded?.Invoke();
         });
     }
@@ -102,7 +102,7 @@ public sealed partial class MoreVideoRecordLayer
     {
         PanelManager.HideToast();
         SceneObject overlay = At("UploadingProgress");
-        overlay.Active = progress < 1;
+        overlay.Get<UploadingProgress>().ShowStoring(progress < 1);
         In(overlay, "Slider").Get<Slider>().Value = progress;
         In(overlay, "ProgressText").Get<Text>().Value = "正在上传..." + UploadChain.Percent(progress);
     }
@@ -119,8 +119,11 @@ public sealed partial class MoreVideoRecordLayer
             answered?.Invoke(false);
             return;
         }
+        var sign = At("UploadingProgress").Get<UploadingProgress>();
+        sign.ShowHandingIn(true);
         UploadChain.SubmitJob(videoKey, material.Text("id"), LessonData.Instance.getCurrentLessonId(), (isAccepted, message, _) =>
         {
+            if (sign != null) sign.ShowHandingIn(false);
             UploadChain.Toast(message);
             answered?.Invoke(isAccepted);
         });

@@ -154,7 +154,7 @@ public sealed partial class StavePractice
         JsonNode data = isTaken ? answer.At("data") : null;
         (Result.qiniuToken, Result.qiniuKey) = (data.Text("token"), data.Text("key"));
         showResultPanle();
-        if (!isTaken && this != null) Tip(isWorkRefused ? APIRequest.RefusalOf(answer) : GameDataUnUploadManager.OnItsWay);
+        if (isWorkRefused && this != null) Tip(APIRequest.RefusalOf(answer));
     }
 
     void PostLibraryScore()

@@ -236,6 +236,8 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         if (!isUploadSuccsee) EndSubmission(UploadChain.NotStored);
         else gameManager.SubmitJob(jobVideoKey, isAccepted =>
         {
+            if (isAccepted && isShowNewPanel)
+                gameManager.CountHomework(new Take(replayPath), gameManager.ShowPianoResultPanelNew, null);
             if (gameMgr == null) return;
             UploadChain.Toast(isAccepted ? "提交成功！！！" : NotSubmitted);
             EndSubmission(UploadChain.Stored);
