@@ -98,6 +98,21 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
     }
 
     [Fact]
+    public void A_lesson_whose_film_the_service_does_not_have_shows_the_way_back()
+    {
+        string answer = Served("""{"error":0,"data":{"video_url":"@lost.mp4","event_data":"{}"}}""");
+        room.Service.Faults.Next("lessons/821", Fault.Body(answer));
+        LessonCatalog.Open("821");
+        Child.Find("backButtonn");
+        Child.Wait(1);
+        Child.Tap("backButtonn");
+        Child.Find("CourseNotCompleteTipPanel/View/Left");
+        Child.Wait(1);
+        Child.Tap("CourseNotCompleteTipPanel/View/Left");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void A_lesson_goes_on_past_a_game_whose_material_is_bad()
     {
         string answer = Served("""

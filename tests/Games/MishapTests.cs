@@ -134,15 +134,17 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
-    /// <summary>Its screen would show another one under this one's name.</summary>
+    /// <summary>A score's screen would show another one under this one's name, a lesson's nothing at all.</summary>
     [Theory]
     [InlineData("曲谱练习")]
     [InlineData("钢琴曲谱")]
-    public void A_score_that_cannot_be_fetched_is_not_opened(string name)
+    [InlineData("lesson")]
+    public void A_score_or_film_that_cannot_be_fetched_is_not_opened(string name)
     {
         room.Enter();
-        room.Service.Faults.Next(".bgt", Fault.Body("<html>Welcome</html>"), -1);
+        foreach (string ending in (string[])[".bgt", ".mp4"]) room.Service.Faults.Next(ending, Fault.Body("<html>Welcome</html>"), -1);
         if (name == "钢琴曲谱") GameCatalog.Open(0, name);
+        else if (name == "lesson") LessonCatalog.Open("1");
         else room.TapTool(name);
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == APIRequest.TryLater), "word of the network");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");

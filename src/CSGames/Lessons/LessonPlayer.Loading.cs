@@ -113,19 +113,23 @@ public abstract partial class LessonPlayer
 
     protected void OnVideoError(ErrorCode error)
     {
+        // Who has nothing to watch sees the way back.
+        changeControlNodeStatus(true);
         // The display says so, and the film is not to blame.
         if (_mediaPlayer.Video.IsDecoderMissing) return;
 
         string path = _mediaPlayer.Path, detail = "";
+        bool isMissing = false;
         if (!path.StartsWith("http", StringComparison.Ordinal))
         {
-            bool exists = File.Exists(path);
-            detail = exists ? $"   文件大小:{UtilTools.getFileSize(path)}  文件MD5={UtilTools.md5file(path)}" : "  文件不存在！";
+            isMissing = !File.Exists(path);
+            detail = isMissing ? "  文件不存在！" : $"   文件大小:{UtilTools.getFileSize(path)}  文件MD5={UtilTools.md5file(path)}";
             // A copy that the lesson fetched is fetched again next time. Other people's files stay.
-            if (exists && SafePath.IsInside(Platform.DataFolder + "/lessons", path)) File.Delete(path);
+            if (!isMissing && SafePath.IsInside(Platform.DataFolder + "/lessons", path)) File.Delete(path);
         }
         CLog.LogUpload(CLogType.Error, $"视频播放失败 errorCode={error}{detail}", path);
-        PanelManager.ShowToast(1, "视频放不出来，等一下再试试");
+        // A missing one was told when it was to be opened.
+        if (!isMissing) PanelManager.ShowToast(1, "视频放不出来，等一下再试试");
     }
 
     // Views

@@ -74,7 +74,6 @@ public sealed partial class LoadResourceScene
         DownloadWithScore();
     }
 
-    /// <summary>Screens play another score in place of one that is missing, and would post the result under this one's name.</summary>
     void DownloadWithScore()
     {
         neededScore = StavePracticeData.Instance.bgt_url;
