@@ -99,6 +99,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(44, ".png", "-lost.png")]
     [InlineData(44, ".png", "-away.png", APIRequest.TryLater)]
     [InlineData(6, ".mp3", "-page.mp3", APIRequest.TryLater)]
+    [InlineData(10, ".bgt", "-page.bgt", APIRequest.TryLater)]
     [InlineData(55, ".png", "-lost.png")]
     [InlineData(20, ".png", "-lost.png")]
     [InlineData(40, "#FF9F43", "orange")]
