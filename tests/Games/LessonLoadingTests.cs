@@ -135,19 +135,19 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
     public void A_checked_lesson_is_fetched_with_those_mapped_into_it()
     {
         string answer = Served("""
-            {"error":0,"data":{"name":"课","course_id":"5","video_url":"@a.mp4","materials":[{"type":"tuner","video_arr":["@b.mp4"]}],
+            {"error":0,"data":{"name":"课","course_id":"5","video_url":"@a.mp4","materials":[{"type":"tuner","video_arr":["@b.mp4"],"voices":["","@low.mp3"]}],
               "mapping_lessons":[{"id":831,"course_id":"3","name":"附","cover":"@c.png"}]}}
             """);
         CheckLessonFiles check = CheckLessonFiles.Instance;
         Assert.Equal("", check.DealLessonData("""{"error":1}""", "830", ""));
         Assert.Equal("没有课件视频", check.DealLessonData("""{"error":0,"data":{"video_url":null}}""", "830", "0"));
         string description = check.DealLessonData(answer, "830", "");
-        Assert.Equal(3, JsonNode.Parse(description).Int("downloadCount"));
+        Assert.Equal(4, JsonNode.Parse(description).Int("downloadCount"));
 
         LessonDownloadManager downloads = LessonDownloadManager.Instance;
         downloads.DownloadLessonDataSimple(description);
         Child.WaitUntil(() => !downloads.isDownloading, "end of the download");
-        Assert.Equal(("a.mp4 b.mp4 main.json", "c.png"), (FilesOf("830"), FilesOf("831")));
+        Assert.Equal(("a.mp4 b.mp4 low.mp3 main.json", "c.png"), (FilesOf("830"), FilesOf("831")));
         Assert.True(downloads.CheckIsDownLoad("830", "5") && downloads.CheckIsDownLoad("831", "3"));
         Assert.Equal(0, JsonNode.Parse(check.DealLessonData(answer, "830", "")).Int("downloadCount"));
     }

@@ -188,12 +188,15 @@ public sealed partial class TunerTests
     }
 
     [Fact]
-    public void A_kalimba_speaks_at_the_fifth_miss()
+    public void A_kalimba_speaks_at_the_fifth_miss_from_the_lessons_own_copy()
     {
         Open("KalimbaTunerScene", "");
-        string voice = Directory.GetFiles(Platform.PackagedFolder + "/lessons/12", "low*").Single();
+        const string Nowhere = "http://127.0.0.1:1/low.mp3";
+        string copy = LessonUtil.URLtoLessonPath(Nowhere, false);
+        Directory.CreateDirectory(Path.GetDirectoryName(copy));
+        File.Copy(Directory.GetFiles(Platform.PackagedFolder + "/lessons/12", "low*").Single(), copy, true);
         KalimbaTuner kalimba = KalimbaTuner.Create();
-        var resource = new BITResource { id = 1, data = new TunerData { type = 2, voiceArr = ["", new Uri(voice).AbsoluteUri, ""] } };
+        var resource = new BITResource { id = 1, data = new TunerData { type = 2, voiceArr = ["", Nowhere, ""] } };
         kalimba.Show(SceneObject.FindComponent<KalimbaTunerScene>().Object, resource, BITShowMode.BITShowMode_Branch);
         for (int miss = 1; miss <= 5; miss++)
         {

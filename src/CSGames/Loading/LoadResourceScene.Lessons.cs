@@ -164,7 +164,7 @@ public sealed partial class LoadResourceScene
                 Add(lessonId, data, DFileType.Video, "url");
                 break;
             case ResourceType.ResourceType_Tuner:
-                foreach (JsonNode video in data.At("videoArr").Items()) addDownloadQueue(lessonId, video.AsText(), DFileType.Video);
+                AddTuner(lessonId, data.At("videoArr"), data.At("voiceArr"));
                 break;
             case ResourceType.ResourceType_Stave or ResourceType.ResourceType_NumberedScore:
                 Add(lessonId, data, DFileType.Other, "bgtName", "original_url", "accompaniment_url");

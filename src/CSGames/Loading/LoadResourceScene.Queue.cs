@@ -79,7 +79,7 @@ public sealed partial class LoadResourceScene
                 Add(lessonId, material, DFileType.Video, "url");
                 break;
             case "tuner" or "kalimba_tuner":
-                foreach (JsonNode video in material.At("video_arr").Items()) addDownloadQueue(lessonId, video.AsText(), DFileType.Video);
+                AddTuner(lessonId, material.At("video_arr"), material.At("voices"));
                 break;
             case "game":
                 DealGameData.Instance.SetDataForGame(material.At("game_group"), lessonId, material.Int("game_type"), true, true);
@@ -90,6 +90,12 @@ public sealed partial class LoadResourceScene
                 AddQuestions(lessonId, material);
                 break;
         }
+    }
+
+    static void AddTuner(string lessonId, JsonNode videos, JsonNode voices)
+    {
+        foreach (JsonNode video in videos.Items()) addDownloadQueue(lessonId, video.AsText(), DFileType.Video);
+        foreach (JsonNode voice in voices.Items()) addDownloadQueue(lessonId, voice.AsText(), DFileType.Other);
     }
 
     static void AddGuides(string lessonId, JsonNode material)

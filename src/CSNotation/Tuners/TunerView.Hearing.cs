@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using CSAppScripts;
 using CSUtils;
 using StageEngine;
 using StgComm;
@@ -70,7 +71,7 @@ public abstract partial class TunerView
     /// <summary>One of the voices that the lesson brings.</summary>
     protected void PlayVoice(int entry, Action end = null)
     {
-        string address = tunerData.voiceArr[entry];
+        string address = LessonUtil.SourceOf(tunerData.voiceArr[entry]);
         hasLessonVoice = true;
         if (string.IsNullOrEmpty(address)) end?.Invoke();
         else if (address.Contains("://")) AudioManager.Instance.PlayUrl(address, null, end);

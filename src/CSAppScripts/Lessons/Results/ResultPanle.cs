@@ -163,6 +163,6 @@ public sealed class ResultPanle : Component
         string[] voices = [Teacher.voiceUrl_A, Teacher.voiceUrl_B, Teacher.voiceUrl_C,
             Teacher.voiceUrl_D, Teacher.voiceUrl_E, Teacher.voiceUrl_F];
         string voice = voices.Where((_, i) => Result.levelStr.Contains((char)('A' + i))).LastOrDefault();
-        if (!string.IsNullOrEmpty(voice)) AudioManager.Instance.PlayUrl(voice);
+        if (!string.IsNullOrEmpty(voice)) AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(voice));
     }
 }
