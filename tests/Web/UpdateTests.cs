@@ -75,6 +75,11 @@ public sealed class UpdateTests
             }
         }
         Assert.True(kept > 3 && resumed > 3, $"Killed {kept} times before and {resumed} times while the files were put in place.");
+
+        // Of a broken-off update that was withdrawn nothing stays on the disk.
+        Write(FolderCommit.TempOf(local), Files("withdrawn", 0, 9));
+        Run(world, server, local, null);
+        Assert.False(Directory.Exists(FolderCommit.TempOf(local)));
     }
 
     [Fact]

@@ -52,9 +52,14 @@ public partial class AssetsUpdateTools
                 if (isEnded) return;
                 if (isSuccess) m_networkVersionStr = Decode(text, bytes)?.Trim();
                 CLog.E(tag, isSuccess ? "网络版本号_" + m_networkVersionStr : $"远程版本获取失败...{code}......{address}");
-                if (IsLocalVersion(m_networkVersionStr))
-                    UpdateCompleteSaveVersion(EState.noNeedUpdate, true, "版本相同.不用更新...." + m_networkVersionStr);
-                else FetchList();
+                if (!IsLocalVersion(m_networkVersionStr))
+                {
+                    FetchList();
+                    return;
+                }
+                // Parts of an update that was broken off and has been overtaken since.
+                CFile.DeleteDir(m_localSaveDirTemp, null);
+                UpdateCompleteSaveVersion(EState.noNeedUpdate, true, "版本相同.不用更新...." + m_networkVersionStr);
             });
         }
 
