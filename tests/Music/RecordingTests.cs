@@ -1,3 +1,4 @@
+using System.Buffers.Binary;
 using com.quorble.Audio;
 using com.quorble.BGT;
 using MusicEngine.Analysis;
@@ -47,6 +48,30 @@ public class RecordingTests
         File.Delete(mp3);
         await Assert.ThrowsAsync<IOException>(() => Mp3Encoder.Encode(wav, mp3));
         Assert.Equal([wav], Directory.GetFiles(folder.Path));
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(5000)]
+    [InlineData(long.MaxValue)]
+    public async Task AnOggSoundEndsWhateverLengthItClaims(long length)
+    {
+        using var folder = new TempFolder();
+        string path = Path.Combine(folder.Path, "damaged.ogg");
+        byte[] sound = File.ReadAllBytes(Path.Combine(ContentBuild.Paths.FindRoot(), "content/voice/zai3.ogg"));
+        Span<byte> page = sound.AsSpan(sound.AsSpan().LastIndexOf("OggS"u8));
+        BinaryPrimitives.WriteInt64LittleEndian(page[6..], length);
+        page[22..26].Clear();
+        uint sum = 0;
+        foreach (byte one in page)
+        {
+            sum ^= (uint)one << 24;
+            for (int bit = 0; bit < 8; bit++) sum = sum << 1 ^ (sum >> 31) * 0x04C11DB7;
+        }
+        BinaryPrimitives.WriteUInt32LittleEndian(page[22..], sum);
+        File.WriteAllBytes(path, sound);
+        PcmSound decoded = await Task.Run(() => SoundFile.Decode(path)).WaitAsync(TimeSpan.FromSeconds(20));
+        Assert.InRange(decoded.Ready, 0, Math.Min(length, 16_000));
     }
 
     /// <summary>Another window came to the front for a moment, and the game went on speaking.</summary>

@@ -58,7 +58,7 @@ public static class SoundFile
         catch (Exception e) when (e is not IOException)
         {
             file.Dispose();
-            throw new InvalidDataException($"{path} is damaged: {e.Message}", e);
+            throw Damaged(path, e);
         }
         catch { file.Dispose(); throw; }
         file.Dispose();
@@ -128,9 +128,16 @@ public static class SoundFile
 
     static PcmSound OpenOgg(FileStream file, out Action fill)
     {
-        var reader = new NVorbis.VorbisReader(file, true);
+        var reader = VorbisPackets.Open(file);
         var sound = new PcmSound(reader.Channels, reader.SampleRate, (int)Math.Min(reader.TotalSamples, int.MaxValue / 8));
-        fill = () => { using (reader) Fill(sound, buffer => reader.ReadSamples(buffer, 0, buffer.Length)); };
+        long left = reader.TotalSamples * reader.Channels;
+        int Read(float[] buffer)
+        {
+            int count = reader.Read(buffer, 0, (int)Math.Clamp(left, 0, buffer.Length));
+            left -= count;
+            return count;
+        }
+        fill = () => { using (file) using (reader) Fill(sound, file.Name, Read); };
         return sound;
     }
 
@@ -141,15 +148,21 @@ public static class SoundFile
             reader.Channels,
             reader.SampleRate,
             (int)Math.Min(reader.Duration.TotalSeconds * reader.SampleRate + reader.SampleRate, int.MaxValue / 8));
-        fill = () => { using (file) using (reader) Fill(sound, buffer => reader.ReadSamples(buffer, 0, buffer.Length)); };
+        fill = () => { using (file) using (reader) Fill(sound, file.Name, buffer => reader.ReadSamples(buffer, 0, buffer.Length)); };
         return sound;
     }
 
-    static void Fill(PcmSound sound, Func<float[], int> read)
+    static void Fill(PcmSound sound, string path, Func<float[], int> read)
     {
         var buffer = new float[sound.Channels * 8192];
-        for (int count; (count = read(buffer)) > 0;) sound.Append(buffer.AsSpan(0, count));
+        try
+        {
+            for (int count; (count = read(buffer)) > 0;) sound.Append(buffer.AsSpan(0, count));
+        }
+        catch (Exception e) when (e is not IOException) { throw Damaged(path, e); }
     }
+
+    static InvalidDataException Damaged(string path, Exception e) => new($"{path} is damaged: {e.Message}", e);
 
     static PcmSound OpenOther(string path, out Action fill)
     {
