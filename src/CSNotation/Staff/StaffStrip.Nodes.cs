@@ -100,6 +100,8 @@ public abstract partial class StaffStrip(
     protected virtual float LyricsScale => 1;
     /// <summary>Words stand under the middle of this.</summary>
     protected virtual float HeadWidth => Width(spriteSet.noteHeadQuarter);
+    /// <summary>From a beat's node to the middle of its head and its word.</summary>
+    public float BeatMiddle => HeadWidth / 2;
 
     public SceneObject createLyricsNode(int index, int trackIndex)
     {

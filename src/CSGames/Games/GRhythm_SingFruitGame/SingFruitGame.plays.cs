@@ -1,3 +1,4 @@
+using StageEngine;
 using Xunit;
 
 namespace Games;
@@ -11,6 +12,7 @@ sealed class SingFruitGame : IGamePlays
         new(93, "sings the little star", child => SingToEnd(child), "getStar=3 score=140", "来视唱啦"),
         new(93, "is silent, is asked again and sings too high", SingTwiceBadly, "getStar=1 score=0", "来视唱啦"),
         new(93, "picks the fruit", child => SingToEnd(child, answers), "getStar=3", "唱歌摘果子"),
+        new(93, "looks for the words below the fruit among digits", ReadDigits, "getStar=1", "看数字摘果子"),
         new(93, "takes turns with the character", child => SingToEnd(child, answers), "getStar=3", "我唱你也唱"),
         new(93, "answers the video on a melodica", child => SingToEnd(child, answers, higher: 12), "getStar=3", "跟着视频吹"),
         new(93, "sings slowly, then at full speed", SingBothParts, "getStar=3", "先慢后快唱"),
@@ -34,6 +36,18 @@ sealed class SingFruitGame : IGamePlays
     static void SingToEnd(Child child, (float, int)[] notes = null, int higher = 0)
     {
         Sing(child, notes, higher);
+        child.AwaitPanel();
+    }
+
+    static void ReadDigits(Child child)
+    {
+        child.Tap("ScoreTypeSwitchButton");
+        child.WaitUntil(() => child.Look("SingFruitBeat") is { } next && next.Transform.Position.x < 3, "fruit", 20);
+        child.Pose("fruit");
+        float fruit = child.Find("SingFruitBeat").Transform.Position.x;
+        float[] words = [.. SceneObject.FindComponents<TextMesh>().Where(text => text.Value is "跟" or "我" or "唱")
+            .Select(text => text.Transform.ToWorldPoint(new Vector3(text.PreferredWidth / 2, 0, 0)).x)];
+        Assert.Contains(words, x => MathF.Abs(x - fruit) < 0.12f);
         child.AwaitPanel();
     }
 

@@ -15,6 +15,8 @@ public sealed partial class SingFruitGameLayer
 
     /// <summary>A staff with words is smaller, lower down most of all; the words stand below its lowest usual note.</summary>
     const float StaffWithWords = 56, LowStaffWithWords = 40, WordsRoom = 64;
+    /// <summary>Low fruit hangs below its digit's row.</summary>
+    const float RoomForFruit = 24;
 
     static readonly Color Orange = Color.Parse("#FF8030"), PlainBlue = Color.Parse("#76AFFF");
 
@@ -98,7 +100,8 @@ public sealed partial class SingFruitGameLayer
         Layer.hiddenMeasureSplitNode(!isShowStave && !isShowMeasurelLine);
 
         // The recital lifts its own words below digits.
-        Layer.SetLyricsRow(IsNumbered && !isAIRecital ? SingResultPanel.DigitWordsRow : -1.5f * lineSpaceHeight - 45);
+        float digitWords = SingResultPanel.DigitWordsRow - (isFollowSing && isShowFruit ? RoomForFruit : 0);
+        Layer.SetLyricsRow(IsNumbered && !isAIRecital ? digitWords : -1.5f * lineSpaceHeight - 45);
         if (msData == "") mnPractice.initData(score);
         else mnPractice.initMSData(msData);
         Layer.hiddenStringNode(!isShowStave || IsNumbered);
@@ -222,14 +225,14 @@ public sealed partial class SingFruitGameLayer
     }
 
     /// <summary>The staff gives it back together with the beat.</summary>
-    static SceneObject Hang(string pool, SceneObject beatobj, float y)
+    SceneObject Hang(string pool, SceneObject beatobj, float y)
     {
         var made = (SceneObject)ObjectPool.getInstance()[pool];
         Tween.Kill(made.Transform);
         made.Transform.SetParent(beatobj.Transform, false);
         // The nodes of digits are larger.
         float size = 1 / beatobj.Transform.LocalScale.x;
-        (made.Transform.LocalPosition, made.Transform.LocalScale) = (new Vector3(0, y * size, 0), Vector3.one * size);
+        (made.Transform.LocalPosition, made.Transform.LocalScale) = (new Vector3(Layer.BeatMiddle, y, 0) * size, Vector3.one * size);
         return made;
     }
 
