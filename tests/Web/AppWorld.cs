@@ -37,6 +37,13 @@ sealed class ClockOfTheService(Journal journal) : TimeProvider
     }
 }
 
+/// <summary>Nobody waits before a line that has broken is tried again.</summary>
+sealed class ClockWithoutPauses : TimeProvider
+{
+    public override ITimer CreateTimer(TimerCallback callback, object state, TimeSpan due, TimeSpan period) =>
+        base.CreateTimer(callback, state, due == WebCall.Pause ? TimeSpan.Zero : due, period);
+}
+
 /// <summary>Time passes when the test says so.</summary>
 sealed class ClockByHand : TimeProvider
 {

@@ -53,8 +53,8 @@ sealed class SlowServer : IDisposable
             for (int n; bytes > 0; bytes -= n) Assert.NotEqual(0, n = stream.Read(block, 0, Math.Min(bytes, block.Length)));
         }
 
-        public void Promise(int length) =>
-            stream.Write(Encoding.ASCII.GetBytes($"HTTP/1.1 200 OK\r\nConnection: close\r\nContent-Length: {length}\r\n\r\n"));
+        public void Promise(int length, string status = "200 OK", string header = "Connection: close") =>
+            stream.Write(Encoding.ASCII.GetBytes($"HTTP/1.1 {status}\r\n{header}\r\nContent-Length: {length}\r\n\r\n"));
 
         public void Send(byte[] bytes) => stream.Write(bytes);
         public void Dispose() => client.Dispose();

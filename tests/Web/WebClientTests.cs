@@ -384,6 +384,34 @@ public sealed class WebClientTests : IDisposable
         Assert.Equal((isWhole, isWhole), (wasSuccess, File.Exists(target)));
     }
 
+    [Theory]
+    [InlineData("206 Partial Content", true)]
+    [InlineData("200 OK", false)]
+    public void A_download_goes_on_where_its_line_broke_if_the_file_is_still_the_same(string status, bool isWhole)
+    {
+        const int Size = 200_000, Came = 150_000;
+        WebCall.Clock = new ClockWithoutPauses();
+        using var server = new SlowServer();
+        bool? wasSuccess = null;
+        string target = world.Folder + "/data/a.mp4";
+        APIRequest.Create().DownloadFile(server.Address + "/a.mp4", target, null, (_, ok, _, _) => wasSuccess = ok);
+        using (SlowServer.Peer first = server.Accept())
+        {
+            first.Promise(Size, header: "Accept-Ranges: bytes\r\nETag: \"1\"");
+            first.Send(new byte[Came]);
+        }
+        // The line is still bad.
+        server.Accept().Dispose();
+        using SlowServer.Peer second = server.Accept();
+        Assert.Contains($"Range: bytes={Came}-", second.Request);
+        Assert.Contains("If-Range: \"1\"", second.Request);
+        second.Promise(Size - Came, status, isWhole ? $"Content-Range: bytes {Came}-{Size - 1}/{Size}" : "ETag: \"2\"");
+        second.Send([.. Enumerable.Repeat((byte)1, Size - Came)]);
+        Frames(() => wasSuccess != null);
+        Assert.Equal((isWhole, isWhole), (wasSuccess, File.Exists(target)));
+        if (isWhole) Assert.Equal((Size, Size - Came), (File.ReadAllBytes(target).Length, File.ReadAllBytes(target).Count(b => b == 1)));
+    }
+
     [Fact]
     public void A_slow_upload_may_take_its_time_and_tells_only_what_has_left()
     {

@@ -1,4 +1,5 @@
 using System.Net.Http.Headers;
+using System.Net.Sockets;
 using System.Text;
 using CSUtils;
 using StageEngine;
@@ -22,6 +23,8 @@ public sealed record WebFile(string Field, string FileName, string ContentType, 
 public sealed class WebCall(string method, string url)
 {
     const int BlockSize = 1 << 16, MostRedirects = 10;
+    /// <summary>Before a line that has broken is tried again.</summary>
+    public static readonly TimeSpan Pause = TimeSpan.FromSeconds(1);
 
     /// <summary>Who is logged in is told to the service only, never to a host that an answer sends us to.</summary>
     public static readonly string[] LoginHeaders = ["uid", "token"];
@@ -36,6 +39,8 @@ public sealed class WebCall(string method, string url)
     readonly int madeIn = world;
     Action<WebCall> ended;
     internal Action Aborted;
+    /// <summary>For what has not come yet of a file, when the line breaks; null when its server gives only whole ones.</summary>
+    Func<Task<HttpResponseMessage>> askForRest;
     long received, reported;
     int reportIsPending;
     volatile bool isAborted;
@@ -171,12 +176,36 @@ public sealed class WebCall(string method, string url)
             }
             ContentLength = response.Content.Headers.ContentLength ?? 0;
             StatusMessage = response.ReasonPhrase;
+            if (SavePath != null && response.Headers.AcceptRanges.Contains("bytes") && response.Headers.ETag is { IsWeak: false } version)
+                askForRest = () => AskForRestAsync(address, version);
             bool isWanted = (int)response.StatusCode is >= 200 and < 300 || SavePath == null && SaveStream == null;
             if (isWanted && Method != "HEAD")
                 await TakeBodyAsync(await response.Content.ReadAsStreamAsync(stop.Token).ConfigureAwait(false)).ConfigureAwait(false);
             Code = (int)response.StatusCode;
             return;
         }
+    }
+
+    /// <summary>Null when the server has another file by now, or gives no part of it.</summary>
+    async Task<HttpResponseMessage> AskForRestAsync(Uri address, EntityTagHeaderValue version)
+    {
+        using HttpRequestMessage request = MakeRequest(address, isBodyDropped: true);
+        request.Headers.Range = new RangeHeaderValue(received, null);
+        request.Headers.IfRange = new RangeConditionHeaderValue(version);
+        HttpResponseMessage rest;
+        try
+        {
+            rest = await WebConnections.Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, stop.Token).ConfigureAwait(false);
+        }
+        catch (HttpRequestException) when (Timeout > 0)
+        {
+            // The line may need a moment; the call's own time runs on.
+            await Task.Delay(Pause, Clock, stop.Token).ConfigureAwait(false);
+            return await AskForRestAsync(address, version).ConfigureAwait(false);
+        }
+        if (rest.Content.Headers.ContentRange?.From == received) return rest;
+        rest.Dispose();
+        return null;
     }
 
     Uri Follow(Uri from, Uri location)
@@ -244,6 +273,23 @@ public sealed class WebCall(string method, string url)
 
     async Task CopyAsync(Stream from, Stream to)
     {
+        long before = received;
+        try { await CopyBlocksAsync(from, to).ConfigureAwait(false); }
+        catch (IOException e) when (IsLineBroken(e) && askForRest != null && received - before >= BlockSize)
+        {
+            using HttpResponseMessage rest = await askForRest().ConfigureAwait(false);
+            if (rest == null) throw;
+            await CopyAsync(await rest.Content.ReadAsStreamAsync(stop.Token).ConfigureAwait(false), to).ConfigureAwait(false);
+        }
+        if (ContentLength > 0 && received < ContentLength)
+            throw new IOException($"The answer ended after {received} of {ContentLength} bytes");
+    }
+
+    /// <summary>And not the disk full.</summary>
+    static bool IsLineBroken(IOException e) => e is HttpIOException || e.InnerException is SocketException;
+
+    async Task CopyBlocksAsync(Stream from, Stream to)
+    {
         var block = new byte[BlockSize];
         for (int n; (n = await from.ReadAsync(block, stop.Token).ConfigureAwait(false)) > 0;)
         {
@@ -252,8 +298,6 @@ public sealed class WebCall(string method, string url)
             RenewTime();
             ReportProgress();
         }
-        if (ContentLength > 0 && received < ContentLength)
-            throw new IOException($"The answer ended after {received} of {ContentLength} bytes");
     }
 
     // One report waits at most, whatever the speed.
