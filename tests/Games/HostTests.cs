@@ -240,6 +240,7 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     [Theory]
     [InlineData(500, "")]
     [InlineData(200, """{"error":1,"msg":"busy"}""")]
+    [InlineData(200, """{"error":0,"data":{"total_currency_count":7}}""")]
     public void Coins_are_asked_for_when_nobody_has_told_the_day_s_limit(int status, string answer)
     {
         room.Enter();

@@ -83,7 +83,8 @@ public sealed class DailyCoins
     public void Take(CurrencyInfoData info)
     {
         (today, limit, FullAward, total) = (info.currencyCountDay, info.limitCountDay, info.maxCurrencyCount, info.totalCurrencyCount);
-        knowsLimit = true;
+        // An answer without one is no limit of 0.
+        knowsLimit = limit > 0;
         Won = new(0, total, Won.IsSettled, Won.Instrument);
     }
 
