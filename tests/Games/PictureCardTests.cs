@@ -121,6 +121,8 @@ public sealed class PictureCardTests(Classroom room) : IClassFixture<Classroom>
         Child.Tap("PlayCtrl");
         Child.Wait(5);
         room.TakePicture("cards filmed");
+        Child.Cover(SceneObject.FindComponent<MovePicturePlayGamePractice>(), "KalimbaTunerScene");
+        Child.Wait(4);
         Assert.NotEqual(Color.red, Child.Find("Camera/Dot").Get<Image>().Color);
         var pushed = new Texture(8, 8);
         ExternalTexture.Register(97, pushed);

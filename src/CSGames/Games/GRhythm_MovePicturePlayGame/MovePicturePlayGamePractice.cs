@@ -47,10 +47,9 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
         _videoPlayer._mediaPlayer.Events.Add(OnVideoEvent);
     }
 
-    protected override void OnDisabled()
+    protected override void OnLeft()
     {
         if (curMode == PlayAlongPart.Prompt) AudioManager.Instance.StopMp3();
-        DropWaits();
         close();
     }
 
