@@ -82,10 +82,12 @@ public sealed class DailyCoins
 
     public void Take(CurrencyInfoData info)
     {
-        (today, limit, FullAward, total) = (info.currencyCountDay, info.limitCountDay, info.maxCurrencyCount, info.totalCurrencyCount);
-        // An answer without one is no limit of 0.
-        knowsLimit = limit > 0;
+        total = info.totalCurrencyCount;
         Won = new(0, total, Won.IsSettled, Won.Instrument);
+        // An answer without a limit does not set one of 0.
+        if (info.limitCountDay <= 0) return;
+        (today, limit, FullAward) = (info.currencyCountDay, info.limitCountDay, info.maxCurrencyCount);
+        knowsLimit = true;
     }
 
     /// <summary>Those that came with the answer to a result; none without one, or when it was refused.</summary>
