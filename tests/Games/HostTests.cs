@@ -280,27 +280,26 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
-    static bool IsDelayTold => SystemTipsUI.GetInstance().root.Find("toastParent").Object.GetAllInChildren<Text>()
-        .Exists(toast => toast.Value == GameDataUnUploadManager.OnItsWay);
+    static int WordsAboutDelay => SystemTipsUI.GetInstance().root.Find("toastParent").Object.GetAllInChildren<Text>()
+        .Count(toast => toast.Value == GameDataUnUploadManager.OnItsWay);
 
     [Fact]
     public void Whoever_waits_for_the_answer_to_a_result_hears_that_it_comes_later_but_for_a_guest()
     {
         room.Enter();
         room.Service.Faults.Next("practice_score", Fault.Status(500), -1);
-        void Post(bool isAwaited = true)
+        int WordsAfterTwo(bool isAwaited = true)
         {
-            room.Child.WaitUntil(() => !IsDelayTold, "end of the last toast");
-            GameDataUnUploadManager.Get("students/practice_score_new", new() { ["score"] = "1" }, isAwaited: isAwaited);
+            room.Child.WaitUntil(() => WordsAboutDelay == 0, "end of the last toast");
+            for (int i = 0; i < 2; i++)
+                GameDataUnUploadManager.Get("students/practice_score_new", new() { ["score"] = "1" }, isAwaited: isAwaited);
             room.Child.Wait(1);
+            return WordsAboutDelay;
         }
-        Post();
-        Assert.True(IsDelayTold);
-        Post(isAwaited: false);
-        Assert.False(IsDelayTold);
+        Assert.Equal(1, WordsAfterTwo());
+        Assert.Equal(0, WordsAfterTwo(isAwaited: false));
         UserHelper.Instance.LogOut();
-        Post();
-        Assert.False(IsDelayTold);
+        Assert.Equal(0, WordsAfterTwo());
         room.SignIn();
         room.Service.Faults.Clear();
         room.Child.WaitUntil(() => Outbox.Count == 0, "results", 120);
@@ -314,7 +313,7 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         host.onResultCallback(0, 0, 0, 1, 1, 0, "{}", "", -1, 0);
         room.Child.Wait(1);
         Assert.Equal((1, false), (Outbox.Count, room.Child.Sees("tipsView")));
-        room.Child.WaitUntil(() => IsDelayTold, "word about the delay");
+        room.Child.WaitUntil(() => WordsAboutDelay == 1, "word about the delay");
         // The child may leave before the next question.
         host.onResultCallback_2021(new GameResultInfo { getStar = 3, isCanNextQuestion = true, nextQusetion = () => { } });
         room.Child.Wait(10);

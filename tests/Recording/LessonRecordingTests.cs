@@ -2,6 +2,7 @@ using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSUtils;
 using Games;
+using SampleService;
 using StageEngine;
 using StgComm;
 using Xunit;
@@ -36,6 +37,26 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => SceneObject.FindComponent<CSGames.LittleGameBase>() is not { IsRunning: true }, "end of the game");
         Child.WaitUntil(() => SceneObject.FindComponent<StgUtils.MediaPlayer>().CurrentTimeMs > 2500, "lesson that goes on");
         Assert.Equal(0, ((MadeCamera)WebCamTexture.Device).OpenCount);
+        Assert.Empty(Room.Faults);
+    }
+
+    [Theory, InlineData(true), InlineData(false)]
+    public void Homework_in_a_lesson_counts_although_the_child_has_left_the_lesson_or_the_game(bool leavesLesson)
+    {
+        int id = OpenLesson("GRhythm_PianoGameForMusicScore/sample-job.json");
+        Room.Service.Faults.Next("job_submit", Fault.Status(500), 3);
+        Press("View/Right");
+        WaitFor("btns/Btn_SubmitB");
+        Press("btns/Btn_SubmitB");
+        Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in", 60);
+        if (leavesLesson) CSceneManager.BackScene();
+        else CSGames.LittleGameBase.HideAll(false);
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0, "result");
+        Child.Wait(4);
+        Assert.All(Room.Journal.For(ResultCall), result => Assert.EndsWith($"/{id}", result.Path));
+        Assert.False(Child.Sees(ReviewButtons + "Next"));
+        if (!leavesLesson) CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);
     }
 

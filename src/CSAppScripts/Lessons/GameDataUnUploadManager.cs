@@ -14,6 +14,12 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
     /// <summary>Said here, whoever posts, in place of what the answer would have told.</summary>
     public const string OnItsWay = "成绩还在路上，网络好了会自动送到";
 
+    /// <summary>Seconds for which the words can be read; another result that is late meanwhile needs none of its own.</summary>
+    const float TellingSeconds = 4;
+    static float toldAt = -TellingSeconds;
+
+    static GameDataUnUploadManager() => FrameLoop.Beginning += () => toldAt = -TellingSeconds;
+
     /// <summary>Where earlier versions kept results, one for each material and for all accounts together.</summary>
     public string LocalGameDataPath => Platform.DataFolder + "/LocalGameData/";
 
@@ -44,10 +50,17 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
             isTold = true;
             answered?.Invoke(request, isSuccess, text);
             bool isAnswered = isSuccess && JsonReading.Parse(text) != null;
-            if (!isAnswered && Outbox.IsOnItsWay(id)) PanelManager.ShowToast(1, OnItsWay);
+            if (!isAnswered && Outbox.IsOnItsWay(id)) TellDelay();
         }
         CSTimer.AddTimer(Patience).OnCompleted(() => Tell(null, false, ""));
         return Tell;
+    }
+
+    static void TellDelay()
+    {
+        if (Time.RealNow < toldAt + TellingSeconds) return;
+        toldAt = Time.RealNow;
+        PanelManager.ShowToast(1, OnItsWay);
     }
 
     /// <summary>The same for results that the service reads from the address.</summary>

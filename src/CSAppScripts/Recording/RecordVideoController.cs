@@ -220,8 +220,18 @@ public sealed partial class RecordVideoController
     {
         CLog.i(tag, "七牛：上传  " + isSuccess);
         if (!isSuccess) return;
-        if (setVideoInfo.isJob) take.Submit(OnSubmitJobCallBack, OnSubmitted);
-        else OpenSharePanel();
+        if (!setVideoInfo.isJob)
+        {
+            OpenSharePanel();
+            return;
+        }
+        UploadingProgress overlay = Overlay;
+        if (overlay != null) overlay.ShowHandingIn(true);
+        take.Submit(OnSubmitJobCallBack, isAccepted =>
+        {
+            if (overlay != null) overlay.ShowHandingIn(false);
+            OnSubmitted(isAccepted);
+        });
     }
 
     /// <summary>Hands the stored film in as homework, and says what the service answers.</summary>
@@ -251,8 +261,12 @@ public sealed partial class RecordVideoController
         ShowOverlay(progress < 1);
     }
 
+    UploadingProgress Overlay =>
+        uploadVideoInfo.progressSlider == null ? null : uploadVideoInfo.progressSlider.Transform.Parent.Object.Get<UploadingProgress>();
+
     void ShowOverlay(bool isShown)
     {
-        if (uploadVideoInfo.progressSlider != null) uploadVideoInfo.progressSlider.Transform.Parent.Object.Active = isShown;
+        UploadingProgress overlay = Overlay;
+        if (overlay != null) overlay.ShowStoring(isShown);
     }
 }
