@@ -18,8 +18,9 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
 
     Child Child => room.Child;
 
-    void WaitForWords(string words) =>
-        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == words), words);
+    static bool Says(string words) => SceneObject.FindComponents<Text>().Exists(text => text.Value == words);
+
+    void WaitForWords(string words) => Child.WaitUntil(() => Says(words), words);
 
     static JsonNode Guide() =>
         JsonNode.Parse(File.ReadAllText(Path.Combine(PackagedContent.Root,
@@ -120,6 +121,7 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
         room.TapTool(tool);
         WaitForWords("服务器忙");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Child.WaitUntil(() => !Says("服务器忙"), "end of the words");
     }
 
     [Fact]

@@ -10,6 +10,9 @@ namespace CSNotation;
 /// <summary>Fetches the guide of the song "scoreId", or of the instrument's own song, and shows its ranking and chords.</summary>
 public sealed class SongStartScene : Component
 {
+    /// <summary>Seconds, for the words that say why there is no song.</summary>
+    const float ReadingTime = 2;
+
     [TemplateField] RankingScript panel;
 
     string scoreId;
@@ -39,7 +42,7 @@ public sealed class SongStartScene : Component
                 return;
             }
             PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
-            CSceneManager.BackScene();
+            After(ReadingTime, () => CSceneManager.BackScene());
         });
     }
 
