@@ -130,7 +130,7 @@ public sealed class Child(DesktopApp app)
         host.OnPlayPause();
         Cover(game, "KalimbaTunerScene", seconds);
         Wait(0.1f);
-        Assert.False(host.isPlaying);
+        Assert.True(game.IsPaused, "The game goes on although the child had paused it.");
         host.onPlayCtrlClick();
     }
 

@@ -74,7 +74,7 @@ public abstract partial class GameHost
     {
         isResultOpen = false;
         next?.Invoke();
-        if (this == null || !isPaused) return;
+        if (this == null || LittleGameBase.GetCurrGame(gameType) is not { IsPaused: true }) return;
         isPlaying = true;
         SetPlayOrPauseState(true);
         BranchPlay();

@@ -18,8 +18,6 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     /// <summary>As the host sees it: decides the icon, and whether the game goes on when the window has the focus again.</summary>
     [NotCopied] public bool isPlaying { get; protected set; }
     protected bool inGuideAudio, isGuideVideo;
-    /// <summary>The game was told to rest, by the child's hand or for another window.</summary>
-    bool isPaused;
     /// <summary>The game has ended and a panel asks what comes next.</summary>
     protected bool isResultOpen;
     bool isGone;
@@ -198,14 +196,12 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
         LogStep("BranchPlay", "inGuideAudio " + inGuideAudio);
         if (inGuideAudio || isGuideVideo || !MayPlay) return;
         if (Greets) PanelManager.ShowToast(1, "现在你开始吧", Object);
-        isPaused = false;
         LittleGameBase.BranchPlay(gameType);
     }
 
     public void BranchPause()
     {
         LogStep("BranchPause");
-        isPaused = true;
         DropGuide();
         LittleGameBase.BranchPause(gameType);
     }

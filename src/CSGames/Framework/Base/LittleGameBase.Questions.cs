@@ -15,13 +15,13 @@ public abstract partial class LittleGameBase
     /// <summary>For the part that was right, in percent.</summary>
     protected static int StarsFor(int percent) => percent switch { >= 61 and <= 100 => 3, >= 11 and <= 60 => 2, _ => 1 };
 
-    /// <summary>For routines: waits while the game isn't paused.</summary>
-    protected static IEnumerator Unpaused(float seconds, Func<bool> isPaused)
+    /// <summary>For routines: so many seconds, of which those of a pause don't count.</summary>
+    protected IEnumerator Unpaused(float seconds)
     {
         while (seconds > 0)
         {
             yield return null;
-            if (!isPaused()) seconds -= Time.Delta;
+            if (!IsPaused) seconds -= Time.Delta;
         }
     }
 

@@ -40,6 +40,10 @@ public abstract partial class LittleGameBase : Component
 
     // The games' own
 
+    /// <summary>
+    /// Nothing moves and no touch counts: the host has paused the game or has not begun it, or the game rests by itself, as when it is over.
+    /// </summary>
+    [NotCopied] public bool IsPaused { get; protected set; } = true;
     public bool isPlayGame;
     [NotCarried] public bool isUpToStandard = true;
     public float videoDuration;
@@ -54,8 +58,8 @@ public abstract partial class LittleGameBase : Component
     /// <summary>Takes the material; the pictures may come later. Also called when the child plays again.</summary>
     protected abstract void _InitData(JsonNode node);
     /// <summary>Starts, or goes on after a pause.</summary>
-    protected abstract void _BranchPlay();
-    protected abstract void _BranchPause();
+    protected virtual void _BranchPlay() { }
+    protected virtual void _BranchPause() { }
     /// <summary>The host leaves the game.</summary>
     protected virtual void _BranchBack() { }
     /// <summary>The host has registered all its callbacks.</summary>
@@ -81,6 +85,7 @@ public abstract partial class LittleGameBase : Component
     {
         log("InitData()");
         MemoryCheck(this);
+        IsPaused = true;
         _partArr = LittleGamePartFactory.Create(this, node, ref typeName_partDic);
         _InitData(node);
     }
@@ -96,12 +101,14 @@ public abstract partial class LittleGameBase : Component
             CLog.E(tag_, "BranchPlay()..._partArr....程序中断......" + part.GetType().FullName);
             return;
         }
+        IsPaused = false;
         BadMaterial.Guard(this, _BranchPlay);
     }
 
     public void BranchPause()
     {
         log("BranchPause()");
+        IsPaused = true;
         foreach (LittleGamePartBase part in _partArr) part.OnPause();
         _BranchPause();
     }
@@ -109,6 +116,7 @@ public abstract partial class LittleGameBase : Component
     public void BranchBack()
     {
         log("BranchBack()");
+        IsPaused = true;
         foreach (LittleGamePartBase part in _partArr) part.OnBack();
         _BranchBack();
     }

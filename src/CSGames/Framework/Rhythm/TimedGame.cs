@@ -20,8 +20,6 @@ public abstract class TimedGame : LittleGameBase
     /// <summary>In seconds, and in layout units a second.</summary>
     protected float totalTime, moveSpeed;
     protected bool isGameing, isGameEnd;
-    /// <summary>The host wants the game to run, though it may still be loading or counting in.</summary>
-    protected bool isPlay;
     MusicClock clock;
     string musicPath;
     bool isLoadMp3Over, isMusicWaiting;
@@ -108,25 +106,20 @@ public abstract class TimedGame : LittleGameBase
 
     protected void ShowHint() => hintUntil = timer + HintTime;
 
-    protected override void _BranchPlay()
-    {
-        isPlay = true;
-        BeginIfReady();
-    }
+    protected override void _BranchPlay() => BeginIfReady();
 
     /// <summary>A game that has something to show first begins later.</summary>
     protected virtual bool IsReady => true;
 
     protected void BeginIfReady()
     {
-        if (!isPlay || !isLoadMp3Over || !IsReady || isGameEnd || isGameing) return;
+        if (IsPaused || !isLoadMp3Over || !IsReady || isGameEnd || isGameing) return;
         if (CountsIn) (countIn ??= new CountIn(this, StartPlayGame)).Start();
         else StartPlayGame();
     }
 
     protected override void _BranchPause()
     {
-        isPlay = false;
         countIn?.Stop();
         PausePlayGame();
     }

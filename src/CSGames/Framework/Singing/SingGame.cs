@@ -36,7 +36,7 @@ public abstract class SingGame : LittleGameBase
     /// <summary>The group's first note, and the one to sing.</summary>
     protected int first, current, currentShowBeatCount;
     protected ExampleMode exampleMode;
-    protected bool isTwoPass, isPause = true, isDoTunering, isBegun;
+    protected bool isTwoPass, isDoTunering, isBegun;
     /// <summary>A new tone counts at once; one that goes on must be steady.</summary>
     readonly ToneWindow heard = new(2) { Enough = 1 };
     Routine turn;
@@ -47,7 +47,7 @@ public abstract class SingGame : LittleGameBase
     protected SceneObject Figure => figures[current - first];
 
     /// <summary>In hertz, while the game waits for a voice.</summary>
-    public float? Wanted => isDoTunering && !isPause && current < GroupEnd ? AudioProcess.getFreNew(notes[current].pitch) : null;
+    public float? Wanted => isDoTunering && !IsPaused && current < GroupEnd ? AudioProcess.getFreNew(notes[current].pitch) : null;
 
     // What differs
 
@@ -108,7 +108,7 @@ public abstract class SingGame : LittleGameBase
         StopAllRoutines();
         DropWaits();
         RemoveBeat();
-        (first, current, isDoTunering, isBegun, isPause) = (0, 0, false, false, true);
+        (first, current, isDoTunering, isBegun) = (0, 0, false, false);
         SetIsHidePauseButton(false);
     }
 
@@ -147,7 +147,6 @@ public abstract class SingGame : LittleGameBase
     protected override void _BranchPlay()
     {
         ear.Listen();
-        isPause = false;
         if (isBegun || notes.Length == 0) return;
         isBegun = true;
         Proceed(CreateBeat());
@@ -155,7 +154,6 @@ public abstract class SingGame : LittleGameBase
 
     protected override void _BranchPause()
     {
-        isPause = true;
         ear.Stop();
         AudioManager.Instance.StopMp3();
     }
@@ -164,13 +162,13 @@ public abstract class SingGame : LittleGameBase
 
     // A group
 
-    protected IEnumerator Rest(float seconds) => Unpaused(seconds, () => isPause);
+    protected IEnumerator Rest(float seconds) => Unpaused(seconds);
 
     /// <summary>A wait that a pause cuts short: what follows comes as soon as the child goes on.</summary>
     IEnumerator Gap(float seconds)
     {
-        for (float until = Time.Now + seconds; !isPause && Time.Now < until;) yield return null;
-        while (isPause) yield return null;
+        for (float until = Time.Now + seconds; !IsPaused && Time.Now < until;) yield return null;
+        while (IsPaused) yield return null;
     }
 
     /// <summary>Takes the place of whatever the group was showing or playing.</summary>
@@ -189,8 +187,8 @@ public abstract class SingGame : LittleGameBase
         bool isSaid = false;
         prompt.Value = words;
         Play(sound, () => isSaid = true);
-        for (float until = Time.Now + LongestWords; !isSaid && !isPause && Time.Now < until;) yield return null;
-        while (isPause) yield return null;
+        for (float until = Time.Now + LongestWords; !isSaid && !IsPaused && Time.Now < until;) yield return null;
+        while (IsPaused) yield return null;
     }
 
     protected IEnumerator CreateBeat()
@@ -259,7 +257,7 @@ public abstract class SingGame : LittleGameBase
     protected void dealWithFre(float fre)
     {
         float steady = heard.Add(new ToneData { fre = fre }).fre;
-        if (isPause || !isDoTunering || ear.HearsGame) return;
+        if (IsPaused || !isDoTunering || ear.HearsGame) return;
         if (steady > 0) Sung(steady);
         else Unsung();
     }

@@ -111,10 +111,6 @@ public sealed class CardGameController : LittleGameBase
         log(score.ToString(CultureInfo.InvariantCulture));
     }
 
-    // The game runs from the moment it has its material.
-    protected override void _BranchPlay() { }
-    protected override void _BranchPause() { }
-
     public void setup()
     {
         StopAllRoutines();

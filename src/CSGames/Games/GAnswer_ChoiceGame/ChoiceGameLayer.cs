@@ -30,7 +30,7 @@ public sealed partial class ChoiceGameLayer : Component
 
     ChoiceGameMain.ChoiceQuestion choiceQuestion;
     public Action<int> onSelect, onOver;
-    [NotCopied] public bool isPlaying;
+    public bool isPlaying => Object.GetInParents<ChoiceGameMain>() is { IsPaused: false };
     int itemType, currentSelect = -1;
     float maxItemW;
     bool hasPlayTip, stopNextTimer, isClickNextBtn;
@@ -76,11 +76,8 @@ public sealed partial class ChoiceGameLayer : Component
 
     public void Play()
     {
-        isPlaying = true;
         if (choiceQuestion is { isLoadLittleGameAssetsTools: true }) PlayTipAudio();
     }
-
-    public void Paurse() => isPlaying = false;
 
     // Voices
 

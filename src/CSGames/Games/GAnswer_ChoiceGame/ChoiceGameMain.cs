@@ -11,7 +11,7 @@ public sealed partial class ChoiceGameMain : LittleGameBase
     ChoiceQuestion currentQuestion;
     int currentIndex;
     float totalTime;
-    bool isReview, isPlaying;
+    bool isReview;
     ChoiceGameLayer screen;
 
     List<ChoiceQuestion> Pass => isReview ? errorChoiceQuestionList : choiceQuestionList;
@@ -38,17 +38,10 @@ public sealed partial class ChoiceGameMain : LittleGameBase
         else PanelManager.ShowToast(1, "还没有题目哦");
     }
 
-    protected override void _BranchPlay()
-    {
-        isPlaying = true;
-        screen.Play();
-    }
-
-    protected override void _BranchPause() => isPlaying = screen.isPlaying = false;
+    protected override void _BranchPlay() => screen.Play();
 
     protected override void _BranchBack()
     {
-        isPlaying = false;
         AudioManager.Instance.StopMp3();
         Clear();
     }
@@ -63,7 +56,7 @@ public sealed partial class ChoiceGameMain : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (isPlaying) totalTime += Time.Delta;
+        if (!IsPaused) totalTime += Time.Delta;
     }
 
     void SetQueData(int index)
@@ -90,7 +83,7 @@ public sealed partial class ChoiceGameMain : LittleGameBase
         if ((float)(all - errorIndexList.Count) / all > EnoughRight)
         {
             logError("----------CheckAnwer完犊子");
-            isPlaying = false;
+            IsPaused = true;
             gameOver(0, 0, 0, 0, 0, 0, ResultData(), 1, 3);
             return;
         }

@@ -30,7 +30,7 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
     public readonly Queue<SceneObject> Games = [];
     /// <summary>Options may be dropped.</summary>
     [NotCopied] public bool isDrag = true;
-    [NotCopied] public bool isPause { get; private set; } = true;
+    public bool isPause => IsPaused;
     [NotCopied] public int RightCount, choiceQusetionCount = 1, audioTag;
     float timer;
     [NotCopied] public int finalScore;
@@ -87,7 +87,7 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
 
     public void SetIsPause(bool isPaused)
     {
-        isPause = isPaused;
+        IsPaused = isPaused;
         if (choiceGameAud.instance is choiceGameAud voice) voice.PlayStatusChanged();
     }
 
@@ -181,7 +181,7 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
     protected override void OnFrame()
     {
         if (Games.Count == 0) return;
-        if (!isPause) timer += Time.Delta;
+        if (!IsPaused) timer += Time.Delta;
         if (Keys.WentDown("V")) SetIsPause(true);
         if (Keys.WentDown("B")) SetIsPause(false);
     }

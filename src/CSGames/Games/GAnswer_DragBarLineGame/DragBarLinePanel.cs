@@ -38,7 +38,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
     readonly List<Interval> drawn = [], missing = [];
     float[] notes = [];
     float timeSpend;
-    bool isPlaying, isStartTiming;
+    bool isStartTiming;
     Tween feedback;
     Routine ending;
 
@@ -197,7 +197,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
 
     public void setGameStatus(bool isOn)
     {
-        isPlaying = isOn;
+        IsPaused = !isOn;
         foreach (DragLine line in lines) line.enableDrag = isOn;
         bottomButton.Interactable = isOn;
         dragMnCommonLayer.setEnableScroll(isOn);
@@ -205,7 +205,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
 
     protected override void OnFrame()
     {
-        if (!isPlaying || !isStartTiming) return;
+        if (IsPaused || !isStartTiming) return;
         timeSpend += Time.Delta;
         timeText.Value = ClockText.Of(timeSpend);
     }

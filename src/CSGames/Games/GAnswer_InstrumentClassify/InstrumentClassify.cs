@@ -238,7 +238,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
 
     IEnumerator AskSoon()
     {
-        yield return Unpaused(FadeTime, () => !isStarted);
+        yield return Unpaused(FadeTime);
         PlayPrompt();
     }
 

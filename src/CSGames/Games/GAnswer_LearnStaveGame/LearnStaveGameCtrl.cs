@@ -24,7 +24,6 @@ public sealed class LearnStaveGameCtrl : StaveGame
     public static LearnStaveGameCtrl Create() => CreateHidden<LearnStaveGameCtrl>(12);
 
     protected override string ShownTime => TimeFormat((int)(limitTime - timer));
-    public bool IsPaused => isPause;
 
     protected override void OnCreated()
     {
@@ -107,7 +106,7 @@ public sealed class LearnStaveGameCtrl : StaveGame
     {
         ClearMarks();
         SceneObject slot = SlotUnder(pointer);
-        if (isPause || slot == null || slot.Name != lamp.SlotName)
+        if (IsPaused || slot == null || slot.Name != lamp.SlotName)
         {
             lamp.GoHome(0.2f);
             return;

@@ -109,7 +109,6 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
     protected override void _BranchPlay()
     {
         log("开始游戏");
-        base._BranchPlay();
         if (isFirstPlay) Sing();
         isFirstPlay = false;
     }
@@ -123,7 +122,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
 
     void OnBtnClick(SceneObject door)
     {
-        if (isPause) return;
+        if (IsPaused) return;
         log(door.Name);
         JudgeRightOrWrong(door);
     }

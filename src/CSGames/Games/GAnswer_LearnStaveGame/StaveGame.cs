@@ -14,7 +14,6 @@ public abstract class StaveGame : LittleGameBase
     /// <summary>Shown when there is a guide video.</summary>
     [TemplateField] Button btn;
 
-    protected bool isPause = true;
     /// <summary>Seconds used in this attempt.</summary>
     protected float timer;
     /// <summary>The time was over once; whoever tries again gets a star in any case.</summary>
@@ -41,21 +40,19 @@ public abstract class StaveGame : LittleGameBase
     /// <summary>Everything is at its beginning, and the clock stands.</summary>
     public void Reset()
     {
-        isPause = true;
+        IsPaused = true;
         timer = 0;
         timeText.Value = ShownTime;
         btn.Object.Active = guide_video_url != "";
         PutBack();
     }
 
-    public void RePlay() => isPause = false;
-    public void Pause() => isPause = true;
-    protected override void _BranchPlay() => RePlay();
-    protected override void _BranchPause() => Pause();
+    public void RePlay() => IsPaused = false;
+    public void Pause() => IsPaused = true;
 
     protected override void OnFrame()
     {
-        if (isPause) return;
+        if (IsPaused) return;
         timer = Math.Min(timer + Time.Delta, limitTime);
         timeText.Value = ShownTime;
         if (timer < limitTime || IsComplete) return;

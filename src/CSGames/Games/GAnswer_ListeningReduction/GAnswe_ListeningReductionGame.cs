@@ -33,7 +33,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     int currentStem, choiceCount;
     /// <summary>Nothing can be chosen while the introduction is spoken, an answer is shown or a stem slides in.</summary>
     bool isBusy;
-    bool isPause = true, isPlaying, isGameOver, isChioceResult;
+    bool isPlaying, isGameOver, isChioceResult;
     /// <summary>The child hears the stem once more, and has to wait for its end.</summary>
     bool isReplayed;
     /// <summary>Seconds since the stem's sound has ended.</summary>
@@ -42,7 +42,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     VideoPlayer video => film.Video;
     StemData Stem => allStemDataArr[currentStem];
     /// <summary>Waits for an answer.</summary>
-    public bool IsOpen => !isPause && !isBusy && !isReplayed;
+    public bool IsOpen => !IsPaused && isPlaying && !isBusy && !isReplayed;
 
     protected override void OnCreated()
     {
@@ -55,7 +55,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     public void GetGameData(JsonNode games)
     {
         allStemDataArr = [.. games.At(0).At("material_data").At(0).At("Arr").Items().Select(Read)];
-        (isPause, isPlaying) = (true, false);
+        isPlaying = false;
         if (allStemDataArr.Length > 0) RestartGame();
         else PanelManager.ShowToast(1, "还没有题目哦");
     }
@@ -128,11 +128,11 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
         });
     }
 
-    IEnumerator Hold(float seconds) => Unpaused(seconds, () => isPause);
+    IEnumerator Hold(float seconds) => Unpaused(seconds);
 
     IEnumerator PlayTipsMusic(AudioClip clip)
     {
-        while (isPause) yield return null;
+        while (IsPaused) yield return null;
         feedback.Clip = clip;
         feedback.Play();
         yield return Hold(clip.Length);
@@ -154,7 +154,6 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     void ContinueGame()
     {
         if (allStemDataArr.Length == 0) return;
-        isPause = false;
         if (!isPlaying) StartRoutine(Introduce());
         else if (isGameOver) RestartGame();
         else feedback.Resume();
@@ -165,12 +164,12 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
         isPlaying = isBusy = true;
         yield return Speak(Stem.stemvoice);
         // The host may have paused in the last moment of it.
-        while (isPause) yield return null;
+        while (IsPaused) yield return null;
         StartGame();
     }
 
     /// <summary>The stem sounds and may be judged.</summary>
-    public void StartGame() => (isPlaying, isPause, isBusy, silence) = (true, false, false, RepeatTime);
+    public void StartGame() => (isPlaying, isBusy, silence) = (true, false, RepeatTime);
 
     public void PauseMp4()
     {
@@ -179,7 +178,6 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
 
     void PauseGame()
     {
-        isPause = true;
         // A stem that was cut off begins again.
         if (stemSource.IsPlaying) silence = RepeatTime;
         feedback.Pause();

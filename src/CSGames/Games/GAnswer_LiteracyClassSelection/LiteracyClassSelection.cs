@@ -43,7 +43,7 @@ public sealed class LiteracyClassSelection : LittleGameBase
     /// <summary>Answered wrong and not yet asked again; and those that are asked again now.</summary>
     List<int> errorIndexList = [], currErrorIndexList = [];
     readonly Dictionary<int, int> indexErrorDic = [];
-    bool isCheckError, isPlaying, titleAudioIsPlay, isLiteracyClass;
+    bool isCheckError, titleAudioIsPlay, isLiteracyClass;
     float totalTime;
     string gameId = "";
 
@@ -63,7 +63,7 @@ public sealed class LiteracyClassSelection : LittleGameBase
         okBtn.Clicked.Add(OnOk);
         ClickListener.Get(audioBtn).onClick = _ =>
         {
-            if (!isPlaying) return;
+            if (IsPaused) return;
             audioBtn.getChildByName("tip").setVisible(false);
             PlayTitleAudio(null);
         };
@@ -107,19 +107,14 @@ public sealed class LiteracyClassSelection : LittleGameBase
 
     protected override void _BranchPlay()
     {
-        isPlaying = true;
         if (!titleAudioIsPlay) PlayTitleAudio(() => titleAudioIsPlay = true);
     }
 
-    protected override void _BranchPause()
-    {
-        isPlaying = false;
-        AudioManager.Instance.StopMp3();
-    }
+    protected override void _BranchPause() => AudioManager.Instance.StopMp3();
 
     protected override void OnFrame()
     {
-        if (isPlaying) totalTime += Time.Delta;
+        if (!IsPaused) totalTime += Time.Delta;
     }
 
     // Asking
@@ -130,7 +125,7 @@ public sealed class LiteracyClassSelection : LittleGameBase
         SetBgImage();
         SetTitleAudio();
         SetChoiceItem();
-        if (isPlaying) PlayTitleAudio(() => titleAudioIsPlay = true);
+        if (!IsPaused) PlayTitleAudio(() => titleAudioIsPlay = true);
         okBtn.Object.setVisible(false);
         okBtn.Interactable = true;
     }
@@ -181,7 +176,7 @@ public sealed class LiteracyClassSelection : LittleGameBase
         {
             if (waves != null) waves.Stop();
             // A pause cuts it short; then it is heard again.
-            if (isPlaying) end?.Invoke();
+            if (!IsPaused) end?.Invoke();
         });
         waves.Play();
     }
@@ -190,7 +185,7 @@ public sealed class LiteracyClassSelection : LittleGameBase
 
     void Choose(int index)
     {
-        if (!isPlaying) return;
+        if (IsPaused) return;
         ChoiceItem option = currChoiceData.choiceItemArr[index];
         foreach (ChoiceItem other in currChoiceData.choiceItemArr) ShowChosen(other, other == option);
         currChoiceData.currentSelect = index;
@@ -202,7 +197,7 @@ public sealed class LiteracyClassSelection : LittleGameBase
 
     void OnOk()
     {
-        if (!isPlaying || currChoiceData.currentSelect < 0) return;
+        if (IsPaused || currChoiceData.currentSelect < 0) return;
         AudioManager.Instance.StopMp3();
         foreach (ChoiceItem option in currChoiceData.choiceItemArr) ClickListener.Get(option.itemObj).onClick = null;
         okBtn.Interactable = false;

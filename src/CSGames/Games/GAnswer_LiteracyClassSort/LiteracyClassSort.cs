@@ -38,12 +38,15 @@ public sealed class LiteracyClassSort : LittleGameBase
     TargetObjData[] targetObjArr = [];
     int mode, material_id;
     string gameId = "";
-    bool isPlaying, isDragged, isLeaving;
+    bool isDragged, isLeaving;
     float totalTime;
+
+    /// <summary>A train that leaves is not loaded again after a pause.</summary>
+    bool IsOpen => !IsPaused && !isLeaving;
 
     public static LiteracyClassSort Create() => CreateHidden<LiteracyClassSort>(Folder + "GAnswer_LiteracyClassSort");
 
-    protected override void OnCreated() => okBtn.Clicked.Add(() => { if (isPlaying) OnGameEnd(); });
+    protected override void OnCreated() => okBtn.Clicked.Add(() => { if (IsOpen) OnGameEnd(); });
 
     // The material
 
@@ -124,23 +127,16 @@ public sealed class LiteracyClassSort : LittleGameBase
 
     // Playing and pausing
 
-    /// <summary>A train that leaves is not loaded again after a pause.</summary>
-    protected override void _BranchPlay() => isPlaying = !isLeaving;
-
-    protected override void _BranchPause()
-    {
-        isPlaying = false;
-        AudioManager.Instance.StopMp3();
-    }
+    protected override void _BranchPause() => AudioManager.Instance.StopMp3();
 
     protected override void OnFrame()
     {
-        if (isPlaying) totalTime += Time.Delta;
+        if (IsOpen) totalTime += Time.Delta;
     }
 
     void Tap(ChoiceItem choice)
     {
-        if (!isPlaying || isDragged) return;
+        if (!IsOpen || isDragged) return;
         Tween.Complete(choice.item.Transform);
         Tween.ShakePosition(choice.item.Transform, 0.5f, new Vector3(1, 1, 0));
         if (choice.audio_url != "") AudioManager.Instance.PlayAnswerMdMp3(choice.audio_url, true);
@@ -154,7 +150,7 @@ public sealed class LiteracyClassSort : LittleGameBase
     void Carry(ChoiceItem choice)
     {
         Transform item = choice.item.Transform;
-        if (!isPlaying)
+        if (!IsOpen)
         {
             item.Position = PlaceOf(choice);
             return;
@@ -170,7 +166,7 @@ public sealed class LiteracyClassSort : LittleGameBase
     void Drop(ChoiceItem choice)
     {
         isDragged = false;
-        if (!isPlaying)
+        if (!IsOpen)
         {
             choice.item.Transform.Position = PlaceOf(choice);
             return;
@@ -227,7 +223,7 @@ public sealed class LiteracyClassSort : LittleGameBase
             PanelManager.ShowToast(1, "请将所有图片进行排序~");
             return;
         }
-        (isPlaying, isLeaving) = (false, true);
+        isLeaving = true;
         if (mode == 0) PostToServer();
         DriveOff();
         // A lesson closes the game with its result, and the child wants to see the train leave.

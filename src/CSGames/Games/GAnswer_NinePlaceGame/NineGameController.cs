@@ -33,7 +33,7 @@ public sealed class NineGameController : LittleGameBase
     float time;
     int score, custom = 1, finalScore;
     bool gameOver;
-    [NotCopied] public bool isPause { get; private set; } = true;
+    public bool isPause => IsPaused;
     SceneObject bgImg, smallBoard, largeBoard, reviewBoard;
     Image scoreImg;
     Text TimeText, CastomText;
@@ -67,11 +67,9 @@ public sealed class NineGameController : LittleGameBase
     }
 
     protected override void _InitData(JsonNode node) => setData(node);
-    protected override void _BranchPlay() => Play();
-    protected override void _BranchPause() => Pause();
 
-    public void Play() => isPause = false;
-    public void Pause() => isPause = true;
+    public void Play() => IsPaused = false;
+    public void Pause() => IsPaused = true;
 
     public void setData(JsonNode node)
     {
@@ -94,7 +92,7 @@ public sealed class NineGameController : LittleGameBase
 
     public void reset()
     {
-        isPause = true;
+        IsPaused = true;
         ClearBoards();
         RandomCount.Clear();
         gameData = null;
@@ -251,7 +249,7 @@ public sealed class NineGameController : LittleGameBase
     /// <summary>The child has looked at the finished pictures.</summary>
     public void NextCus()
     {
-        if (isPause || ReviewGames.Count == 0) return;
+        if (IsPaused || ReviewGames.Count == 0) return;
         SceneObject review = ReviewGames.Dequeue();
         review.setVisible(false);
         Destroy(review);
@@ -278,7 +276,7 @@ public sealed class NineGameController : LittleGameBase
             doGameOver(0);
             return;
         }
-        if (!isPause && !gameOver) time += Time.Delta;
+        if (!IsPaused && !gameOver) time += Time.Delta;
         TimeText.Value = TimeFormat((int)time);
         CastomText.Value = string.Create(CultureInfo.InvariantCulture, $"{Math.Min(custom, levels)}/{levels}");
         scoreImg.Sprite = digits[Math.Min(score, digits.Length - 1)];

@@ -41,8 +41,6 @@ public abstract class BarLineGame : LittleGameBase
     protected int curIndex, passCut, score, curScore;
     protected float curTime, totalTime;
     protected string gameId = "";
-    /// <summary>The host has paused the game, or has not begun it.</summary>
-    protected bool isHeld = true;
     /// <summary>From the judgement until the next try.</summary>
     bool isJudged;
     readonly List<Line> lineObjList = [];
@@ -50,7 +48,7 @@ public abstract class BarLineGame : LittleGameBase
     /// <summary>Seconds for which a place that a line has passed still shines.</summary>
     readonly Dictionary<int, float> lit = [];
 
-    bool isPause => isHeld || isJudged;
+    bool IsClosed => IsPaused || isJudged;
     protected int allCut => dataList.Length;
     protected static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
 
@@ -190,7 +188,7 @@ public abstract class BarLineGame : LittleGameBase
 
     void OnBeginDrag(Line line)
     {
-        if (isPause || Touches.Count > 1) return;
+        if (IsClosed || Touches.Count > 1) return;
         curDragObj = line;
         line.Area = -1;
         Tween.Kill(line.Piece.Transform);
@@ -204,7 +202,7 @@ public abstract class BarLineGame : LittleGameBase
 
     void OnDrag(Line line)
     {
-        if (curDragObj != line || isPause) return;
+        if (curDragObj != line || IsClosed) return;
         // The game fills the screen. The line stands above the finger.
         Vector2 screen = new(Platform.ScreenWidth, Platform.ScreenHeight),
             finger = (Touches.PointerPosition - screen / 2) * (Rect.Size.y / screen.y);
@@ -299,7 +297,7 @@ public abstract class BarLineGame : LittleGameBase
 
     public void onSubmit()
     {
-        if (isPause) return;
+        if (IsClosed) return;
         if (!chekLinesPlace())
         {
             log("not________________Finish");
@@ -357,10 +355,10 @@ public abstract class BarLineGame : LittleGameBase
 
     // Time
 
-    protected override void _BranchPlay() => mask.Active = isHeld = false;
-    protected override void _BranchPause() => mask.Active = isHeld = true;
-    public void Play() => isHeld = false;
-    public void Pause() => isHeld = true;
+    protected override void _BranchPlay() => mask.Active = false;
+    protected override void _BranchPause() => mask.Active = true;
+    public void Play() => IsPaused = false;
+    public void Pause() => IsPaused = true;
 
     /// <summary>The question has all its time again.</summary>
     public void ResetTime()
@@ -374,7 +372,7 @@ public abstract class BarLineGame : LittleGameBase
     protected override void OnFrame()
     {
         Dim(Time.Delta);
-        if (!isPause)
+        if (!IsClosed)
         {
             curTime += Time.Delta;
             totalTime += Time.Delta;

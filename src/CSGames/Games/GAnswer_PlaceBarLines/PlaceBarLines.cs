@@ -83,7 +83,7 @@ public class PlaceBarLines : BarLineGame
         resultBg1Obj.Transform.LocalEulerAngles = Vector3.zero;
         Tween.Rotate(resultBg1Obj.Transform, new(0, 0, -360), 1);
         bool countsDown = CountsDownToEnd && isLast;
-        for (float left = ResultTime; left > 0; left -= isHeld ? 0 : Time.Delta)
+        for (float left = ResultTime; left > 0; left -= IsPaused ? 0 : Time.Delta)
         {
             nextText.Value = countsDown ? string.Create(CultureInfo.InvariantCulture, $"继续({MathF.Ceiling(left)})") : "继续";
             yield return null;

@@ -38,7 +38,7 @@ public abstract class PutPitchGame : LittleGameBase
     float timer, readyFor;
     /// <summary>Seconds before the singers introduce themselves.</summary>
     float TempTime = 1.5f;
-    bool isPushs = true, isFaceOpen, isGameOver;
+    bool isFaceOpen, isGameOver;
     /// <summary>Everybody sits on a pillar.</summary>
     bool isover;
 
@@ -49,7 +49,7 @@ public abstract class PutPitchGame : LittleGameBase
     protected static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
 
     /// <summary>It is the child's turn.</summary>
-    public bool IsOpen => !isPushs && isFaceOpen;
+    public bool IsOpen => !IsPaused && isFaceOpen;
 
     /// <summary>Whether the singers can be touched: not while they sing for the child or are led about.</summary>
     public void OpenfaceClick() => isFaceOpen = true;
@@ -105,7 +105,7 @@ public abstract class PutPitchGame : LittleGameBase
         passResultList.Clear();
         (AllScore, level, NumOfGame, ThreeChanceNum, currentCustom, timer) = (0, 0, 0, 0, 0, 0);
         (AllGameNum, passGameNum) = (0, 0);
-        (isPushs, isGameOver) = (true, false);
+        isGameOver = false;
         ClosefaceClick();
         JsonNode all = new GameMaterial(node).Content.At("game_data");
         if (all == null) log("数据问题");
@@ -173,11 +173,11 @@ public abstract class PutPitchGame : LittleGameBase
 
     IEnumerator StartPlayMusics()
     {
-        yield return Wait.Until(() => !isPushs);
+        yield return Wait.Until(() => !IsPaused);
         yield return Wait.Seconds(TempTime);
         foreach (PutPitchPlayerCtrl singer in Targeface)
         {
-            yield return Wait.Until(() => !isPushs);
+            yield return Wait.Until(() => !IsPaused);
             singer.SingSong();
             yield return Wait.Seconds(singer.Length);
         }
@@ -249,9 +249,7 @@ public abstract class PutPitchGame : LittleGameBase
 
     // Playing
 
-    protected override void _BranchPlay() => PushGame(false);
-    protected override void _BranchPause() => PushGame(true);
-    public void PushGame(bool isPush) => isPushs = isPush;
+    public void PushGame(bool isPush) => IsPaused = isPush;
 
     protected override void OnFrame()
     {
@@ -376,12 +374,12 @@ public abstract class PutPitchGame : LittleGameBase
         yield return Wait.Seconds(BeforeDemonstration);
         foreach (PutPitchPlayerCtrl singer in Targeface.Where(singer => !singer.IsRight).OrderBy(singer => singer.weight).ToArray())
         {
-            yield return Wait.Until(() => !isPushs);
+            yield return Wait.Until(() => !IsPaused);
             singer.LeadHome();
             TargePrillars[singer.weight].TargeObj = singer;
             yield return Wait.Seconds(DemonstrationStep);
         }
-        yield return Wait.Until(() => !isPushs);
+        yield return Wait.Until(() => !IsPaused);
         ShowResult();
         if (isGameOver)
         {

@@ -55,17 +55,8 @@ public sealed class PutPitchGameCtrl : PutPitchGame
         return date;
     }
 
-    protected override void _BranchPlay()
-    {
-        startCaptureCallBack?.Invoke();
-        base._BranchPlay();
-    }
-
-    protected override void _BranchPause()
-    {
-        pasueCaptureCallBack?.Invoke();
-        base._BranchPause();
-    }
+    protected override void _BranchPlay() => startCaptureCallBack?.Invoke();
+    protected override void _BranchPause() => pasueCaptureCallBack?.Invoke();
 
     protected override void Celebrate(bool isOn) => effect.Active = isOn;
 

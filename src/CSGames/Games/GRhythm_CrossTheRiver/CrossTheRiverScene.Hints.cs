@@ -19,7 +19,7 @@ public abstract partial class CrossTheRiverScene
         root.DropWaits();
         root.Every(1, WhileCurrent(() =>
         {
-            if (!isGamePause && _gameState == EGameState.e05_userDragBox) CheckTips((int)(Time.Now - userDragBoxStartTime));
+            if (!employer.IsPaused && _gameState == EGameState.e05_userDragBox) CheckTips((int)(Time.Now - userDragBoxStartTime));
         }));
     }
 

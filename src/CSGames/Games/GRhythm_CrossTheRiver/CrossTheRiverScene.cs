@@ -25,7 +25,7 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
     EGameState _gameState;
     /// <summary>The state whose action has been started; playing after a pause does not start it again.</summary>
     EGameState? begunState;
-    bool isGamePause, hasEnded;
+    bool hasEnded;
     /// <summary>Counts how often it was begun or left.</summary>
     int run;
 
@@ -140,7 +140,6 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
     {
         if (root == null || data == null || hasEnded) return;
         CLog.i(_tag, $"GamePlay........场景状态..{root.Name}........{gameType}.....{_gameState}");
-        isGamePause = false;
         CrossTheRiverBox.SetAllBoxState(_gameState);
         if (begunState == _gameState && _gameState != EGameState.e05_userDragBox) return;
         begunState = _gameState;
@@ -220,8 +219,7 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
 
     public void GamePause(bool isPause)
     {
-        if (isPause) isGamePause = true;
-        else if (_gameState == EGameState.e05_userDragBox && !hasEnded) CrossTheRiverBox.SetAllBoxState(_gameState);
+        if (!isPause && _gameState == EGameState.e05_userDragBox && !hasEnded) CrossTheRiverBox.SetAllBoxState(_gameState);
     }
 
     public void GameBack() => run++;

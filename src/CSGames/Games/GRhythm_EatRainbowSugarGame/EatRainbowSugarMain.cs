@@ -269,7 +269,7 @@ public sealed class EatRainbowSugarMain : TimedGame, IPointerDown, IPointerUp
     {
         OnContinueGame();
         ResetRound();
-        _BranchPlay();
+        BranchPlay();
     }
 
     public void OnContinueGame()

@@ -183,7 +183,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     /// <summary>Switches the camera on or off; the run begins anew.</summary>
     public void VideoRecordCallBack()
     {
-        if (isBranchPlaying) onPlayCtrlClick?.Invoke();
+        if (!IsPaused) onPlayCtrlClick?.Invoke();
         if (camera.IsOpen) close();
         else
         {

@@ -29,7 +29,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
     string lessonName = "", audioPath = "";
     /// <summary>Milliseconds of the film at which a replay begins.</summary>
     float videoOffsetTime;
-    bool hasVideo, isGameOver, isBranchPlaying;
+    bool hasVideo, isGameOver;
 
     MovePicturePlayGameLayer Layer => movePicturePlayGameLayer;
     public int GetCorrectScore() => Layer.correctScore;
@@ -63,7 +63,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     protected override void _InitData(JsonNode node)
     {
-        (isGameOver, isBranchPlaying, curMode, parts) = (false, false, NoPart, null);
+        (isGameOver, curMode, parts) = (false, NoPart, null);
         lessonName = isHomeWork ? baseData.material_name : LessonData.Instance.lessonName;
         if (baseData.game_Type == PartListType) SetParse(node);
         else _initData(node);
@@ -141,17 +141,13 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     // Playing
 
-    protected override void _BranchPlay()
-    {
-        isBranchPlaying = true;
-        Play();
-    }
+    protected override void _BranchPlay() => Play();
 
     public void Play()
     {
         if (isGameOver) Reset();
         isGameOver = false;
-        if (!isBranchPlaying) return;
+        if (IsPaused) return;
         DropWaits(onStavePlayAfterCountdownCallBack);
         After(COUNTDOWN_TIME, onStavePlayAfterCountdownCallBack);
         StartPart();
@@ -159,7 +155,6 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     protected override void _BranchPause()
     {
-        isBranchPlaying = false;
         DropWaits();
         if (curMode == PlayAlongPart.Prompt) AudioManager.Instance.StopMp3();
         Layer.BranchPause();
@@ -220,7 +215,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
         else if (!File.Exists(audioPath)) After(Breath, PlayNextMode);
         else AudioManager.Instance.PlayMp3(audioPath, null, () =>
         {
-            if (this != null && isBranchPlaying && position == curModeIndex) PlayNextMode();
+            if (this != null && !IsPaused && position == curModeIndex) PlayNextMode();
         });
     }
 
@@ -234,7 +229,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
         log("OnVideoEvent: " + what);
         if (what == MediaPlayerEvent.Error) hasVideo = false;
         bool isOver = what == MediaPlayerEvent.FinishedPlaying || what == MediaPlayerEvent.Error && curMode == PlayAlongPart.Video;
-        if (!isOver || !isBranchPlaying || curMode is not (PlayAlongPart.Video or PlayAlongPart.Demonstration)) return;
+        if (!isOver || IsPaused || curMode is not (PlayAlongPart.Video or PlayAlongPart.Demonstration)) return;
         // The next part may load a film into the player that is still reporting.
         DropWaits(PlayVideo);
         DropWaits(PlayNextMode);

@@ -89,7 +89,6 @@ public sealed partial class GRhythm_PianoFingering3D : LittleGameBase
 
     // The panel has the only play button.
     protected override void _BranchPlay() => SetIsHidePauseButton(true);
-    protected override void _BranchPause() { }
     protected override void _BranchBack() => artMgr.BranchBack();
     protected override void OnEnabled() => artMgr.SetIsShown(true);
     protected override void OnDisabled() => artMgr.SetIsShown(false);

@@ -157,7 +157,7 @@ public sealed class RhythmGame : TimedGame
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (!isPlay || isShowedVolcanoAnimation || noteDataList.Length == 0) return;
+        if (IsPaused || isShowedVolcanoAnimation || noteDataList.Length == 0) return;
         // No further than to where the first note can be tapped.
         if (strokes.Length > 0 && timer < MathF.Min(IntroRun, strokes[0].Time - GoodTime)) StepClock();
         stream.Move(timer);
@@ -374,7 +374,7 @@ public sealed class RhythmGame : TimedGame
     {
         fire.Active = false;
         cycles.Active = true;
-        if (!isPlay)
+        if (IsPaused)
         {
             EndIntro();
             return;

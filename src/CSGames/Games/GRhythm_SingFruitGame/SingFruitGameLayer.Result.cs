@@ -12,8 +12,6 @@ public sealed partial class SingFruitGameLayer
     /// <summary>Runs that have ended, and whether the host's replay brings the second one or one from the result panel.</summary>
     int playTimes;
     bool isPlaySecond, isRePlay;
-    /// <summary>By the host. A second run waits until it plays on.</summary>
-    bool isHeld;
     /// <summary>Who has not passed sings the second run with coloured notes, who has with plain ones.</summary>
     bool? secondGameMode;
     float rightPercent;
@@ -71,7 +69,7 @@ public sealed partial class SingFruitGameLayer
         PlaySound(FileOf(prompt), () =>
         {
             isPlaySecond = isRePlay = true;
-            if (!isHeld) onReplayCallback?.Invoke();
+            if (!IsPaused) onReplayCallback?.Invoke();
         });
     }
 

@@ -252,7 +252,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
             + $"...isRecording={ScreenRecorder.IsRecording}...pianoResultObj={recorder.IsResultOpen}");
         if (isAllGameOver) log($"是不是暂停回来 游戏是否结束，isGameEnd：{isAllGameOver} isAIRecital:{isAIRecital}");
         if (isAllGameOver && isAIRecital) log("如果是分享不继续走");
-        (isPlayOwed, isHeld) = (!isDrawn, false);
+        isPlayOwed = !isDrawn;
         if (isPlaySecond)
         {
             onReplayCallback?.Invoke();
@@ -264,7 +264,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
 
     protected override void _BranchPause()
     {
-        (isPlayOwed, isHeld) = (false, true);
+        isPlayOwed = false;
         base._BranchPause();
     }
 

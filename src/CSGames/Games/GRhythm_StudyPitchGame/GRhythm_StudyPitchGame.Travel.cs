@@ -33,7 +33,7 @@ public sealed partial class GRhythm_StudyPitchGame
     /// <summary>One note of a chord stands for all.</summary>
     IEnumerable<int> Asked => Note.pitches.Select(pitch => HasKeys ? pitch : pitch + BellsAbove);
 
-    IEnumerator Rest(float seconds) => Unpaused(seconds, () => isPause);
+    IEnumerator Rest(float seconds) => Unpaused(seconds);
     float Apart(SceneObject one, SceneObject other) => MathF.Abs(one.Transform.Position.x - other.Transform.Position.x) / Stride;
 
     void Approach(SceneObject mover, SceneObject goal, float speed) =>
@@ -72,7 +72,7 @@ public sealed partial class GRhythm_StudyPitchGame
     protected override void OnFrame()
     {
         microphone.ShowLevel();
-        if (isPause) return;
+        if (IsPaused) return;
         if (scoreImage.Active) MoveScore();
         if (!gameStart) return;
         jiang.setRotation(jiang.Transform.LocalEulerAngles.z + 6 * monsterSpeed * Time.Delta);
@@ -159,7 +159,7 @@ public sealed partial class GRhythm_StudyPitchGame
 
     void OnAudioTune(float fre)
     {
-        if (isPause || isPitchError || !beatStartMove) return;
+        if (IsPaused || isPitchError || !beatStartMove) return;
         if (fre <= Rumble || HertzOff(fre) <= OutOfTune) return;
         Detector.isStartTune = false;
         Miss();

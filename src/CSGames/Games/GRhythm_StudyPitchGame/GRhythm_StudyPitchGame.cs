@@ -32,7 +32,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     string loaclBgMusic, startAudioPath;
     int keyboardStartIndex, keyboardShowCount, beatLength;
     int? CurrentClockTrackIndex;
-    bool gameStart, isPause, isIntroduced, countDownIsNeedPlay, isPlayCutModeAudio;
+    bool gameStart, isIntroduced, countDownIsNeedPlay, isPlayCutModeAudio;
 
     MusicalNotationGameLayer Staff => mnPractice.mnLayer;
     static AudioTuneManager Detector => AudioTuneManager.Instance;
@@ -82,7 +82,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         (keyboardStartIndex, keyboardShowCount) = hasWindow
             ? (material.Int("keyboardStartIndex"), material.Int("keyboardShowCount"))
             : (16, 14);
-        (isPause, isIntroduced) = (false, false);
+        isIntroduced = false;
         InitUI(FileOf("bgt") is { Length: > 0 } score ? score : Platform.PackagedFolder + "/bgt/demo.bgt");
         keyboardParent.Active = pianoToggle.Object.Active = HasKeys;
         ClockParent.getParent().Active = !HasKeys;
@@ -190,15 +190,13 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     public void PlayGame()
     {
-        bool wasPaused = isPause;
-        isPause = false;
         if (!isIntroduced) PlayThenCount(startAudioPath);
         else if (countDownIsNeedPlay) CountAnew();
         // The rest of the song has it once more, without going round.
-        else if (wasPaused && gameStart && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic);
+        else if (gameStart && !AudioManager.Instance.isPlaying && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic);
         isIntroduced = true;
         // In the pause a tuner may have taken the ear.
-        if (wasPaused && gameStart) Listen();
+        if (gameStart) Listen();
     }
 
     /// <summary>Also after the game was left or hidden in the middle of the song.</summary>
@@ -217,7 +215,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     public void PauseGame()
     {
-        isPause = true;
+        IsPaused = true;
         StopSound();
     }
 
@@ -235,7 +233,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         if (!HasKeys || !isPlayCutModeAudio) return;
         keyBoradMask.Active = IsRealPiano;
         ResetGame();
-        if (!isPause) PlayThenCount($"{Platform.PackagedFolder}/mp3/Game/PictureGame/{(IsRealPiano ? "pianoTip" : "keyboardTip")}.mp3");
+        if (!IsPaused) PlayThenCount($"{Platform.PackagedFolder}/mp3/Game/PictureGame/{(IsRealPiano ? "pianoTip" : "keyboardTip")}.mp3");
     }
 
     void EndCountDown01()
@@ -264,7 +262,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     /// <summary>Over and over, until the song is over or paused; once when it can't be read.</summary>
     void PlayBgMusic()
     {
-        if (!gameStart || isPause || !File.Exists(loaclBgMusic)) return;
+        if (!gameStart || IsPaused || !File.Exists(loaclBgMusic)) return;
         AudioManager.Instance.onMp3PlayErr = () => loaclBgMusic = "";
         AudioManager.Instance.PlayMp3(loaclBgMusic, null, PlayBgMusic);
     }
@@ -283,7 +281,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     void KeyDownPitch(int[] pitches)
     {
-        if (!isPause && pitches is [int pitch, ..]) curKeyDownPitch = pitch;
+        if (!IsPaused && pitches is [int pitch, ..]) curKeyDownPitch = pitch;
     }
 
     SceneObject Bell(int number) => ClockParent.Transform.Child(number - 1).Object;
@@ -295,7 +293,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     public void PlayMidiToolBoxNode(int number)
     {
-        if (!isPause) curKeyDownPitch = GetPitchByClockIndex(number);
+        if (!IsPaused) curKeyDownPitch = GetPitchByClockIndex(number);
         DeskBells.Ring(number, CurrentClockTrackIndex ?? 0);
         Bell(number).getChildByName("top/Image").Get<ClipPlayer>().Play("an");
     }

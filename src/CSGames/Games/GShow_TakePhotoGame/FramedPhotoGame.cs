@@ -20,7 +20,6 @@ public abstract partial class FramedPhotoGame : LittleGameBase
     [TemplateField] Text inviteText;
     [TemplateField] AudioClip[] _audioClips;
 
-    protected bool isPlaying;
     WebCamTexture texture;
     CountDownPanel countDownPanel;
     Texture taken;
@@ -42,13 +41,13 @@ public abstract partial class FramedPhotoGame : LittleGameBase
         goon.Get<Button>().Clicked.Add(GameOver);
         ClickListener.Get(Object).onClick = _ =>
         {
-            if (isPlaying && list.Active) MoveList(!isShowSV, 0);
+            if (!IsPaused && list.Active) MoveList(!isShowSV, 0);
         };
     }
 
     protected void WhilePlaying(SceneObject button, Action action) => button.Get<Button>().Clicked.Add(() =>
     {
-        if (isPlaying) action();
+        if (!IsPaused) action();
     });
 
     protected override void _InitData(JsonNode node)
@@ -56,7 +55,6 @@ public abstract partial class FramedPhotoGame : LittleGameBase
         JsonNode data = GameMaterial.EntryOf(node);
         StopAllRoutines();
         if (countDownPanel != null) countDownPanel.Stop();
-        isPlaying = false;
         Show(View.Live);
         InitScrollView([.. data.At("bgList").Items()]);
         inviteText.Value = data.Text("inviteText");
@@ -64,8 +62,6 @@ public abstract partial class FramedPhotoGame : LittleGameBase
         StartRoutine(AskForCamera());
     }
 
-    protected override void _BranchPlay() => isPlaying = true;
-    protected override void _BranchPause() => isPlaying = false;
     protected override void _BranchBack() => _BranchPause();
 
     protected override void _OnApplicationPause(bool paused)

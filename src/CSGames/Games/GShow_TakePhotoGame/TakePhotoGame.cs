@@ -27,23 +27,14 @@ public sealed class TakePhotoGame : FramedPhotoGame
         SetIsHidePauseButton(true);
     }
 
-    protected override void _BranchPlay()
-    {
-        base._BranchPlay();
-        SetIsHidePauseButton(true);
-    }
-
-    protected override void _BranchPause()
-    {
-        base._BranchPause();
-        SetIsHidePauseButton(false);
-    }
+    protected override void _BranchPlay() => SetIsHidePauseButton(true);
+    protected override void _BranchPause() => SetIsHidePauseButton(false);
 
     protected override void SetShutterOpen(bool isOpen)
     {
         SetBackObj(isOpen);
         // After a pause during the countdown that button would be in the photo.
-        SetIsHidePauseButton(isOpen || isPlaying);
+        SetIsHidePauseButton(isOpen || !IsPaused);
     }
 
     protected override void Report(string clickCounts) => EndWithStars(Stars, clickCounts);

@@ -69,7 +69,7 @@ public sealed class TakePhotoGame2 : FramedPhotoGame
 
     protected override void GameOver()
     {
-        if (isPlaying) base.GameOver();
+        if (!IsPaused) base.GameOver();
     }
 
     protected override void Report(string clickCounts) => _onResultCallback(0, 0, 0, 0, 0, 0, clickCounts, "", -1, Stars);

@@ -81,9 +81,6 @@ public sealed partial class FirewormMainScript : LittleGameBase
         LoadGameRoundOne();
     }
 
-    protected override void _BranchPlay() { }
-    protected override void _BranchPause() { }
-
     protected override void OnLeft() => Halt();
 
     /// <summary>Ends all that waits or moves.</summary>

@@ -29,10 +29,11 @@ public class MusicSynthesisController : LittleGameBase
     MusicSynthesisJsonData _classJsonData;
     float time, countdown, speed;
     int loading;
-    bool _isPlay, isMedalGiven, isNew, isNewLook;
+    bool isMedalGiven, isNew, isNewLook;
     string medalUrl;
 
-    [NotCopied] public bool _isPause { get; private set; } = true;
+    /// <summary>Also while the players' sounds are on their way.</summary>
+    public bool _isPause => IsPaused || loading > 0;
     [NotCopied] public ScrollView List => isNewLook ? scrollRectNew : scrollRect;
 
     float SizeOnStage => isNewLook ? dragLocalScale : 1.2f;
@@ -108,7 +109,6 @@ public class MusicSynthesisController : LittleGameBase
     void InitCollection()
     {
         PausePlayGame();
-        _isPlay = false;
         foreach (AudioSource source in _instrumentAdoSouDic.Values) DestroyNow(source.Object);
         foreach (SceneObject slot in slots) Destroy(slot);
         _instrumentAdoSouDic.Clear();
@@ -154,7 +154,7 @@ public class MusicSynthesisController : LittleGameBase
             else audioClipCache[path] = clip;
             if (source != null) source.Clip = clip;
             if (clip != null) log(source != null ? "playLocalAudio Play" : "AudioSource is null");
-            if (loading == 0 && _isPlay) StartPlayGame();
+            if (loading == 0 && !IsPaused) StartPlayGame();
         });
     }
 
@@ -203,19 +203,16 @@ public class MusicSynthesisController : LittleGameBase
 
     protected override void _BranchPlay()
     {
-        _isPlay = true;
         if (loading == 0) StartPlayGame();
     }
 
     protected override void _BranchPause()
     {
-        _isPlay = false;
         PausePlayGame();
     }
 
     void StartPlayGame()
     {
-        _isPause = false;
         foreach (AudioSource source in _instrumentAdoSouDic.Values)
         {
             if (source.Time > 0) source.Resume(); else source.Play();
@@ -225,7 +222,6 @@ public class MusicSynthesisController : LittleGameBase
 
     void PausePlayGame()
     {
-        _isPause = true;
         StageTurnOnLight(false);
         foreach (AudioSource source in _instrumentAdoSouDic.Values)
         {
@@ -333,7 +329,7 @@ public class MusicSynthesisController : LittleGameBase
 
     void ShowEndPanel()
     {
-        _BranchPause();
+        BranchPause();
         Report(GetJson());
     }
 

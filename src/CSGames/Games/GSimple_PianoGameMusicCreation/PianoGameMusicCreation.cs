@@ -146,8 +146,6 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         MidiToolBoxManager.Instance.freeMidiToolBox();
     }
 
-    protected override void _BranchPlay() => isPlayGame = true;
-    protected override void _BranchPause() => isPlayGame = false;
     protected override void _BranchBack() => OnStopGame();
     protected override void OnLeft() => OnStopGame();
 
@@ -251,7 +249,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     public void OnDownKey(int[] pitch)
     {
         int pressed = pitch.Length > 0 ? pitch[0] : 0;
-        if (!isPlayGame || !isReady || isMove || lastNum == 0 || !pitchArr.Contains(pressed)) return;
+        if (IsPaused || !isReady || isMove || lastNum == 0 || !pitchArr.Contains(pressed)) return;
         isMove = true;
         Transform bird = CreateBird(keyboard.GetKeyForPitch(pressed).Object, pressed).Transform;
         downPitchList.Add(pressed);

@@ -30,7 +30,6 @@ public abstract class LampVoiceGame : LittleGameBase
     string gameId = "";
     int lit;
     float time;
-    bool isPause = true;
 
     protected abstract int GameType { get; }
     /// <summary>Decibels below zero at which the last light goes out.</summary>
@@ -65,16 +64,12 @@ public abstract class LampVoiceGame : LittleGameBase
         time = PlayTime;
         resultData.rePlayCount++;
         (resultData.isPass, resultData.volumChangeCount) = (false, 0);
-        isPause = true;
+        IsPaused = true;
         ShowTime();
         Rest();
     }
 
-    protected override void _BranchPlay()
-    {
-        setRecognizeEnable(true);
-        OnPlay();
-    }
+    protected override void _BranchPlay() => setRecognizeEnable(true);
 
     protected override void _BranchPause()
     {
@@ -92,13 +87,13 @@ public abstract class LampVoiceGame : LittleGameBase
 
     public static void recordVolumeCallback(float level) => VoiceMeter.recordVolumeCallback(level);
 
-    public void OnPlay() => isPause = false;
+    public void OnPlay() => IsPaused = false;
 
     public void OnPause()
     {
         microphoneImg.Sprite = speakSprite;
         log(CommitResuleData());
-        isPause = true;
+        IsPaused = true;
         Rest();
     }
 
@@ -120,7 +115,7 @@ public abstract class LampVoiceGame : LittleGameBase
         if (Keys.WentDown("P")) OnPause();
         // Behind its result the game stays over.
         if (Keys.WentDown("A") && time > 0) OnPlay();
-        if (isPause) return;
+        if (IsPaused) return;
         if (!IsTimeless) time -= Time.Delta;
         ShowTime();
         if (time <= 0)
@@ -150,7 +145,7 @@ public abstract class LampVoiceGame : LittleGameBase
 
     void End()
     {
-        isPause = true;
+        IsPaused = true;
         resultData.isPass = true;
         ear.Stop();
         log(CommitResuleData());

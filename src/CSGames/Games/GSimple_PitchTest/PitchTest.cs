@@ -18,7 +18,6 @@ public sealed class PitchTest : LittleGameBase
 
     float finalRange, sinceWingBeat, curPitchValue, curVolumeValue, lerpValue = 0.1f;
     int curHeight, maxAudioValueRecord, indexChickStatus, rising;
-    bool isPlayFlag;
     VoiceMeter ear;
     Image imageMicrophone, chick;
     Text textMaxRecord, textCurHeight;
@@ -71,21 +70,19 @@ public sealed class PitchTest : LittleGameBase
 
     protected override void _BranchPlay()
     {
-        isPlayFlag = true;
         StartAudioProcess();
         Clock.Go();
     }
 
     protected override void _BranchPause()
     {
-        isPlayFlag = false;
         StopAudioProcess();
         Clock.Rest();
     }
 
     public void BranchStop()
     {
-        isPlayFlag = false;
+        IsPaused = true;
         StopAudioProcess();
         MaxAudioValue = 0;
         Clock.Drop();
@@ -98,7 +95,7 @@ public sealed class PitchTest : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (!isPlayFlag) return;
+        if (IsPaused) return;
         Fly(curPitchValue < ear.Pitch ? 1 : -1);
         // A microphone that is off must not lift the chick.
         float height = FilterData(ear.Pitch, ear.Level <= VoiceMeter.Silence ? 0 : ear.Level, volumeWeight) - AtRest;

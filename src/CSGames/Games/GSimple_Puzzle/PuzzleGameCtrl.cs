@@ -38,11 +38,10 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     string gameId = "";
     float time;
 
-    public bool isPause { get; private set; } = true;
     int count => puzzleGameData.Instruments.Count;
     Board current => gamePreTempArr[currentIndex];
     /// <summary>Nobody drags behind the celebration.</summary>
-    public bool IsOpen => !isPause && helper.Active && currentIndex < gamePreTempArr.Count;
+    public bool IsOpen => !IsPaused && helper.Active && currentIndex < gamePreTempArr.Count;
 
     public static PuzzleGameCtrl Create() => CreateHidden<PuzzleGameCtrl>(19);
 
@@ -63,7 +62,6 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         ClearData();
         ParseData(node);
         InitGame();
-        isPause = true;
     }
 
     void ClearData()
@@ -153,19 +151,13 @@ public sealed class PuzzleGameCtrl : LittleGameBase
 
     // Playing
 
-    protected override void _BranchPlay() => isPause = false;
-
-    protected override void _BranchPause()
-    {
-        AudioManager.Instance.StopMp3();
-        isPause = true;
-    }
+    protected override void _BranchPause() => AudioManager.Instance.StopMp3();
 
     protected override void OnFrame()
     {
-        if (Keys.WentDown("P")) _BranchPause();
-        if (Keys.WentDown("A")) isPause = false;
-        if (!isPause) time += Time.Delta;
+        if (Keys.WentDown("P")) BranchPause();
+        if (Keys.WentDown("A")) IsPaused = false;
+        if (!IsPaused) time += Time.Delta;
     }
 
     public void Hear(string audio)
@@ -229,7 +221,7 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     void showNextCustom()
     {
         // The host may take a moment to answer, and the button is still there.
-        if (isPause || toldIndex == currentIndex) return;
+        if (IsPaused || toldIndex == currentIndex) return;
         toldIndex = currentIndex;
         AudioManager.Instance.StopMp3();
         markers[currentIndex - 1].GetChilds()[0].Active = true;
@@ -238,7 +230,7 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         CommitResuleData(isLast);
         if (!isLast) return;
         AudioManager.Instance.Play(winClip);
-        isPause = true;
+        IsPaused = true;
     }
 
     void CommitResuleData(bool isLast)

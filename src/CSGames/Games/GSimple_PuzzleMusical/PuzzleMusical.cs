@@ -21,7 +21,6 @@ public sealed class PuzzleMusical : LittleGameBase
     InstrumentPresentID curInstrumentPresentID;
     Routine playback;
     int countDown, time_consumed, inLiveMode, gameStatus = 1;
-    bool isPlaying;
     /// <summary>The finished instrument has yet to play its tune.</summary>
     bool isTuneDue;
 
@@ -80,8 +79,6 @@ public sealed class PuzzleMusical : LittleGameBase
 
     protected override void _BranchPlay()
     {
-        if (isPlaying) return;
-        isPlaying = true;
         OpenInput(true);
         Clock.Go();
         PlayDueTune();
@@ -89,7 +86,6 @@ public sealed class PuzzleMusical : LittleGameBase
 
     protected override void _BranchPause()
     {
-        isPlaying = false;
         OpenInput(false);
         Clock.Rest();
         // What was cut short is heard again.
@@ -109,7 +105,7 @@ public sealed class PuzzleMusical : LittleGameBase
 
     void BranchStop()
     {
-        isPlaying = isTuneDue = false;
+        isTuneDue = false;
         OpenInput(false);
         mainPanel.Active = false;
         Clock.Drop();
@@ -151,7 +147,7 @@ public sealed class PuzzleMusical : LittleGameBase
 
     void PlayDueTune()
     {
-        if (!isPlaying || !isTuneDue) return;
+        if (IsPaused || !isTuneDue) return;
         isTuneDue = false;
         playback = StartRoutine(PlayBGT());
     }

@@ -13,9 +13,6 @@ public abstract class DeveloperGame : LittleGameBase
         InitData(null);
     }
 
-    protected override void _BranchPlay() { }
-    protected override void _BranchPause() { }
-
     /// <summary>Writes the events of a player to the app's log.</summary>
     internal static void LogEvents(VideoPlayer player, Func<string> prepared, Func<double> length)
     {

@@ -9,6 +9,5 @@ public abstract class RhythmCreation : LittleGameBase
     public virtual void BranchPause(bool isInteractable) => this.isInteractable = isInteractable;
 
     protected override void _InitData(JsonNode node) { }
-    protected override void _BranchPlay() { }
     protected override void _BranchPause() => BranchPause(isInteractable);
 }

@@ -47,7 +47,7 @@ public sealed class ListenPitchGame : LittleGameBase
     readonly List<int[]> covered = [];
     readonly List<Node> nodes = [];
     float perBeatNodeWaitTime, perBeatNodePlayTime, perCheckShowTime;
-    bool beatsAreRecorded, buttonsAreRecorded, isMeasureError, isGameStart, isGamePause = true, isGroupSelectAllright;
+    bool beatsAreRecorded, buttonsAreRecorded, isMeasureError, isGameStart, isGroupSelectAllright;
     int currentMeasureIndex, level, index;
     int? currentMidiTrackIndex;
     PerformanceRecorder recorder;
@@ -178,7 +178,6 @@ public sealed class ListenPitchGame : LittleGameBase
         if (isGameStart)
         {
             if (recorder.IsFilming) log("录屏正在录制。。。");
-            ResumGame();
             return;
         }
         log(recorder.isHaveRecord ? "第一次进行打开录屏权限窗口---1-请求权限" : "第一次进行 不需要录制视频");
@@ -187,19 +186,18 @@ public sealed class ListenPitchGame : LittleGameBase
 
     void StartPlayGame()
     {
-        isGamePause = false;
         if (isGameStart) return;
         isGameStart = true;
         UpdateMeasureData(true);
     }
 
     protected override void _BranchPause() => PauseGame();
-    public void ResumGame() => isGamePause = false;
+    public void ResumGame() => IsPaused = false;
 
     public void PauseGame()
     {
         log("游戏暂停");
-        isGamePause = true;
+        IsPaused = true;
         btn_Voice.Get<PlayBtnVoice>().Stop();
         PutBack();
     }
@@ -221,7 +219,7 @@ public sealed class ListenPitchGame : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (isGamePause || step == null) return;
+        if (IsPaused || step == null) return;
         timer += Time.Delta;
         if (timer <= pace) return;
         timer = 0;
@@ -269,7 +267,7 @@ public sealed class ListenPitchGame : LittleGameBase
             MaterialPicture.Show(cover.imgBeatUrl, node.Mask.Get<Image>());
             Tween.Rotate(node.Mask.Transform, new Vector3(0, 0, -360), CoverTurn).By().SetEase(Ease.Linear).Loops(-1);
         }
-        node.Flower.Get<Button>().Clicked.Add(() => { if (step == null && !isGamePause) Sing(node); });
+        node.Flower.Get<Button>().Clicked.Add(() => { if (step == null && !IsPaused) Sing(node); });
         node.Object.getChildByName("Pot").Get<Button>().Clicked.Add(() => TakeName(node));
         return node;
     }
@@ -326,7 +324,7 @@ public sealed class ListenPitchGame : LittleGameBase
 
     public void Again()
     {
-        if (!IsOpen || isGamePause) return;
+        if (!IsOpen || IsPaused) return;
         log("小喇叭按钮的点击事件");
         StartMeasureNodeNew();
     }
@@ -342,7 +340,7 @@ public sealed class ListenPitchGame : LittleGameBase
         EventTriggerListener finger = EventTriggerListener.Get(button);
         finger.onClick = (_, _) =>
         {
-            if (!isGameStart || step != null || isGamePause) return;
+            if (!isGameStart || step != null || IsPaused) return;
             if (symbol != null) PlayGameVoice(new(symbol.pitch, numbered, symbol), false);
             if (IsOpen) ShowTheWay(button, numbered);
         };
@@ -374,7 +372,7 @@ public sealed class ListenPitchGame : LittleGameBase
 
     void OnBeginDrag(int numbered, PointerEvent e)
     {
-        if (!IsOpen || isGamePause || dragged != null) return;
+        if (!IsOpen || IsPaused || dragged != null) return;
         (dragged, carrier) = (Copy(buttonPrefab, Transform), e.Id);
         Dress(dragged, numbered);
         dragged.GetOrAdd<CanvasGroup>().BlocksHits = false;
@@ -386,7 +384,7 @@ public sealed class ListenPitchGame : LittleGameBase
     {
         if (dragged == null || e.Id != carrier) return;
         PutBack();
-        if (!IsOpen || isGamePause || nodes.Find(node => IsOver(node.Object.Rect, e)) is not Node target) return;
+        if (!IsOpen || IsPaused || nodes.Find(node => IsOver(node.Object.Rect, e)) is not Node target) return;
         target.Placed = numbered;
         target.Name.Value = GetMusicSymbolTextByNumbered(numbered);
         Tween.Complete(target.Name.Transform);
@@ -409,7 +407,7 @@ public sealed class ListenPitchGame : LittleGameBase
 
     void TakeName(Node node)
     {
-        if (!IsOpen || isGamePause) return;
+        if (!IsOpen || IsPaused) return;
         node.Placed = 0;
         node.Name.Value = "";
     }

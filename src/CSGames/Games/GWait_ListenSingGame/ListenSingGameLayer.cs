@@ -63,7 +63,15 @@ public sealed class ListenSingGameLayer : SingGame
     protected override void _BranchPlay()
     {
         SetKeepTime(FirstReminder, true);
-        (countIn ??= new CountIn(this, base._BranchPlay)).Start();
+        // What a pause cut short goes on after the count.
+        IsPaused = true;
+        (countIn ??= new CountIn(this, OnCountedIn)).Start();
+    }
+
+    void OnCountedIn()
+    {
+        IsPaused = false;
+        base._BranchPlay();
     }
 
     protected override void _BranchPause()
@@ -137,7 +145,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     public void OnRestart(bool isOn)
     {
-        if (isPause)
+        if (IsPaused)
         {
             restartTog.SetSilently(!isOn);
             return;

@@ -84,7 +84,7 @@ public sealed partial class PeckerGameMain
             GoOn();
             return;
         }
-        if (!isGaming || isPageLeaving) return;
+        if (IsPaused || isPageLeaving) return;
         isPageLeaving = true;
         Tween.Kill(resultGO.Transform);
         Tween.Scale(resultGO.Transform, 0, 0.3f).SetEase(Ease.Linear).OnEnd(() =>
@@ -140,19 +140,19 @@ public sealed partial class PeckerGameMain
 
     public void PlayNextGameClick()
     {
-        if (!isGaming) return;
+        if (IsPaused) return;
         audioSource.Stop();
         ShowEndPanel(GoesOn);
     }
 
     public void GamePlayAgainClick()
     {
-        if (isGaming) ShowEndPanel(PlaysAgain);
+        if (!IsPaused) ShowEndPanel(PlaysAgain);
     }
 
     public void LevelEndReplayClick()
     {
-        if (!isGaming) return;
+        if (IsPaused) return;
         SetIsHidePauseButton(false);
         RePlayGame();
     }

@@ -33,7 +33,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
     bool[] isHit = [];
     float timer, oldTime, intervalTime;
     int playRoundCount, noteIndex, noteClickIndex, clickTimes, clickPeckerCount, clickTipBtnCount, reminders, inLiveMode;
-    bool isGaming, isGameEnd, isPassRound, isPlayBGT, isClickBtn, isTipPlaying;
+    bool isGameEnd, isPassRound, isPlayBGT, isClickBtn, isTipPlaying;
 
     AudioSource audioSource => Get<AudioSource>();
     bool IsOnTheRight => playRoundCount % 2 == 1;
@@ -63,7 +63,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
         // Nobody could end a round without notes.
         rhythms.AddRange(bgtList.Select(ReadRhythm).Where(rhythm => rhythm.Times.Length > 0));
         if (rhythms.Count == 0) throw new InvalidDataException("There is no rhythm to tap back.");
-        (playRoundCount, isGameEnd, isGaming, isTipPlaying) = (0, false, false, false);
+        (playRoundCount, isGameEnd, isTipPlaying) = (0, false, false);
         ForgetAttempts();
         foreach (Transform part in Moving) Tween.Kill(part);
         DropWaits();
@@ -94,14 +94,12 @@ public sealed partial class PeckerGameMain : LittleGameBase
 
     public void StartPlayGame()
     {
-        isGaming = true;
         foreach (Transform part in Moving) Tween.Resume(part);
         if (isTipPlaying) audioSource.Resume();
     }
 
     public void PausePlayGame()
     {
-        isGaming = false;
         foreach (Transform part in Moving) Tween.Pause(part);
         isTipPlaying = audioSource.IsPlaying;
         audioSource.Pause();
@@ -173,7 +171,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (!isGaming || isGameEnd || isPassRound) return;
+        if (IsPaused || isGameEnd || isPassRound) return;
         timer += Time.Delta;
         if (isPlayBGT) PlayPattern();
         else if (isClickBtn) CloseWindows();
@@ -225,7 +223,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
 
     public void TipReplay()
     {
-        if (isPlayBGT || !isGaming || isClickBtn || isPassRound) return;
+        if (isPlayBGT || IsPaused || isClickBtn || isPassRound) return;
         ShowReplay(false);
         peckerClickObj.Active = false;
         (timer, noteIndex, reminders, isPlayBGT) = (0, 0, 0, true);
@@ -255,7 +253,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
     public void OnButtonClick(SceneObject touched)
     {
         int count = noteTimesList.Length;
-        if (isPlayBGT || !isGaming || isGameEnd || isPassRound || count == 0 || noteClickIndex >= count && clickPeckerCount >= count)
+        if (isPlayBGT || IsPaused || isGameEnd || isPassRound || count == 0 || noteClickIndex >= count && clickPeckerCount >= count)
             return;
         if (!isClickBtn)
         {

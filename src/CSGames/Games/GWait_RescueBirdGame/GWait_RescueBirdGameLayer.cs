@@ -75,7 +75,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         (currentShowBeatCount, exampleMode) = (1, ExampleMode.piano);
         LoadSong(Platform.PackagedFolder + TestScore);
         ResetData();
-        _BranchPlay();
+        BranchPlay();
     }
 
     protected override void _BranchPlay()
@@ -162,7 +162,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (isPause || isReporting) return;
+        if (IsPaused || isReporting) return;
         if (Keys.WentDown("W") && MoveBeatContent()) AudioManager.Instance.StopMp3();
         if (Wanted != null && temporaryAllTime > 0) CountDown();
     }

@@ -132,7 +132,7 @@ public sealed partial class CursorFishGamePractice
         ResetRecorder();
         if (bInTransfer) retryAction?.Invoke();
         OnClassBtnPlayOrPause?.Invoke(true);
-        _BranchPlay();
+        BranchPlay();
     }
 
     void OnGameResultCloseClick()

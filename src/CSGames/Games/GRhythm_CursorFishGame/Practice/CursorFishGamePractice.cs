@@ -100,7 +100,6 @@ public sealed partial class CursorFishGamePractice : FishPractice
         // The result is on its way, or the child decides about the recording.
         if (ending != null) return;
         RestartIfOver();
-        isBranchPlaying = true;
         AskToRecordAndPlay();
     }
 

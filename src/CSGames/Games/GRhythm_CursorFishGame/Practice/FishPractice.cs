@@ -14,7 +14,7 @@ public abstract partial class FishPractice : LittleGameBase
     /// <summary>The last play has ended; the next one begins at the start.</summary>
     [NotCopied] public bool isGameOver;
     /// <summary>The host has asked to play and not paused since.</summary>
-    [NotCopied] public bool isBranchPlaying;
+    public bool isBranchPlaying => !IsPaused;
     [NotCopied] public bool hasVideo;
     protected string jsonData = "";
     /// <summary>Milliseconds of the video at which the score begins.</summary>
@@ -51,7 +51,7 @@ public abstract partial class FishPractice : LittleGameBase
     public void setData(string json)
     {
         var material = GameMaterial.Read(json);
-        (jsonData, isGameOver, isBranchPlaying) = (json, false, false);
+        (jsonData, isGameOver) = (json, false);
         Strip.isGuitar = isGuitar = material.Settings.At("property").Int("isGuitar") == 1;
         Strip.Object.Active = true;
         Strip.Pause();
@@ -91,17 +91,8 @@ public abstract partial class FishPractice : LittleGameBase
     public void Pause() => Strip.Pause();
     public virtual void Reset() => Strip.Restart();
 
-    protected override void _BranchPlay()
-    {
-        isBranchPlaying = true;
-        Play();
-    }
-
-    protected override void _BranchPause()
-    {
-        isBranchPlaying = false;
-        Strip.BranchPause();
-    }
+    protected override void _BranchPlay() => Play();
+    protected override void _BranchPause() => Strip.BranchPause();
 
     protected virtual void OnGameOverEvent()
     {

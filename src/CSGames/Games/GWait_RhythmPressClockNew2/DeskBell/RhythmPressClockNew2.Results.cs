@@ -12,8 +12,6 @@ public sealed partial class RhythmPressClockNew2
     /// <summary>mode2: 1 for a material that is played twice. status: 1 below the pass rate.</summary>
     int mode2, status, playTimes, showResultCount, startSiblingIndex;
     bool isPlaySecond, isReviewing;
-    /// <summary>By the host. A second round waits until it plays on.</summary>
-    bool isHeld;
 
     PressClockGameOver OverPanel => overMgr ??= new PressClockGameOver(this);
 
@@ -103,7 +101,7 @@ public sealed partial class RhythmPressClockNew2
 
         void PlaySecond()
         {
-            if (isPlaySecond && !isHeld) Again();
+            if (isPlaySecond && !IsPaused) Again();
         }
     }
 

@@ -175,7 +175,6 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
 
     protected override void _BranchPlay()
     {
-        isHeld = false;
         if (isPlaySecond)
         {
             Again();
@@ -234,11 +233,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
         startAudioRecorder();
     }
 
-    protected override void _BranchPause()
-    {
-        isHeld = true;
-        OnStopPlayGame();
-    }
+    protected override void _BranchPause() => OnStopPlayGame();
 
     void OnStopPlayGame()
     {
