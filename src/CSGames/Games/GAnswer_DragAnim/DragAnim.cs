@@ -8,7 +8,6 @@ namespace CSGames;
 /// </summary>
 public sealed class DragAnim : KeyboardLesson
 {
-    const string playEndFlag = "PLAYENDFLAG";
     /// <summary>A picture of the dance stays for so many ticks of the animation.</summary>
     const int TicksPerPicture = 5;
     /// <summary>The feet of a carried animal are so far below the finger.</summary>
@@ -37,14 +36,13 @@ public sealed class DragAnim : KeyboardLesson
     string _curAudioUrl = "";
     bool isDragCorrect, _isDanceing;
     Dictionary<string, AudioClip> _audioClipCache = [];
-    readonly List<string> _listTimerFlags = [];
     readonly List<PointerHit> hits = [];
     Animal hippo, sheep, bird;
     Animal[] animals;
     AudioSource player;
     Button replayButton;
     PlayBtnVoice speaker;
-    Routine question;
+    Routine question, ending;
 
     int QuestionCount => _curJsonArray.Items().Count();
 
@@ -164,14 +162,12 @@ public sealed class DragAnim : KeyboardLesson
         if (_isDanceing) animals.First(a => a.Register == _curAudioLevel).Dance.Play();
         if (player.Clip != null) player.Play();
         else if (_curLessonGroup == 0 && !_isDanceing) PlayQuestion(speaker.Stop);
-        if (IsEndTimed) CSTimer.ResumTimer(playEndFlag);
     }
 
     protected override void _BranchPause()
     {
         player.Pause();
         foreach (Animal animal in animals) animal.Dance.Pause();
-        if (IsEndTimed) CSTimer.PauseTimer(playEndFlag);
         OpenInput(false);
     }
 
@@ -181,25 +177,12 @@ public sealed class DragAnim : KeyboardLesson
         player.Stop();
         player.Clip = null;
         foreach (Animal animal in animals) animal.Dance.Stop();
-        ForgetEnd();
+        StopRoutine(ending);
         OpenInput(false);
         log("释放完毕");
     }
 
-    protected override void OnDestroyed()
-    {
-        ForgetEnd();
-        base.OnDestroyed();
-    }
-
     // Sound
-
-    bool IsEndTimed => _listTimerFlags.Contains(playEndFlag) && CSTimer.HasTimer(playEndFlag);
-
-    void ForgetEnd()
-    {
-        if (_listTimerFlags.Remove(playEndFlag)) CSTimer.DelTimer(playEndFlag);
-    }
 
     /// <summary>One that is still on its way no longer comes.</summary>
     void PlayQuestion(Action onEnd)
@@ -223,14 +206,14 @@ public sealed class DragAnim : KeyboardLesson
             {
                 logError("playLocalAudio________playLocalAudio failed" + error);
                 // The animal dances without its sound, and the next question comes all the same.
-                ForgetEnd();
+                StopRoutine(ending);
                 TimeEnd(SilentDance, onEnd);
                 yield break;
             }
             cache[path] = clip;
             log("playLocalAudio Play");
         }
-        ForgetEnd();
+        StopRoutine(ending);
         player.Clip = clip;
         player.Play();
         // It moves when the child hears the sound again.
@@ -240,9 +223,13 @@ public sealed class DragAnim : KeyboardLesson
 
     void TimeEnd(float seconds, Action onEnd)
     {
-        if (onEnd == null) return;
-        _listTimerFlags.Add(playEndFlag);
-        CSTimer.AddTimer(seconds, playEndFlag).OnCompleted(onEnd);
+        if (onEnd != null) ending = StartRoutine(EndAfter(seconds, onEnd));
+    }
+
+    IEnumerator EndAfter(float seconds, Action onEnd)
+    {
+        yield return Unpaused(seconds);
+        onEnd();
     }
 
     // Carrying
