@@ -56,7 +56,7 @@ public sealed partial class APIRequest
         if (isTaken) Secured?.Delete();
         CallBack(isSuccess, text);
         if (!isTaken && failIsReUpload) APIFailReUpload.Add(this);
-        else if (isSuccess && IsService(call.Url)) Outbox.ServiceAnswers();
+        else if (isSuccess && isToService) Outbox.ServiceAnswers();
     }
 
     /// <summary>Refused only because somebody has signed in since it was sent.</summary>

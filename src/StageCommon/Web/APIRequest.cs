@@ -48,7 +48,7 @@ public sealed partial class APIRequest
     public string reqFailTips_title, reqFailTips_msg;
     /// <summary>With it a final failure asks the user; the answer comes here.</summary>
     public Action<bool> reqFailTips_callback;
-    bool isCancelled;
+    bool isCancelled, isToService;
     /// <summary>Whose login the call carries; null for a guest.</summary>
     UserData sender;
     /// <summary>Of a marked call: what would go with the next start if this run ended now.</summary>
@@ -309,7 +309,8 @@ public sealed partial class APIRequest
         if (id != null) call.Headers["Idempotency-Key"] = id;
 
         // Other hosts have no business with the login.
-        if (IsService(call.Url)) return;
+        isToService = IsService(call.Url);
+        if (isToService) return;
         foreach (string name in WebCall.LoginHeaders) call.Headers.Remove(name);
     }
 

@@ -132,7 +132,10 @@ public sealed class BundleIndex
         if (stream.Length < 8 || from.ReadUInt32() != Mark) throw new InvalidDataException($"{name} is not a bundle.");
         var index = new BundleIndex { DataStart = from.ReadInt32() + 8 };
         for (int n = from.Read7BitEncodedInt(); n > 0; n--) index.Needs.Add(from.ReadString());
-        for (int n = from.Read7BitEncodedInt(); n > 0; n--)
+        int count = from.Read7BitEncodedInt();
+        // Most have four names.
+        index.byName.EnsureCapacity(count * 4);
+        for (int n = count; n > 0; n--)
         {
             var entry = new BundleEntry
             {

@@ -118,14 +118,16 @@ public static class WebStore
     /// </summary>
     static string OwnerOf(string path, string asking)
     {
-        if (File.Exists(NotePath(path))) return File.ReadAllText(NotePath(path));
-        string owner = owners.GetOrAdd(path, asking);
-        if (File.Exists(path)) Note(owner, path);
+        string note = NotePath(path);
+        bool isNoted = File.Exists(note);
+        string owner = owners.GetOrAdd(path, _ => isNoted ? File.ReadAllText(note) : asking);
+        if (!isNoted && File.Exists(path)) Note(owner, path);
         return owner;
     }
 
     static void Note(string address, string path)
     {
+        owners[path] = address;
         try { CFile.Replace(NotePath(path), note => File.WriteAllText(note, address)); }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
