@@ -211,6 +211,9 @@ public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
         video.Url = text;
         video.Play();
         Run(0.05);
-        Assert.Equal(["视频文件不存在。", "这个文件不是可以播放的视频。"], told);
+        video.Url = "http://127.0.0.1:1/nobody-answers.mp4";
+        video.Play();
+        Run(0.05);
+        Assert.Equal(["视频文件不存在。", "这个文件不是可以播放的视频。", "视频放不出来，等一下再试试"], told);
     }
 }

@@ -67,7 +67,9 @@ sealed record VideoFile
         JsonNode picture = json.At("streams")
             .Items()
             .FirstOrDefault(s => s.Text("codec_type") == "video" && s.At("disposition").Int("attached_pic") == 0);
-        if (picture == null || picture.Int("width") <= 0) throw new InvalidDataException("这个文件不是可以播放的视频。");
+        // From the web it may come another time.
+        if (picture == null || picture.Int("width") <= 0)
+            throw new InvalidDataException(IsFile(source) ? "这个文件不是可以播放的视频。" : "视频放不出来，等一下再试试");
 
         int width = picture.Int("width"), height = picture.Int("height");
         double aspect = Fraction(picture.Text("sample_aspect_ratio"), ':');

@@ -36,7 +36,7 @@ public sealed class LGameInfo
     public bool NeedsNoMaterial { get; init; }
     /// <summary>Without the pictures of its material it would show empty cards, or nothing.</summary>
     public bool AsksWithPictures { get; init; }
-    /// <summary>Without the sounds of its material nobody could answer.</summary>
+    /// <summary>Without the sounds of its material nobody could answer, or a band would play in silence.</summary>
     public bool AsksWithSounds { get; init; }
     /// <summary>It plays a packaged score in place of one that the service does not have.</summary>
     public bool HasOwnScore { get; init; }
@@ -124,6 +124,7 @@ public static class LittleGameTypeList
         },
         new(23, "音乐合成", "GSimple_MusicSynthesis", "Prefabs/MusicSynthesisPanel")
         {
+            AsksWithSounds = true,
             CoversHost = true,
             Dialog = LiteracyClassResultPanel,
         },
@@ -248,7 +249,11 @@ public static class LittleGameTypeList
             Dialog = LiteracyClassResultPanel,
             OtherDialog = (DialogPanel, HostKind.QuestionBank),
         },
-        new(63, "选择题（改UI）", "GAnswer_ChoiceGame", "Prefabs/ChoiceGameMain"),
+        new(63, "选择题（改UI）", "GAnswer_ChoiceGame", "Prefabs/ChoiceGameMain")
+        {
+            AsksWithPictures = true,
+            AsksWithSounds = true,
+        },
         new(64, "节奏乐器（视频）", "GRhythm_RhythmInstrumentIdentifyGame",
             "Prefabs/RhythmInstrumentIdentifyGame/GRhythm_RhythmInstrumentIdentifyGamePrefab")
         {
@@ -268,6 +273,7 @@ public static class LittleGameTypeList
         new(71, "民乐拍照", "GShow_TakePhotoGame", "Prefabs/TakePhotoGame2"),
         new(72, "音乐合成-按钟", "GSimple_MusicSynthesis", "Prefabs/MusicSynthesis_PressClock/MusicSynthesis_PressClockPanel")
         {
+            AsksWithSounds = true,
             CoversHost = true,
         },
         new(73, "击落小鸟-按钟", "GWait_ShotDownGame", "Prefabs/ShotDownGame/ShotDownBirdGameLayer_new") { HasOwnScore = true },
@@ -329,6 +335,7 @@ public static class LittleGameTypeList
         new(99, "糖豆炮弹认音符", "GWait_ShotDownGame", "Prefabs/ShotDownGame/ShotDownBirdGameLayer_new") { HasOwnScore = true },
         new(100, "新创作小舞台", "GSimple_MusicSynthesis", "Prefabs/MusicSynthesisPanel")
         {
+            AsksWithSounds = true,
             CoversHost = true,
             Dialog = LiteracyClassResultPanel,
             OtherDialog = (DialogPanel, HostKind.QuestionBank | HostKind.Stage),
