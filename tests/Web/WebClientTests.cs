@@ -238,7 +238,7 @@ public sealed class WebClientTests : IDisposable
         Result[] results = [.. Service.Store.State.Results];
         Assert.Equal(["1", "2", "3"], results.Select(result => result.Fields["score"]).Order());
         Assert.Single(results.Select(result => result.Uid).Distinct());
-        if (fault.Kind != FaultKind.Reply) Assert.Equal(["1", "2", "3"], results.Select(result => result.Fields["score"]));
+        if (!trouble.StartsWith("refused")) Assert.Equal(["1", "2", "3"], results.Select(result => result.Fields["score"]));
         Assert.Empty(Directory.GetFiles(kept + "/13800000000"));
     }
 

@@ -197,6 +197,8 @@ public static class Outbox
     {
         sending = null;
         JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+        // The page of some network is no refusal: the service has heard nothing yet, and the order holds.
+        isSuccess = answer is JsonObject;
         bool isTaken = IsSettled(answer);
         if (isTaken) CommParameter.onResultTaken?.Invoke(call.Id, answer);
         if (isTaken || !call.IsKept) waiting.Remove(call);
