@@ -1,3 +1,4 @@
+using System.Collections;
 using System.Globalization;
 using com.quorble.Audio;
 
@@ -8,7 +9,6 @@ namespace CSGames;
 /// </summary>
 public sealed class GAnswer_ChoiceQuestion : LittleGameBase
 {
-    const string Timer = "CorrectCilp";
     const float FeedbackTime = 1, stemOffsetPosX = 55;
     const int PointsForRight = 20, OneAboveTheOther = 2;
 
@@ -40,6 +40,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     /// <summary>Where the right option is: left or right of the middle, or above or below it.</summary>
     float correntOptionPosX;
     AudioSource tipAudio;
+    Routine feedback;
     Image bgObj;
     Button stemHornBtn;
     PlayBtnVoice stemHorn;
@@ -64,11 +65,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         ShowBackUI(1);
     }
 
-    protected override void OnLeft()
-    {
-        isPlaying = false;
-        CSTimer.DelTimer(Timer);
-    }
+    protected override void OnLeft() => isPlaying = false;
 
     protected override void OnDestroyed()
     {
@@ -83,7 +80,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     void GetGameData(JsonNode games)
     {
         JsonNode material = games.At(0).At("material_data").At(0);
-        CSTimer.DelTimer(Timer);
+        StopRoutine(feedback);
         Silence();
         (isPlaying, isPause, isPlayStemAudio) = (false, true, false);
         answerTypeNum = Math.Clamp(material.Int("answerType"), 1, 3);
@@ -133,11 +130,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     {
         if (stemDataList.Count == 0) return;
         if (!isPlaying || isGameOver) RestartGame();
-        else if (CSTimer.HasTimer(Timer))
-        {
-            tipAudio.Resume();
-            CSTimer.ResumTimer(Timer);
-        }
+        else if (feedback is { IsDone: false }) tipAudio.Resume();
         // What was cut short is heard again, the child must know it to choose.
         else if (isPlayStemAudio) PlaySound(sounding);
         else isPause = false;
@@ -155,7 +148,6 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         Silence();
         tipAudio.Pause();
         isPause = isCanClick = true;
-        if (CSTimer.HasTimer(Timer)) CSTimer.PauseTimer(Timer);
     }
 
     void Silence()
@@ -263,7 +255,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         if (!PlatformUtil.isEditor()) AudioProcess.clearAllTracks();
         if (IsChallenge) chosen.ShowChosen(true);
         else ShowVerdict(chosen, isRight);
-        CSTimer.AddTimer(FeedbackTime, Timer).OnCompleted(() => EndFeedback(isRight));
+        feedback = StartRoutine(GiveFeedback(isRight));
     }
 
     void ShowVerdict(ChoiceQuestionOption chosen, bool isRight)
@@ -282,9 +274,15 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         Tween.Scale(correctMark.Transform, 1, 0.3f).SetEase(Ease.OutBack);
     }
 
+    IEnumerator GiveFeedback(bool isRight)
+    {
+        yield return Unpaused(FeedbackTime);
+        EndFeedback(isRight);
+    }
+
     void EndFeedback(bool isRight)
     {
-        CSTimer.DelTimer(Timer);
+        StopRoutine(feedback);
         correctMark.setVisible(false);
         foreach (ChoiceQuestionOption option in options) option.ShowChosen(false);
         passCutCount = isRight ? 0 : 1;
