@@ -135,6 +135,71 @@ public sealed partial class LessonPlayTests
         Leave();
     }
 
+    [Theory, InlineData(2), InlineData(8), InlineData(14)]
+    public void Who_closes_the_result_of_a_score_is_back_at_a_paused_practice(int practice)
+    {
+        OpenWith($"{930 + practice}", [[1000, 12, practice, 3]], change: document =>
+        {
+            document["events"][0]["ruleArr"] = new JsonArray(1, 2, 3);
+            document["resources"][13]["type"] = 25;
+        });
+        CloseResult();
+        Child.Tap("bottomNode/playButton");
+        CloseResult();
+        Child.Tap("topNode/backButtonn");
+        Child.Wait(0.5f);
+        Child.Tap("CourseNotCompleteTipPanel/View/Left");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+
+        void CloseResult()
+        {
+            Child.WaitUntil(() => Child.Sees("NewResultRankPanel"), "result", 60);
+            Child.Wait(0.5f);
+            Child.Tap("NewResultRankPanel/View/Close");
+            Child.Wait(4);
+            room.TakePicture($"closed {practice}");
+        }
+    }
+
+    [Fact]
+    public void The_next_round_of_chords_is_heard_whatever_paused_the_lesson_behind_the_result_of_the_last()
+    {
+        OpenWith("920", [[1000, 12, 9, 3]], change: document => document["events"][0]["ruleArr"] = new JsonArray(1, 4));
+        SeePractice("ChordPractice");
+        Action[] pauses = [() => { }, () => room.Minimise(), StayAfterArrow];
+        foreach (Action pause in pauses)
+        {
+            PlayRound();
+            pause();
+            room.TakePicture("chords");
+            Child.Tap(Panel + "Next");
+            Child.Wait(4);
+            room.TakePicture("chords next");
+            Assert.False(Child.Sees("controlContentNode"));
+        }
+        PlayRound();
+        GoOn();
+        Until(2000);
+        Leave();
+
+        void PlayRound()
+        {
+            Child.Wait(1);
+            Child.Strum("3 0 0 0");
+            Child.WaitUntil(() => Child.Sees("LessonCompleteNewPanel2"), "result", 10);
+            Child.Hush();
+            Child.Wait(1);
+        }
+
+        void StayAfterArrow()
+        {
+            Child.Tap("LessonCompleteNewPanel2/Leave");
+            room.Minimise();
+            Child.Tap("CourseNotCompleteTipPanel/View/Right");
+            Child.Wait(0.5f);
+        }
+    }
+
     [Theory, InlineData(6, Panel + "Again"), InlineData(8, "NewResultRankPanel/View/Buttons/Again")]
     public void A_result_that_comes_while_the_child_is_asked_takes_the_place_of_the_question(int practice, string again)
     {

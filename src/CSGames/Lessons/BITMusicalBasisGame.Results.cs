@@ -172,12 +172,7 @@ public sealed partial class BITMusicalBasisGame
         {
             Screen = "BITPlayer",
             IsKeyboardGame = Row.Dialog == GameDialog.PianoClassDialogPanel,
-            NextQuestion = Leading(() =>
-            {
-                (info.nextQusetion ?? replay)();
-                // Whatever paused the lesson behind the panel, the next question does not stand still.
-                onBranchPlayStatesChange?.Invoke(true);
-            }),
+            NextQuestion = Leading(info.nextQusetion ?? replay),
         };
         if (info.IsPlayedScore) panel.ShowWithScore(info, info.BtnOnClickCallBack, PanelPlace);
         else panel.Show(place: PanelPlace);

@@ -168,6 +168,11 @@ public abstract partial class LessonPlayer
         SetRunning(true, true);
     }
 
+    public void SetPracticeRunning(bool isRunning)
+    {
+        if (stage.IsInPractice) onBranchPlayStatesChange(isRunning);
+    }
+
     public virtual void OnReStartButtonClick()
     {
         if (_branchTimeLineType == BranchKind.Stave) stavePratice.OnReplayButtonClick();

@@ -51,13 +51,18 @@ public sealed class PracticeEnding
         Result.playAgainButtonCallback = () => Leave((Action)BeginRound + again, null);
         Result.playNextButtonCallback = next == null ? null : () => Leave(next, mayGoOn);
         closeSound = SoundEffect.Open;
-        Result.onClosePanelCallback -= SoundClosing;
-        Result.onClosePanelCallback += SoundClosing;
+        Result.onClosePanelCallback -= Close;
+        Result.onClosePanelCallback += Close;
         Tipsmanager.ShowTips(TipType.TipType_wait, host.Object, waitingTip);
     }
 
     static void BeginRound() => ILessonScreen.Open?.BeginRound();
-    static void SoundClosing() => AudioManager.Instance.PlaySoundEffect(closeSound);
+
+    static void Close()
+    {
+        AudioManager.Instance.PlaySoundEffect(closeSound);
+        ILessonScreen.Open?.SetPracticeRunning(false);
+    }
 
     void Leave(Action then, Func<bool> isAllowed)
     {

@@ -22,4 +22,6 @@ public interface ILessonScreen
     void AskToLeave(Action leaving, Action stay);
     /// <summary>A practice is about to begin anew, whatever has paused it behind its result.</summary>
     void BeginRound();
+    /// <summary>A practice plays on after its result, or rests when that was only closed. Whatever has paused it meanwhile.</summary>
+    void SetPracticeRunning(bool isRunning);
 }

@@ -134,7 +134,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
             [17] = Tip,
             [18] = Lesson == null ? 1 : 0,
             [20] = Next == NextStep.Question,
-            [21] = NextQuestion,
+            [21] = NextQuestion == null ? null : (Action)TakeNextQuestion,
             ["held"] = IsHeld,
             ["second_try"] = Next == NextStep.SecondTry,
             ["OnShowResultComplete"] = Shown,
@@ -180,6 +180,12 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         }
         ILessonScreen.Open?.BeginRound();
         Again?.Invoke();
+    }
+
+    void TakeNextQuestion()
+    {
+        NextQuestion?.Invoke();
+        ILessonScreen.Open?.SetPracticeRunning(true);
     }
 
     /// <summary>Runs a label up to the new total.</summary>
