@@ -99,7 +99,6 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(44, ".png", "-lost.png")]
     [InlineData(44, ".png", "-away.png", APIRequest.TryLater)]
     [InlineData(6, ".mp3", "-page.mp3", APIRequest.TryLater)]
-    [InlineData(10, ".bgt", "-page.bgt", APIRequest.TryLater)]
     [InlineData(55, ".png", "-lost.png")]
     [InlineData(20, ".png", "-lost.png")]
     [InlineData(40, "#FF9F43", "orange")]
@@ -138,20 +137,25 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
-    /// <summary>A score's screen would show another one under this one's name, a lesson's nothing at all.</summary>
     [Theory]
-    [InlineData("曲谱练习")]
-    [InlineData("钢琴曲谱")]
-    [InlineData("lesson")]
-    public void A_score_or_film_that_cannot_be_fetched_is_not_opened(string name)
+    [InlineData("StavePractice")]
+    [InlineData("MusicalNotationScene")]
+    [InlineData("DrumDjembePracticeScene")]
+    [InlineData("PianoGameForMusicScore")]
+    public void A_screen_whose_score_cannot_be_fetched_says_so_and_posts_nothing_under_its_name(string screen)
     {
         room.Enter();
-        foreach (string ending in (string[])[".bgt", ".mp4"]) room.Service.Faults.Next(ending, Fault.Body("<html>Welcome</html>"), -1);
-        if (name == "钢琴曲谱") GameCatalog.Open(0, name);
-        else if (name == "lesson") LessonCatalog.Open("1");
-        else room.TapTool(name);
+        room.Journal.Clear();
+        room.Service.Faults.Next(".bgt", Fault.Body("<html>Welcome</html>"), -1);
+        CSceneManager.Open("LoadResourceScene", $"redirect={screen}&scoreId=piano&bgtUrl={room.Service.Address}/samples/a.bgt");
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == APIRequest.TryLater), "word of the network");
-        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Child.WaitUntil(() => CSceneManager.GetCurrentScene().Name == screen, "screen");
+        Child.Wait(0.5f);
+        // Its packaged piece, played to the end.
+        SceneObject.FindComponent<MusicalNotationScene>()?.OnGameOver(default);
+        Child.Wait(3);
+        Assert.Empty(room.Journal.For("score/playresult"));
+        room.Leave();
         room.Service.Faults.Clear();
         Assert.Empty(room.Faults);
     }
@@ -261,15 +265,18 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [Theory, InlineData(1), InlineData(2), InlineData(9), InlineData(10), InlineData(11), InlineData(14), InlineData(60), InlineData(61)]
     [InlineData(73), InlineData(74), InlineData(82), InlineData(83), InlineData(84), InlineData(86), InlineData(91), InlineData(92)]
     [InlineData(96), InlineData(99), InlineData(102), InlineData(115), InlineData(133), InlineData(137)]
-    public void A_lost_tune_is_replaced_by_one_of_the_programs_own(int type)
+    [InlineData(10, "-page.bgt")]
+    public void A_lost_tune_is_replaced_by_one_of_the_programs_own(int type, string wrong = "-lost.bgt")
     {
         room.Enter();
-        string sample = File.ReadAllText(GameCatalog.Find(type, null).File).Replace(".bgt", "-lost.bgt")
+        room.Service.Faults.Next("-page", Fault.Body("<html>Welcome</html>"), -1);
+        string sample = File.ReadAllText(GameCatalog.Find(type, null).File).Replace(".bgt", wrong)
             .Replace("${base}", room.Service.Address);
         GameCatalog.Open(type, null, new Dictionary<string, object> { ["jsonData"] = sample });
         Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
         Child.Wait(8);
         Assert.True(Running != null && Running.IsRunning);
+        room.Service.Faults.Clear();
         LeaveGame();
     }
 

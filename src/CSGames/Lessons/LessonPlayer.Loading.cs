@@ -68,7 +68,8 @@ public abstract partial class LessonPlayer
             : "视频文件不存在";
         if (missing != "")
         {
-            PanelManager.ShowToast(1, LessonDownloadManager.Instance.IsCutShort ? APIRequest.TryLater : missing);
+            bool mayStillCome = !string.IsNullOrEmpty(videoPath) && LessonDownloadManager.Instance.IsCutShort;
+            PanelManager.ShowToast(1, mayStillCome ? APIRequest.TryLater : missing);
             LogTracker.LogException(missing, Environment.StackTrace, videoPath);
         }
     }
@@ -129,7 +130,7 @@ public abstract partial class LessonPlayer
         }
         CLog.LogUpload(CLogType.Error, $"视频播放失败 errorCode={error}{detail}", path);
         // A missing one was told when it was to be opened.
-        if (!isMissing) PanelManager.ShowToast(1, "视频放不出来，等一下再试试");
+        if (!isMissing) PanelManager.ShowToast(1, "视频播放失败 errorCode=" + error);
     }
 
     // Views

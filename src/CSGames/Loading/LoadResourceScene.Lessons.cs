@@ -92,7 +92,7 @@ public sealed partial class LoadResourceScene
         if (!HasVideo(data)) return;
         LessonData lesson = LessonData.Instance;
         (lesson.type, lesson.currentLessonId, lesson.responseTextStr) = (0, lessonId, text);
-        lesson.video_url = neededFilm = addDownloadQueue(lessonId, data.Text("video_url"), DFileType.Video);
+        lesson.video_url = addDownloadQueue(lessonId, data.Text("video_url"), DFileType.Video);
         lesson.is_next_combine = data.Flag("is_next_combine");
         QueueLesson(lessonId, data);
         LessonAnswer.ReadProgress(data);

@@ -58,7 +58,7 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
     string[] bitCombinIds = [];
     int isbitCombineLesson;
     bool hasLostFiles;
-    string neededScore = "", neededFilm = "";
+    string neededScore = "";
     readonly Dictionary<string, string> _redirectParams = [];
     [NotCopied] APIRequest asked;
 
@@ -224,19 +224,7 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
         progressText.Value = (progress * 100).ToString("0.00", CultureInfo.InvariantCulture) + "%";
     }
 
-    /// <summary>
-    /// Screens cope with missing files. But in place of a missing score they would play another one, and post the result under this
-    /// one's name; and a lesson without its film is worth another try while that may still come.
-    /// </summary>
-    string WhyNot()
-    {
-        static bool IsMissing(string file) => !string.IsNullOrEmpty(file) && !File.Exists(file);
-        bool mayStillCome = LessonDownloadManager.Instance.IsCutShort;
-        if (mayStillCome && (IsMissing(neededScore) || IsMissing(neededFilm))) return APIRequest.TryLater;
-        return IsMissing(neededScore) ? CannotOpen : null;
-    }
-
-    /// <summary>Opens the wanted screen, with what arrived.</summary>
+    /// <summary>Opens the wanted screen, with what arrived: screens cope with missing files.</summary>
     public void _AllDownloadEnd(bool isSuccess)
     {
         CLog.i(_tag, "AllResourcesComplete---全部资源下载完成........");
@@ -247,11 +235,9 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
             allResourcesCompleteCallback?.Invoke();
             return;
         }
-        if (WhyNot() is { } reason)
-        {
-            FailRequest(reason);
-            return;
-        }
+        // Many screens show a packaged score in its place.
+        if (neededScore != "" && !File.Exists(neededScore) && LessonDownloadManager.Instance.IsCutShort)
+            PanelManager.ShowToast(1, APIRequest.TryLater);
         onDownloadProgress(false, 1);
         Dictionary<string, object> parameters = CSceneManager.currentParamsDict;
         foreach ((string key, string value) in _redirectParams) parameters[key] = value;

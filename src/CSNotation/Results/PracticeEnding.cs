@@ -183,8 +183,12 @@ public sealed class PracticeEnding
         return fields;
     }
 
-    public void PostScore(Dictionary<string, string> fields, string path = "score/playresult") =>
-        GameDataUnUploadManager.Post(path, fields, Reader("errorcode", "totrank"));
+    public void PostScore(Dictionary<string, string> fields, string path = "score/playresult")
+    {
+        // What a screen plays in place of a score that did not arrive earns no rank for that one.
+        if (File.Exists(StavePracticeData.Instance.bgt_url)) GameDataUnUploadManager.Post(path, fields, Reader("errorcode", "totrank"));
+        else ShowPanelLater();
+    }
 
     APIRequest.APIResponseCallback Reader(string errorKey, string rankKey) => (_, isSuccess, text) =>
     {

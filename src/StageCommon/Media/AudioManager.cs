@@ -29,10 +29,13 @@ public sealed class AudioManager : StgSingleton<AudioManager>
     }
 
     /// <summary>A sound on its way to the source.</summary>
-    sealed record Loading(string Path, bool AutoPlay, Action<float, float> Process, OnMp3PlayLoaded Loaded,
-        Action<AudioClip> Called, Action Failed)
+    sealed class Loading
     {
-        public Action End;
+        public bool AutoPlay;
+        public Action<float, float> Process;
+        public OnMp3PlayLoaded Loaded;
+        public Action<AudioClip> Called;
+        public Action Failed, End;
     }
 
     readonly Dictionary<SoundEffect, AudioClip> cachedAudioClip = [];
@@ -114,7 +117,7 @@ public sealed class AudioManager : StgSingleton<AudioManager>
             return;
         }
         string path = soundEffectPath + effectType + ".mp3";
-        var mine = loading = new Loading(path, true, null, null, null, null);
+        var mine = loading = new Loading();
         SoundClips.Load(path, (loaded, error) =>
         {
             if (loaded == null)
@@ -199,20 +202,24 @@ public sealed class AudioManager : StgSingleton<AudioManager>
     {
         bool isWeb = path != null && path.StartsWith("http", StringComparison.Ordinal);
         string file = isWeb ? CachePath(path) : path;
-        var mine = loading = new Loading(file, autoPlay, process, loaded, hooks.Called, hooks.Failed) { End = end };
-        if (isWeb) AudioFiles.Load(path, file, (clip, error) => Take(clip, error, mine), isAnew: !useCache);
-        else SoundClips.Load(file ?? "", (clip, error) => Take(clip, error, mine));
+        var mine = loading = new Loading
+        {
+            AutoPlay = autoPlay, Process = process, Loaded = loaded, Called = hooks.Called, Failed = hooks.Failed, End = end,
+        };
+        if (isWeb) AudioFiles.Load(path, file, (clip, error) => Take(clip, $"播放失败......{error}  url={path}", mine), isAnew: !useCache);
+        else SoundClips.Load(file ?? "", (clip, error) =>
+            Take(clip, "播放失败........playLocalAudio________playLocalAudio failed" + error, mine));
     }
 
     static string CachePath(string url) => AudioFiles.CachePath(url, (CParameter.UtilTools_getLastPath ?? AudioFiles.LastPath)(url));
 
-    void Take(AudioClip clip, string error, Loading mine)
+    void Take(AudioClip clip, string failure, Loading mine)
     {
         if (loading != mine) return;
         loading = null;
         if (clip == null)
         {
-            CLog.E(tag, $"播放失败......{error}  {mine.Path}");
+            CLog.E(tag, failure);
             mine.Failed?.Invoke();
             mine.End?.Invoke();
             return;

@@ -11,7 +11,7 @@ static partial class StrayPage
 {
     const int HeadLength = 1000;
 
-    [GeneratedRegex(@"^(?>(?>\s+|<\?.*?\?>|<!--.*?-->)*)<(!doctype\s+html|html|head|body|script|meta)\b",
+    [GeneratedRegex(@"^(?>(?>\s+|<\?.*?\?>|<!--.*?-->)*)<(!doctype\s+html|html|head|title|body|script|iframe|meta|h1|div)\b",
         RegexOptions.IgnoreCase | RegexOptions.Singleline | RegexOptions.CultureInvariant)]
     private static partial Regex Page();
 

@@ -38,7 +38,7 @@ public sealed class LGameInfo
     public bool AsksWithPictures { get; init; }
     /// <summary>Without the sounds of its material nobody could answer, or a band would play in silence.</summary>
     public bool AsksWithSounds { get; init; }
-    /// <summary>It plays a packaged score in place of one that the service does not have.</summary>
+    /// <summary>It plays a packaged score in place of one that did not arrive.</summary>
     public bool HasOwnScore { get; init; }
     /// <summary>The score only gives the time, in which rests are tapped too; a picture shows the music.</summary>
     public bool CountsRests { get; init; }

@@ -45,8 +45,7 @@ public static class BadMaterial
     /// <summary>A game does without an ornament that did not arrive, but not without what it asks about.</summary>
     static bool IsVital(int gameType, string path) => Path.GetExtension(path) switch
     {
-        // While the right one may still come, no other is played in its place.
-        ".bgt" => !LittleGameTypeList.Of(gameType).HasOwnScore || LessonDownloadManager.Instance.IsCutShort,
+        ".bgt" => !LittleGameTypeList.Of(gameType).HasOwnScore,
         ".png" or ".jpg" or ".jpeg" => LittleGameTypeList.Of(gameType).AsksWithPictures,
         ".mp3" => LittleGameTypeList.Of(gameType).AsksWithSounds,
         _ => false,
