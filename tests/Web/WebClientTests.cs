@@ -148,6 +148,7 @@ public sealed class WebClientTests : IDisposable
             bool? isAccepted = null;
             Service.Faults.Next("job_submit", Fault.Hold);
             UploadChain.SubmitJob("film", "5", "1", (isTaken, _, _) => isAccepted = isTaken);
+            WaitForCall("job_submit");
             leave();
             Service.Faults.Clear();
             world.Until(() => isAccepted != null);
@@ -174,13 +175,16 @@ public sealed class WebClientTests : IDisposable
         world.Until(() => Directory.GetFiles(world.Folder + "/data/_CourseFailReUpload/13800000000").Length == 0);
     }
 
+    /// <summary>Without a frame, which would wait for the answer too.</summary>
+    void WaitForCall(string path) => Assert.True(SpinWait.SpinUntil(() => Service.Journal.For(path).Length > 0, 20_000));
+
     [Fact]
     public void A_result_whose_child_loses_its_login_meanwhile_waits_for_it()
     {
         SignIn();
         Service.Faults.Next("play_score", Fault.Hold);
         Outbox.Send(APIRequest.kHttpMethodPOST, "students/play_score/5", new() { ["score"] = "1" });
-        world.Until(() => Service.Journal.For("play_score").Length > 0);
+        WaitForCall("play_score");
         UserHelper.Instance.LoseLogin();
         Service.Faults.Clear();
         world.Stage.Steps(20);
