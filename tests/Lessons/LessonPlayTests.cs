@@ -276,6 +276,10 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
+    /// <summary>What is left when the program is killed now.</summary>
+    static int KeptPlace(string id) =>
+        JsonNode.Parse(File.ReadAllText(Platform.DataFolder + "/preferences.json")).Int($"lastPlayedTimeKey-{UserHelper.Instance.UID}-{id}");
+
     [Fact]
     public void Who_leaves_may_go_on_there_next_time()
     {
@@ -285,6 +289,7 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Child.Tap("bottomNode/playButton");
         float left = Clock;
         Leave();
+        Assert.Equal(left - 500, KeptPlace("9"), 200f);
         // A short visit that leaves the offer alone does not cost the place.
         Open("9");
         Child.Wait(1);
@@ -331,6 +336,7 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Child.Tap("bottomNode/playButton");
         AnswerQuiz();
         SeePractice("Puzzle0");
+        Assert.InRange(KeptPlace("10"), 12000, 12100);
         Child.Wait(122);
         Assert.Equal("跳过学习", Child.Read(Panel + "Continue"));
         GoOn();

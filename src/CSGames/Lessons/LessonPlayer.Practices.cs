@@ -272,6 +272,8 @@ public abstract partial class LessonPlayer
         // A clean pass stays one.
         if (Preferences.GetInt(key, -1) != 0) Preferences.Set(key, passStatus);
         Preferences.Save();
+        // Whatever ends the program from here on, the child does not begin anew.
+        KeepPlace();
     }
 
     /// <summary>How many practices were passed before; a lesson that has changed begins anew.</summary>

@@ -234,6 +234,7 @@ public abstract partial class LessonPlayer
         int passed = practices.Where(practice => practice.IsPassed).Select(practice => events[HoldOf(practice, events)].absoluteTime)
             .Where(time => time <= now).DefaultIfEmpty().Max();
         Preferences.Set(lastPlayedTimeKey, Math.Max(lastPlayedTime, Math.Max(now - 500, passed)));
+        Preferences.Save();
     }
 
     void _showLastTimeView()
