@@ -6,6 +6,7 @@ sealed class REVerirGame : IGamePlays
     [
         new(80, "performs and is done", child => Perform(child, again: false), null, Leaves: true),
         new(80, "records once more", child => Perform(child, again: true), null, Leaves: true),
+        new(80, "performs to the end of the tune", UntilTheTuneEnds, null, Leaves: true),
         new(105, "performs until the limit", UntilTheLimit, null, "限时舞台秀", Leaves: true,
             Undisturbed: "A countdown that was broken off begins again at the button; the recording itself goes on."),
         new(105, "follows the demonstration twice", FollowTwice, null, "跟着示范演", Leaves: true),
@@ -36,6 +37,15 @@ sealed class REVerirGame : IGamePlays
             child.Tap("Widgets/play");
             Record(child, "Widgets/play");
         }
+        Finish(child, "Widgets/ok");
+    }
+
+    static void UntilTheTuneEnds(Child child)
+    {
+        child.Wait(1);
+        child.Tap("Widgets/play");
+        child.Find("userState");
+        child.WaitUntil(() => !child.Sees("userState"), "end of the tune", 60);
         Finish(child, "Widgets/ok");
     }
 

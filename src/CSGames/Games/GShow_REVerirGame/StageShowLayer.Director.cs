@@ -34,7 +34,7 @@ public abstract partial class StageShowLayer
             show.playTg.IsOn = false;
             // Without an accompaniment the take runs until the child stops it.
             AudioClip tune = show.audioSource.Clip;
-            if (tune != null) CSTimer.AddTimer(tune.Length, _timerAccompanyFlag).OnCompleted(show.OnPlayToggleClick);
+            show.takeLength = tune == null ? 0 : tune.Length;
         }
 
         public virtual void ShowRecording(bool isRunning) => Show(isRunning, show.playTg.Object, show.timeText);

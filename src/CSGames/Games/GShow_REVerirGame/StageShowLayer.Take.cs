@@ -54,7 +54,7 @@ public abstract partial class StageShowLayer
 
     protected void StartRecored()
     {
-        (currentState, currentAudioTime) = (State.Recording, 0);
+        (currentState, currentAudioTime, takeLength) = (State.Recording, 0, 0);
         userState.Active = true;
         Label(userState, UserHelper.Instance.getUserName + Performs);
         if (audioSource.Clip != null) audioSource.Play();
@@ -70,7 +70,8 @@ public abstract partial class StageShowLayer
         int shown = (int)currentAudioTime;
         currentAudioTime += Time.Delta;
         if ((int)currentAudioTime != shown) ShowTime();
-        OnRecordedFrame();
+        if (takeLength > 0 && currentAudioTime >= takeLength) OnPlayToggleClick();
+        else OnRecordedFrame();
     }
 
     protected virtual void OnRecordedFrame() { }
@@ -78,18 +79,15 @@ public abstract partial class StageShowLayer
     void SetRecordingPaused(bool isPaused)
     {
         if (isPaused == camera.IsPaused) return;
-        bool hasTimer = CSTimer.HasTimer(_timerAccompanyFlag);
         if (isPaused)
         {
             camera.Pause();
             audioSource.Pause();
-            if (hasTimer) CSTimer.PauseTimer(_timerAccompanyFlag);
         }
         else
         {
             camera.Resume();
             audioSource.Resume();
-            if (hasTimer) CSTimer.ResumTimer(_timerAccompanyFlag);
         }
         BlinkDot(!isPaused);
         director.ShowRecording(!isPaused);
@@ -98,7 +96,7 @@ public abstract partial class StageShowLayer
     protected void OnRecordOver()
     {
         audioSource.Stop();
-        CSTimer.DelTimer(_timerAccompanyFlag);
+        takeLength = 0;
         director.ShowRecording(false);
         userState.Active = false;
         PanelManager.ShowToast(WaitingToast, Processing);

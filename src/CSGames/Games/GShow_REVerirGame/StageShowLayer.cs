@@ -7,7 +7,6 @@ public abstract partial class StageShowLayer : Component
 
     protected const string Processing = "处理中。。。";
     protected const int WaitingToast = 5, GoOnMode = 5;
-    const string _timerAccompanyFlag = "ACCOMPANY_COUNTDOWN";
 
     /// <summary>1 for the front camera, 0 for the back one.</summary>
     public static int curr_dir = 1;
@@ -34,6 +33,8 @@ public abstract partial class StageShowLayer : Component
     protected bool isIntroOver;
     /// <summary>Seconds of the take, without its pauses.</summary>
     protected float currentAudioTime;
+    /// <summary>Those after which it ends by itself; 0 when the child stops it.</summary>
+    float takeLength;
     AudioSource audioSource;
 
     protected bool isJob => game.baseData.isJob;
@@ -221,7 +222,7 @@ public abstract partial class StageShowLayer : Component
         }
     }
 
-    public void Back() => CSTimer.DelTimer(_timerAccompanyFlag);
+    public void Back() => takeLength = 0;
 
     protected virtual bool HasVideoToShow => currentState == State.Showing ? take.Exists : !isIntroOver;
 
