@@ -388,29 +388,43 @@ public sealed class WebClientTests : IDisposable
         Assert.Equal((isWhole, isWhole), (wasSuccess, File.Exists(target)));
     }
 
+    /// <param name="silence">Seconds without a word, in place of a break that is heard of.</param>
     [Theory]
-    [InlineData("206 Partial Content", true)]
-    [InlineData("200 OK", false)]
-    public void A_download_goes_on_where_its_line_broke_if_the_file_is_still_the_same(string status, bool isWhole)
+    [InlineData("206 Partial Content", 1, 0, true)]
+    [InlineData("206 Partial Content", 1, 8, true)]
+    [InlineData("206 Partial Content", 2, 0, false)]
+    [InlineData("200 OK", 2, 0, false)]
+    [InlineData("", 1, 15, false)]
+    public void A_download_goes_on_where_its_line_broke_if_the_file_is_still_the_same(string status, int version, int silence, bool isWhole)
     {
         const int Size = 200_000, Came = 150_000;
-        WebCall.Clock = new ClockWithoutPauses();
+        var clock = new ClockByHand();
+        WebCall.Clock = silence > 0 ? clock : new ClockWithoutPauses();
         using var server = new SlowServer();
         bool? wasSuccess = null;
+        float came = 0;
         string target = world.Folder + "/data/a.mp4";
-        APIRequest.Create().DownloadFile(server.Address + "/a.mp4", target, null, (_, ok, _, _) => wasSuccess = ok);
-        using (SlowServer.Peer first = server.Accept())
+        APIRequest.Create().DownloadFile(server.Address + "/a.mp4", target, (_, share) => came = share, (_, ok, _, _) => wasSuccess = ok);
+        using SlowServer.Peer first = server.Accept();
+        first.Promise(Size, header: "Accept-Ranges: bytes\r\nETag: \"1\"");
+        first.Send(new byte[Came]);
+        Frames(() => came >= (float)Came / Size);
+        clock.Pass(silence);
+        if (silence == 0)
         {
-            first.Promise(Size, header: "Accept-Ranges: bytes\r\nETag: \"1\"");
-            first.Send(new byte[Came]);
+            first.Dispose();
+            // The line is still bad.
+            server.Accept().Dispose();
         }
-        // The line is still bad.
-        server.Accept().Dispose();
-        using SlowServer.Peer second = server.Accept();
-        Assert.Contains($"Range: bytes={Came}-", second.Request);
-        Assert.Contains("If-Range: \"1\"", second.Request);
-        second.Promise(Size - Came, status, isWhole ? $"Content-Range: bytes {Came}-{Size - 1}/{Size}" : "ETag: \"2\"");
-        second.Send([.. Enumerable.Repeat((byte)1, Size - Came)]);
+        if (status != "")
+        {
+            using SlowServer.Peer second = server.Accept();
+            Assert.Contains($"Range: bytes={Came}-", second.Request);
+            Assert.Contains("If-Range: \"1\"", second.Request);
+            string range = status.StartsWith("206") ? $"\r\nContent-Range: bytes {Came}-{Size - 1}/{Size}" : "";
+            second.Promise(Size - Came, status, $"ETag: \"{version}\"{range}");
+            second.Send([.. Enumerable.Repeat((byte)1, Size - Came)]);
+        }
         Frames(() => wasSuccess != null);
         Assert.Equal((isWhole, isWhole), (wasSuccess, File.Exists(target)));
         if (isWhole) Assert.Equal((Size, Size - Came), (File.ReadAllBytes(target).Length, File.ReadAllBytes(target).Count(b => b == 1)));

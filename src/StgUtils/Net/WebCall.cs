@@ -1,5 +1,5 @@
 using System.Net.Http.Headers;
-using System.Net.Sockets;
+using System.Runtime.ExceptionServices;
 using System.Text;
 using CSUtils;
 using StageEngine;
@@ -176,7 +176,8 @@ public sealed class WebCall(string method, string url)
             }
             ContentLength = response.Content.Headers.ContentLength ?? 0;
             StatusMessage = response.ReasonPhrase;
-            if (SavePath != null && response.Headers.AcceptRanges.Contains("bytes") && response.Headers.ETag is { IsWeak: false } version)
+            bool givesParts = SavePath != null && Timeout > 0 && response.Headers.AcceptRanges.Contains("bytes");
+            if (givesParts && response.Headers.ETag is { IsWeak: false } version)
                 askForRest = () => AskForRestAsync(address, version);
             bool isWanted = (int)response.StatusCode is >= 200 and < 300 || SavePath == null && SaveStream == null;
             if (isWanted && Method != "HEAD")
@@ -189,23 +190,24 @@ public sealed class WebCall(string method, string url)
     /// <summary>Null when the server has another file by now, or gives no part of it.</summary>
     async Task<HttpResponseMessage> AskForRestAsync(Uri address, EntityTagHeaderValue version)
     {
-        using HttpRequestMessage request = MakeRequest(address, isBodyDropped: true);
-        request.Headers.Range = new RangeHeaderValue(received, null);
-        request.Headers.IfRange = new RangeConditionHeaderValue(version);
-        HttpResponseMessage rest;
-        try
+        for (; ; await Task.Delay(Pause, Clock, stop.Token).ConfigureAwait(false))
         {
-            rest = await WebConnections.Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, stop.Token).ConfigureAwait(false);
-        }
-        catch (HttpRequestException) when (Timeout > 0)
-        {
+            using HttpRequestMessage request = MakeRequest(address, isBodyDropped: true);
+            request.Headers.Range = new RangeHeaderValue(received, null);
+            request.Headers.IfRange = new RangeConditionHeaderValue(version);
+            HttpResponseMessage rest;
+            try
+            {
+                rest = await WebConnections.Client.SendAsync(request, HttpCompletionOption.ResponseHeadersRead, stop.Token)
+                    .ConfigureAwait(false);
+            }
             // The line may need a moment; the call's own time runs on.
-            await Task.Delay(Pause, Clock, stop.Token).ConfigureAwait(false);
-            return await AskForRestAsync(address, version).ConfigureAwait(false);
+            catch (HttpRequestException) { continue; }
+            // Some servers give a part of whatever they have now.
+            if (rest.Content.Headers.ContentRange?.From == received && version.Equals(rest.Headers.ETag)) return rest;
+            rest.Dispose();
+            return null;
         }
-        if (rest.Content.Headers.ContentRange?.From == received) return rest;
-        rest.Dispose();
-        return null;
     }
 
     Uri Follow(Uri from, Uri location)
@@ -274,28 +276,35 @@ public sealed class WebCall(string method, string url)
     async Task CopyAsync(Stream from, Stream to)
     {
         long before = received;
-        try { await CopyBlocksAsync(from, to).ConfigureAwait(false); }
-        catch (IOException e) when (IsLineBroken(e) && askForRest != null && received - before >= BlockSize)
+        if (await CopyBlocksAsync(from, to).ConfigureAwait(false) is { } broken)
         {
-            using HttpResponseMessage rest = await askForRest().ConfigureAwait(false);
-            if (rest == null) throw;
+            // Not one request after another for a few bytes each.
+            if (askForRest != null && received - before < BlockSize) await Task.Delay(Pause, Clock, stop.Token).ConfigureAwait(false);
+            using HttpResponseMessage rest = askForRest == null ? null : await askForRest().ConfigureAwait(false);
+            if (rest == null) ExceptionDispatchInfo.Throw(broken);
             await CopyAsync(await rest.Content.ReadAsStreamAsync(stop.Token).ConfigureAwait(false), to).ConfigureAwait(false);
         }
         if (ContentLength > 0 && received < ContentLength)
             throw new IOException($"The answer ended after {received} of {ContentLength} bytes");
     }
 
-    /// <summary>And not the disk full.</summary>
-    static bool IsLineBroken(IOException e) => e is HttpIOException || e.InnerException is SocketException;
-
-    async Task CopyBlocksAsync(Stream from, Stream to)
+    /// <summary>How the line broke, or null at the end of the body.</summary>
+    async Task<Exception> CopyBlocksAsync(Stream from, Stream to)
     {
-        var block = new byte[BlockSize];
-        for (int n; (n = await from.ReadAsync(block, stop.Token).ConfigureAwait(false)) > 0;)
+        // A line that has died without a word is dialled anew while there is time.
+        TimeSpan longest = askForRest == null ? System.Threading.Timeout.InfiniteTimeSpan : TimeSpan.FromSeconds(Timeout / 2);
+        using var silence = new CancellationTokenSource(longest, Clock);
+        using CancellationTokenRegistration end = stop.Token.Register(silence.Cancel);
+        for (var block = new byte[BlockSize]; ;)
         {
-            await to.WriteAsync(block.AsMemory(0, n), stop.Token).ConfigureAwait(false);
-            Interlocked.Add(ref received, n);
+            int count;
+            try { count = await from.ReadAsync(block, silence.Token).ConfigureAwait(false); }
+            catch (Exception e) when (!stop.IsCancellationRequested) { return e; }
+            if (count == 0) return null;
+            await to.WriteAsync(block.AsMemory(0, count), stop.Token).ConfigureAwait(false);
+            Interlocked.Add(ref received, count);
             RenewTime();
+            silence.CancelAfter(longest);
             ReportProgress();
         }
     }
