@@ -48,6 +48,9 @@ public sealed partial class LessonPlayTests
         SolvePuzzle();
         TapBar("playButton");
         SeePractice("ExpandItem2");
+        ShowPracticeBars();
+        Assert.True(Child.Sees("topNode/backButtonn"));
+        Child.WaitUntil(() => !Child.Sees("controlContentNode"), "end of the bars");
         Child.Wait(0.5f);
         room.TakePicture("blocks-cards");
         Child.Tap("ExpandItem0");

@@ -199,6 +199,7 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
         ClickListener.Get(stavePratice.Object).onClick = OnVideoContentClick;
         ClickListener.Get(stavePratice.Object.getChildByName("videoContent")).onClick = OnVideoContentClick;
         EventTriggerListener.Get(_videoSeekSlider.Object).onPointerDown = (_, _) => OnSliderPointerDown();
+        branchTimelineLayer.setGameObjectClick(onContentClick);
         ClickListener.Get(helpButtonObj).onClick = _ => OnHelpButtonClick();
     }
 
