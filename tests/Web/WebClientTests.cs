@@ -536,6 +536,7 @@ public sealed class WebClientTests : IDisposable
     [InlineData("view.xml", "<?xml version=\"1.0\"?><scene><text value=\"<html>\" /></scene>", true)]
     [InlineData("menu.lua", "local page = '<html>'", true)]
     [InlineData("answer.json", "{\"error\":0}", true)]
+    [InlineData("photo", "{\"error\":1,\"msg\":\"服务器忙\"}", false)]
     [InlineData("help.html", "<html>Welcome</html>", true)]
     public void A_page_in_place_of_a_file_is_not_kept(string name, string content, bool isFile)
     {

@@ -16,6 +16,9 @@ static partial class StrayPage
     private static partial Regex Page();
 
     [GeneratedRegex(@"^\s*\{\s*""(error|errcode|msg|message)""\s*:", RegexOptions.CultureInvariant)]
+    private static partial Regex Answer();
+
+    [GeneratedRegex(@"^\s*\{\s*""(error|errcode)""\s*:\s*""?-?[1-9]", RegexOptions.CultureInvariant)]
     private static partial Regex Refusal();
 
     /// <summary>Reads no more than the beginning.</summary>
@@ -34,8 +37,8 @@ static partial class StrayPage
         {
             ".html" or ".htm" => false,
             // These may be kept answers.
-            ".json" or ".txt" or "" => Page().IsMatch(start),
-            _ => Page().IsMatch(start) || Refusal().IsMatch(start),
+            ".json" or ".txt" or "" => Page().IsMatch(start) || Refusal().IsMatch(start),
+            _ => Page().IsMatch(start) || Answer().IsMatch(start),
         };
     }
 }
