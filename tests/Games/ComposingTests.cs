@@ -7,6 +7,7 @@ using CSGames;
 using CSUtils;
 using MusicEngine.Audio;
 using StageEngine;
+using StgComm;
 using Xunit;
 
 namespace Games;
@@ -81,9 +82,10 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
     /// <summary>The service's older copy must not replace a tune that it failed to take.</summary>
     void ChangeWhileTheServiceFails()
     {
-        room.Service.Faults.Next("product/get", SampleService.Fault.Status(500));
+        room.Service.Faults.Next("product/get", SampleService.Fault.Status(500), 6);
         Open();
         Assert.StartsWith("e g a", Tune);
+        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == APIRequest.TryLater), "word of the network");
         Pull(0, 2);
         room.Service.Faults.Next("product/save", SampleService.Fault.Body("""{"error":1}"""));
         Child.Tap("topDone");

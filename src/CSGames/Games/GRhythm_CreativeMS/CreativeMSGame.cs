@@ -113,7 +113,7 @@ public sealed class CreativeMSGame : LittleGameBase
     public void getServerData()
     {
         string asked = curJsonData;
-        Post("product/get", new() { ["creation_id"] = creation_id, ["type"] = "2" }, reply =>
+        Post(APIRequest.Create(), "product/get", new() { ["creation_id"] = creation_id, ["type"] = "2" }, reply =>
         {
             if (this != null && asked == curJsonData && reply.At("data") is JsonObject work) TakeWork(work);
         });
@@ -165,7 +165,8 @@ public sealed class CreativeMSGame : LittleGameBase
     void Send(string type, string field, string json, string unsentKey, string keptKey)
     {
         Preferences.Save();
-        Post("product/save", new() { ["creation_id"] = creation_id, ["type"] = type, [field] = json }, reply =>
+        // Kept here, it is sent another time.
+        Post(APIRequest.Create().Quiet(), "product/save", new() { ["creation_id"] = creation_id, ["type"] = type, [field] = json }, reply =>
         {
             if (reply.Int("error") != 0 || Preferences.GetText(keptKey) != json) return;
             Preferences.Delete(unsentKey);
@@ -173,8 +174,8 @@ public sealed class CreativeMSGame : LittleGameBase
         });
     }
 
-    static void Post(string call, Dictionary<string, string> fields, Action<JsonNode> answered) =>
-        APIRequest.Create().Quiet().Send(EHttpMethod.Post, call, fields, (_, isSuccess, text) =>
+    static void Post(APIRequest request, string call, Dictionary<string, string> fields, Action<JsonNode> answered) =>
+        request.Send(EHttpMethod.Post, call, fields, (_, isSuccess, text) =>
         {
             CLog.i(nameof(CreativeMSGame), call + " " + text);
             if (isSuccess && JsonReading.Parse(text) is JsonObject reply) answered?.Invoke(reply);
