@@ -151,11 +151,16 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
         room.Service.Faults.Next("favor/click", busy);
         Child.Tap("CollectBtn");
         WaitForWords("服务器忙");
+        room.Journal.Clear();
         foreach (int collected in new[] { 1, 0 })
         {
-            Child.Tap("CollectBtn");
+            room.Service.Faults.Next("favor/click", Fault.Drop);
+            // Again before there is an answer.
+            for (int i = 0; i < 2; i++) SceneObject.FindComponent<RankingScript>().CollectAction();
             Child.WaitUntil(() => ScorePracticeData.Instance.practiceData.collection == collected, "answer");
         }
+        // The first answer to each is lost.
+        Assert.Equal([2, 2], room.Journal.For("favor/click").GroupBy(call => call.Headers["Idempotency-Key"]).Select(calls => calls.Count()));
         Child.Wait(3);
         Child.Tap("PreviewBtn");
         var pages = Child.Find("ScrollPanel").Get<PageView>();

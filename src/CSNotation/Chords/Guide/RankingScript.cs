@@ -27,6 +27,7 @@ public sealed partial class RankingScript : Component
 
     readonly List<SceneObject> pageList = [];
     int pageCount;
+    bool isLikeSent;
 
     static PracticeData Guide => ScorePracticeData.Instance.practiceData;
     static bool HasChords => ApplicationData.Instance.instrumentType is not (InstrumentType.kalimba or InstrumentType.piano);
@@ -144,6 +145,8 @@ public sealed partial class RankingScript : Component
             PanelManager.ShowPanel("LoginPanel");
             return;
         }
+        // Before the song is known there is nothing to like, and a second call would take the first one back.
+        if (scoreid == null || isLikeSent) return;
         CollectBtnClick(scoreid, Guide?.title, 0);
         onCollectClick?.Invoke(Object);
     }
@@ -158,8 +161,10 @@ public sealed partial class RankingScript : Component
             ["title"] = title ?? "",
             ["out_score"] = "0",
         };
-        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "favor/click/", fields, (_, isSuccess, text) =>
+        isLikeSent = true;
+        APIRequest.Create().Quiet().TakenOnce().Send(APIRequest.kHttpMethodGET, "favor/click/", fields, (_, isSuccess, text) =>
         {
+            isLikeSent = false;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
             if (!Outbox.IsAgreed(answer)) PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
             if (!Outbox.IsAgreed(answer) || guide == null) return;

@@ -146,7 +146,7 @@ public sealed class MSPSettingPanel : Component
             ["choose"] = choose,
             ["content"] = description.Value,
         };
-        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, "set_feedback", fields, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().TakenOnce().Send(APIRequest.kHttpMethodPOST, "set_feedback", fields, (_, isSuccess, text) =>
         {
             if (this == null) return;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
