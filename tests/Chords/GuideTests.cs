@@ -117,9 +117,16 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
     public void A_song_that_the_service_refuses_is_left_with_its_words(string tool, string call)
     {
         room.Enter();
+        room.Journal.Clear();
         room.Service.Faults.Next(call, busy);
         room.TapTool(tool);
         WaitForWords("服务器忙");
+        if (Child.Sees("PreviewBtn"))
+        {
+            Child.Tap("PreviewBtn");
+            Child.Tap("CollectBtn");
+        }
+        Assert.False(Says("这首歌没有和弦") || room.Journal.For("favor/click").Any(), "Nothing is known of the song.");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Child.WaitUntil(() => !Says("服务器忙"), "end of the words");
     }

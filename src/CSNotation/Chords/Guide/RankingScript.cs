@@ -60,6 +60,8 @@ public sealed partial class RankingScript : Component
 
     void ChooseTab(bool isRanking)
     {
+        // Which chords a song has is not known before the song.
+        if (scoreid == null) return;
         AudioManager.Instance.PlayOpenSound();
         ShowTab(isRanking);
     }
