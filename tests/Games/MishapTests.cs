@@ -250,13 +250,16 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         LeaveGame();
     }
 
-    [Fact]
-    public void A_game_does_without_a_backdrop_that_is_lost()
+    [Theory]
+    [InlineData(20, "\"bg\": \"\"", "\"bg\": \"${base}/samples/lost.png\"")]
+    [InlineData(63, "/ask-sing.mp3", "/lost.mp3")]
+    [InlineData(100, "/cat.mp3", "/lost.mp3")]
+    public void A_game_does_without_a_backdrop_a_voice_or_a_player_that_is_lost(int type, string right, string wrong)
     {
         room.Enter();
-        string sample = File.ReadAllText(GameCatalog.Find(20).File).Replace("\"bg\": \"\"", "\"bg\": \"${base}/samples/lost.png\"")
-            .Replace("${base}", room.Service.Address);
-        GameCatalog.Open(20, null, new Dictionary<string, object> { ["jsonData"] = sample });
+        string sample = File.ReadAllText(GameCatalog.Find(type).File).Replace(right, wrong).Replace("${base}", room.Service.Address);
+        Assert.Contains("/lost.", sample);
+        GameCatalog.Open(type, null, new Dictionary<string, object> { ["jsonData"] = sample });
         Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
         Child.Wait(2);
         LeaveGame();

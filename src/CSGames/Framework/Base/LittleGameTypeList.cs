@@ -36,8 +36,10 @@ public sealed class LGameInfo
     public bool NeedsNoMaterial { get; init; }
     /// <summary>Without the pictures of its material it would show empty cards, or nothing.</summary>
     public bool AsksWithPictures { get; init; }
-    /// <summary>Without the sounds of its material nobody could answer, or a band would play in silence.</summary>
+    /// <summary>Without the sounds of its material nobody could answer.</summary>
     public bool AsksWithSounds { get; init; }
+    /// <summary>Each player has a sound: without one that is silent the others play on, but not without any.</summary>
+    public bool IsBand { get; init; }
     /// <summary>It plays a packaged score in place of one that did not arrive.</summary>
     public bool HasOwnScore { get; init; }
     /// <summary>The score only gives the time, in which rests are tapped too; a picture shows the music.</summary>
@@ -124,7 +126,7 @@ public static class LittleGameTypeList
         },
         new(23, "音乐合成", "GSimple_MusicSynthesis", "Prefabs/MusicSynthesisPanel")
         {
-            AsksWithSounds = true,
+            IsBand = true,
             CoversHost = true,
             Dialog = LiteracyClassResultPanel,
         },
@@ -273,7 +275,7 @@ public static class LittleGameTypeList
         new(71, "民乐拍照", "GShow_TakePhotoGame", "Prefabs/TakePhotoGame2"),
         new(72, "音乐合成-按钟", "GSimple_MusicSynthesis", "Prefabs/MusicSynthesis_PressClock/MusicSynthesis_PressClockPanel")
         {
-            AsksWithSounds = true,
+            IsBand = true,
             CoversHost = true,
         },
         new(73, "击落小鸟-按钟", "GWait_ShotDownGame", "Prefabs/ShotDownGame/ShotDownBirdGameLayer_new") { HasOwnScore = true },
@@ -335,7 +337,7 @@ public static class LittleGameTypeList
         new(99, "糖豆炮弹认音符", "GWait_ShotDownGame", "Prefabs/ShotDownGame/ShotDownBirdGameLayer_new") { HasOwnScore = true },
         new(100, "新创作小舞台", "GSimple_MusicSynthesis", "Prefabs/MusicSynthesisPanel")
         {
-            AsksWithSounds = true,
+            IsBand = true,
             CoversHost = true,
             Dialog = LiteracyClassResultPanel,
             OtherDialog = (DialogPanel, HostKind.QuestionBank | HostKind.Stage),

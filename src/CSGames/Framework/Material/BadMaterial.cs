@@ -21,8 +21,13 @@ public static class BadMaterial
         string[] paths = [.. files.Keys.Select(url => LessonUtil.URLtoLessonPath(url, false))];
         string[] damaged = [.. paths.Where(DropIfDamaged)];
         string[] ornaments = [.. OrnamentsOf(content).Select(url => LessonUtil.URLtoLessonPath(url, false))];
-        string lacking = damaged.FirstOrDefault()
-            ?? paths.Except(ornaments).FirstOrDefault(path => IsVital(gameType, path) && !File.Exists(path));
+        string[] needed = [.. paths.Except(ornaments)];
+        string lacking = damaged.FirstOrDefault() ?? needed.FirstOrDefault(path => IsVital(gameType, path) && !File.Exists(path));
+        if (LittleGameTypeList.Of(gameType).IsBand)
+        {
+            string[] sounds = [.. needed.Where(path => Path.GetExtension(path) == ".mp3")];
+            if (!sounds.Any(File.Exists)) lacking ??= sounds.FirstOrDefault();
+        }
         if (lacking != null) return "Missing or damaged: " + lacking;
         string[] scores = [.. paths.Where(path => Path.GetExtension(path) == ".bgt" && File.Exists(path))];
         return !LittleGameTypeList.Of(gameType).CountsRests && scores.Length > 0 && !scores.Any(HasNotes)
@@ -30,9 +35,12 @@ public static class BadMaterial
             : null;
     }
 
-    /// <summary>A game keeps its own backdrop in place of one that did not arrive, and begins without its guide.</summary>
+    /// <summary>
+    /// A game keeps its own backdrop in place of one that did not arrive, and begins without its guide. What a voice asks stands there too.
+    /// </summary>
     static IEnumerable<string> OrnamentsOf(JsonNode content) => content.At("game_data").Items()
-        .SelectMany(game => (string[])[game.Text("bgImg"), game.At("material_data").At(0).Text("bg")])
+        .Select(game => (Game: game, Material: game.At("material_data").At(0)))
+        .SelectMany(at => (string[])[at.Game.Text("bgImg"), at.Material.Text("bg"), at.Material.Text("topic_voice")])
         .Append(content.Text("guide_audio"))
         .Where(url => url != "");
 
