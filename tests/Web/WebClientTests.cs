@@ -413,8 +413,10 @@ public sealed class WebClientTests : IDisposable
         if (silence == 0)
         {
             first.Dispose();
-            // The line is still bad.
+            // The line is still bad, then the server busy.
             server.Accept().Dispose();
+            using SlowServer.Peer busy = server.Accept();
+            busy.Promise(0, "503 Service Unavailable");
         }
         if (status != "")
         {

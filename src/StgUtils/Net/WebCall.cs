@@ -206,7 +206,8 @@ public sealed class WebCall(string method, string url)
             // Some servers give a part of whatever they have now.
             if (rest.Content.Headers.ContentRange?.From == received && version.Equals(rest.Headers.ETag)) return rest;
             rest.Dispose();
-            return null;
+            // Who is busy or starts anew may have it in a moment.
+            if ((int)rest.StatusCode < 500) return null;
         }
     }
 
