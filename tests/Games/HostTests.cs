@@ -209,6 +209,7 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(0, 30, 5, 2, "2")]
     [InlineData(8, 10, 5, 4, "3")]
     [InlineData(10, 10, 5, 3, null)]
+    [InlineData(0, 0, 5, 3, null)]
     public void Stars_earn_coins_up_to_the_day_s_limit(int today, int limit, int most, int stars, string asked)
     {
         HomeWorkScene host = Open();
@@ -234,6 +235,23 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         room.Child.Cover(LittleGameBase.GetCurrGame(host.gameType), "KalimbaTunerScene", DailyCoins.Patience + 1);
         room.Child.WaitUntil(() => room.Child.Sees(Panel), "panel");
         room.Service.Faults.Clear();
+        Leave();
+    }
+
+    [Fact]
+    public void What_homework_has_earned_waits_for_its_child_when_somebody_else_has_signed_in()
+    {
+        HomeWorkScene host = Open();
+        LittleGameBase game = LittleGameBase.GetCurrGame(host.gameType);
+        var film = new Take(Take.NewPath());
+        string[] calls = ["students/play_score/", "add_quillo_currency"];
+        room.SignIn("13900000000");
+        game.CountHomework(film, () => game.GameEnd(new GameResultInfo { getStar = 3 }), 0);
+        room.Child.Wait(6);
+        Assert.All(calls, call => Assert.Empty(room.Journal.For(call)));
+        room.SignIn();
+        room.Child.WaitUntil(() => Outbox.Count == 0, "result");
+        Assert.All(calls, call => Assert.Single(room.Journal.For(call)));
         Leave();
     }
 

@@ -43,7 +43,7 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
     [Theory, InlineData(true), InlineData(false)]
     public void Homework_in_a_lesson_counts_although_the_child_has_left_the_lesson_or_the_game(bool leavesLesson)
     {
-        int id = OpenLesson("GRhythm_PianoGameForMusicScore/sample-job.json");
+        int lesson = OpenLesson("GRhythm_PianoGameForMusicScore/sample-job.json");
         Room.Service.Faults.Next("job_submit", Fault.Status(500), 3);
         Press("View/Right");
         WaitFor("btns/Btn_SubmitB");
@@ -51,9 +51,11 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in", 60);
         if (leavesLesson) CSceneManager.BackScene();
         else CSGames.LittleGameBase.HideAll(false);
+        LessonData.Instance.lessonId = "another";
         Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0, "result");
         Child.Wait(4);
-        Assert.All(Room.Journal.For(ResultCall), result => Assert.EndsWith($"/{id}", result.Path));
+        Assert.All(Room.Journal.For(ResultCall),
+            result => Assert.Equal((ResultCall + "1", $"{lesson}"), (result.Path.Replace("v1/", ""), result["lesson_id"])));
         Assert.False(Child.Sees(ReviewButtons + "Next"));
         if (!leavesLesson) CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");

@@ -136,13 +136,36 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
-    public void A_film_that_is_left_in_its_preview_is_there_when_its_game_opens_again()
+    public void Homework_on_its_way_is_not_offered_again_to_a_child_who_comes_back()
     {
-        Open(11, "录下我的节拍");
+        Open(91, "按钟作业");
+        Consent();
+        WaitFor(Main);
+        Room.Service.Faults.Next("job_submit", Fault.Status(500), 5);
+        Press(Main);
+        Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in", 60);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.True(GameCatalog.Open(91, "按钟作业"));
+        Assert.Empty(Room.Journal.For(ResultCall));
+        Child.Find("RecordTipPanel/View/Right");
+        Assert.False(Child.Sees(Main));
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Single(Room.Journal.For(ResultCall));
+        Assert.Empty(Room.Faults);
+    }
+
+    [Theory]
+    [InlineData(11, "录下我的节拍")]
+    [InlineData(91, "按钟作业")]
+    public void A_film_that_is_left_in_its_preview_is_there_when_its_game_opens_again(int type, string card)
+    {
+        Open(type, card);
         Consent();
         WaitFor(Main);
         Leave();
-        Open(11, "录下我的节拍");
+        Open(type, card);
         Child.Find(Main);
         Leave();
         Assert.Single(Films);

@@ -165,10 +165,13 @@ public sealed class WebClientTests : IDisposable
         Service.Faults.Next("add_quillo_currency", Fault.Body("""{"error":1,"msg":"服务器忙"}"""));
         Claim("1");
         world.Until(() => Coins() == before + 16 && Outbox.Count == 0);
-        Service.Faults.Next("add_quillo_currency", Fault.Body("""{"error":1,"msg":"已达上限","total_currency_count":16}"""));
-        Claim("1");
-        world.Stage.Steps(20);
-        Assert.Equal((before + 16, 0), (Coins(), Outbox.Count));
+        foreach (string total in (string[])["\"total_currency_count\":16", "\"data\":{\"total_currency_count\":16}"])
+        {
+            Service.Faults.Next("add_quillo_currency", Fault.Body("{\"error\":1,\"msg\":\"已达上限\"," + total + "}"));
+            Claim("1");
+            world.Stage.Steps(20);
+            Assert.Equal((before + 16, 0), (Coins(), Outbox.Count));
+        }
 
         Claim("1");
         world.Until(() => Coins() == before + 17);

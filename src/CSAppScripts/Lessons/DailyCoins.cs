@@ -84,8 +84,8 @@ public sealed class DailyCoins
     {
         total = info.totalCurrencyCount;
         Won = new(0, total, Won.IsSettled, Won.Instrument);
-        // An answer without a limit does not set one of 0.
-        if (info.limitCountDay <= 0) return;
+        // An answer without a limit does not set one.
+        if (info.limitCountDay == CurrencyInfoData.NoLimitTold) return;
         (today, limit, FullAward) = (info.currencyCountDay, info.limitCountDay, info.maxCurrencyCount);
         knowsLimit = true;
     }

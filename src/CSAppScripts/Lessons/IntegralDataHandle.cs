@@ -9,6 +9,7 @@ namespace CSAppScripts;
 /// <summary>Coins as the service counts them.</summary>
 public sealed class CurrencyInfoData
 {
+    public const int NoLimitTold = -1;
     public int currencyCountDay, limitCountDay, maxCurrencyCount, totalCurrencyCount;
 }
 
@@ -45,7 +46,7 @@ public sealed class IntegralDataHandle
             // A refusal or a page of some network tells no limit.
             if (!isSuccess || JsonReading.Parse(text).At("data") is not JsonObject data) return;
             currencyInfoData.currencyCountDay = data.Int("currency_count_day");
-            currencyInfoData.limitCountDay = data.Int("limit_count_day");
+            currencyInfoData.limitCountDay = data.Int("limit_count_day", CurrencyInfoData.NoLimitTold);
             currencyInfoData.maxCurrencyCount = data.Int("max_currency_count");
             currencyInfoData.totalCurrencyCount = data.Int("total_currency_count");
             callback(currencyInfoData);

@@ -24,6 +24,8 @@ public sealed class Take(string path)
     UploadTicket failed;
 
     public string Path { get; } = path ?? "";
+    /// <summary>The account that what it earns belongs to, as the <see cref="Outbox"/> knows it.</summary>
+    public string Owner { get; } = Outbox.OwnFolder;
     public bool Exists => File.Exists(Path);
     /// <summary>A film that can be played: an MP4 with its index, whose boxes end with the file.</summary>
     public bool IsWhole

@@ -43,7 +43,7 @@ public abstract class RewardingHost : GameHost
             if (isSuccess) OnPostAnswered(answer.At("data"));
         }, PostMethod);
         LogPost(".postToServer.......3.");
-        settle = coins.Settle(post.getStar, ClaimOf(LessonData.Instance.getCurrentLessonId()), _ =>
+        settle = coins.Settle(post.getStar, ClaimOf(lessonId == "" ? "0" : lessonId), _ =>
         {
             if (this != null) post.answer?.Invoke(answer, answerText);
         });

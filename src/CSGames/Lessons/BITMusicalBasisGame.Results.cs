@@ -115,18 +115,23 @@ public sealed partial class BITMusicalBasisGame
 
     // The service
 
+    /// <summary>What a result belongs to.</summary>
+    sealed record Played(string Material, string Lesson, int GameType);
+
+    Played Current => new(MaterialId, LessonData.Instance.getCurrentLessonId(), gameType);
+
     /// <param name="then">When the coins are settled: with the service's answer where the edition waits for it.</param>
-    /// <param name="material">Of the game, when that is no longer the lesson's current one.</param>
-    void Upload(GameResultInfo info, Action<JsonNode> then, string material = null)
+    /// <param name="left">When another game or lesson may be open by now.</param>
+    void Upload(GameResultInfo info, Action<JsonNode> then, Played left = null)
     {
-        material ??= MaterialId;
-        BITResource played = _curBITResource;
+        Played played = left ?? Current;
+        BITResource shown = _curBITResource;
         JsonNode answered = null;
         Action<JsonNode> settle = null;
-        PracticeResults.Post(material, new(ResultPost.OfQuestion(info).Fields(LessonData.Instance.getCurrentLessonId()))
+        PracticeResults.Post(played.Material, new(ResultPost.OfQuestion(info).Fields(played.Lesson))
         {
             ["score_type"] = "game",
-            ["game_type"] = PracticeResults.Text(gameType),
+            ["game_type"] = PracticeResults.Text(played.GameType),
             ["game_model"] = "0",
             ["isShowButton"] = PracticeResults.Text(info.isShowButton),
         }, answer =>
@@ -135,11 +140,15 @@ public sealed partial class BITMusicalBasisGame
             settle(answered = answer);
             if (answer != null && answer.Int("error") == 0) OnUploaded(answer.At("data"));
         });
-        CoinClaim claim = CoinClaim.InLesson(material) with { ToastPlace = Transform.Parent == null ? null : Transform.Parent.Object };
+        CoinClaim claim = CoinClaim.InLesson(played.Material) with
+        {
+            LessonId = played.Lesson,
+            ToastPlace = Transform.Parent == null ? null : Transform.Parent.Object,
+        };
         settle = coins.Settle(info.getStar, claim, _ =>
         {
             // The learner may have left the game before the service answered.
-            if (this != null && isShowing() && _curBITResource == played) then?.Invoke(answered);
+            if (this != null && isShowing() && _curBITResource == shown) then?.Invoke(answered);
         });
     }
 

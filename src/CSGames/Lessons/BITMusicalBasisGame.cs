@@ -90,9 +90,10 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         LittleGameBase.onBranchPlayStatesChange = onBranchPlayStatesChange;
         LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
         LittleGameBase.registerGameResultCallback2(gameType, onResultCallback_New);
+        Played played = Current;
         LittleGameBase.RegisterLateResult(gameType, info =>
         {
-            if (info.IsToSend) Upload(info, null, info.score_id);
+            if (info.IsToSend) Upload(info, null, played);
         });
         LittleGameBase.registerMedalResultCallback(gameType, ShowMedalResultPanel);
         LittleGameBase.NextCallBack(gameType, goNext);

@@ -27,11 +27,14 @@ public static class Outbox
     static Outbox() => FrameLoop.Beginning += () =>
     {
         waiting.Clear();
-        (sending, folder, isTimeSet) = (null, "", false);
+        (sending, folder, isTimeSet, owner) = (null, "", false, null);
     };
 
-    /// <summary>Empty for a guest.</summary>
-    static string OwnFolder
+    /// <summary>Set while somebody hands over what another account has earned.</summary>
+    static string owner;
+
+    /// <summary>Where the calls of the account that is signed in lie; empty for a guest.</summary>
+    public static string OwnFolder
     {
         get
         {
@@ -59,9 +62,25 @@ public static class Outbox
         APIRequest.APIResponseCallback answered = null, bool isKept = true, int seconds = 10, string id = null)
     {
         var call = new KeptCall(method, url, fields) { Answered = answered, Seconds = seconds, Id = id ?? NewId() };
+        if (owner != null)
+        {
+            if (isKept) call.Folder = owner;
+            call.Write();
+            FrameLoop.Post(() => call.Tell(null, false, ""));
+            return call.Id;
+        }
         Keep(call, isKept);
         SendNext();
         return call.Id;
+    }
+
+    /// <summary>What is handed over meanwhile belongs to this account, and waits on the disk for it if somebody else is signed in.</summary>
+    /// <param name="folder">Its <see cref="OwnFolder"/>.</param>
+    public static void SendFor(string folder, Action send)
+    {
+        owner = folder == OwnFolder ? null : folder;
+        try { send(); }
+        finally { owner = null; }
     }
 
     /// <summary>A marked call on its own way to the service lies here as well, for the program may end before its answer.</summary>
@@ -71,7 +90,7 @@ public static class Outbox
         var call = new KeptCall(APIRequest.kHttpMethodGET, request.originUrl, request.paramsDict)
         {
             Id = request.id ?? NewId(),
-            Folder = folder,
+            Folder = owner ?? folder,
         };
         call.Write();
         return call;
@@ -191,7 +210,8 @@ public static class Outbox
     /// Nothing is left to send. A service that is only busy will agree another time; one that tells the child's coins with its refusal
     /// has looked at them, and the day's limit is reached.
     /// </summary>
-    internal static bool IsSettled(JsonNode answer) => IsAgreed(answer) || answer.At("total_currency_count") != null;
+    internal static bool IsSettled(JsonNode answer) =>
+        IsAgreed(answer) || (answer.At("total_currency_count") ?? answer.At("data").At("total_currency_count")) != null;
 
     static void End(KeptCall call, APIRequest request, bool isSuccess, string text)
     {

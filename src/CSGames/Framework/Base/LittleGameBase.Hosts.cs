@@ -16,6 +16,8 @@ public abstract partial class LittleGameBase
     public static Action<bool> onBranchPlayStatesChange, IsUsedNewEndUI;
     /// <summary>Recorded homework that waits for its upload, by <see cref="jobVideoPathTag"/>.</summary>
     public static readonly Dictionary<string, string> jobUploadVideoPathDic = [];
+    /// <summary>The game that has handed a waiting film in, by the film, until the service answers.</summary>
+    static readonly Dictionary<string, LittleGameBase> handedIn = [];
     public static string jobVideoPathTag = "", gameMaterialId = "";
     public static bool isReplayKitAll;
     /// <summary>Where the choice game goes on.</summary>
@@ -26,6 +28,7 @@ public abstract partial class LittleGameBase
         gameId_currGameAgentDic.Clear();
         activeGamePool.Clear();
         jobUploadVideoPathDic.Clear();
+        handedIn.Clear();
         playGameCallBack = null;
         baseGameCtrlObj = backObj = bitBackObj = null;
         onBranchPlayStatesChange = IsUsedNewEndUI = null;
@@ -39,6 +42,12 @@ public abstract partial class LittleGameBase
     {
         Take left = Take.Left(jobVideoPathTag);
         if (!left.IsWhole) return false;
+        // Offered again to a child who left and is back before the answer, it would count twice.
+        if (handedIn.TryGetValue(left.Path, out LittleGameBase game) && game == null)
+        {
+            jobUploadVideoPathDic.Remove(jobVideoPathTag);
+            return false;
+        }
         jobUploadVideoPathDic[jobVideoPathTag] = left.Path;
         return true;
     }

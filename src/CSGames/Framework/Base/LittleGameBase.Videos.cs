@@ -27,13 +27,15 @@ public abstract partial class LittleGameBase
     /// <summary>The waiting video is deleted only when the service has accepted it.</summary>
     public void OnSubmitJobCallBack(string videoUrl, bool isOnlyShare = false, Action<bool> answered = null)
     {
-        // The child may be in another game by the time of the answer.
-        string key = jobVideoPathTag;
+        // The child may be in another game by the time of the answer, or film the same one anew.
+        string key = jobVideoPathTag, film = jobUploadVideoPathDic.GetValueOrDefault(key, "");
+        handedIn[film] = this;
         ShowHandingIn(!isOnlyShare);
         UploadChain.SubmitJob(videoUrl, MaterialId, LessonData.Instance.getCurrentLessonId(), (isAccepted, words, isAnswered) =>
         {
             ShowHandingIn(false);
-            if (isAccepted) DeleteJobUploadVideo(key);
+            handedIn.Remove(film);
+            if (isAccepted) DeleteJobUploadVideo(key, film);
             // A share keeps the words of the last submission.
             if (!isOnlyShare || !isAnswered) message = words;
             if (!isOnlyShare) UploadChain.Toast(message);
@@ -55,10 +57,9 @@ public abstract partial class LittleGameBase
     /// <param name="seconds">Null when the child ends the round by its own hand.</param>
     public void CountHomework(Take film, Action report, float? seconds)
     {
-        // Somebody else may have signed in since.
-        if (!Take.IsOwn(film.Path)) return;
         earned = report;
-        if (WasLeft) Count(isLate: true);
+        // Somebody else may have signed in since.
+        if (WasLeft || film.Owner != Outbox.OwnFolder) Outbox.SendFor(film.Owner, () => Count(isLate: true));
         else if (seconds == 0) Count(isLate: false);
         else if (seconds != null) After(seconds.Value, () => Count(isLate: false));
     }
@@ -89,13 +90,15 @@ public abstract partial class LittleGameBase
         Preferences.Save();
     }
 
-    public void DeleteJobUploadVideo() => DeleteJobUploadVideo(jobVideoPathTag);
+    public void DeleteJobUploadVideo() =>
+        DeleteJobUploadVideo(jobVideoPathTag, jobUploadVideoPathDic.GetValueOrDefault(jobVideoPathTag));
 
-    static void DeleteJobUploadVideo(string key)
+    static void DeleteJobUploadVideo(string key, string film)
     {
-        if (!jobUploadVideoPathDic.Remove(key, out string path) || !File.Exists(path)) return;
-        CFile.DeleteFile(path, null);
-        Preferences.Delete(key);
+        if (jobUploadVideoPathDic.GetValueOrDefault(key) == film) jobUploadVideoPathDic.Remove(key);
+        if (!File.Exists(film)) return;
+        CFile.DeleteFile(film, null);
+        if (Preferences.GetText(key) == film) Preferences.Delete(key);
     }
 
     // The overlay

@@ -107,7 +107,10 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
     void ShowOnTop(SceneObject panel)
     {
         panel.Active = true;
-        UtilTools.ShowOnAlertCanvas(panel, isJob ? 1 : 11);
+        int order = isJob ? 1 : 11;
+        UtilTools.ShowOnAlertCanvas(panel, order);
+        // Its cover would lie over the way out.
+        if (LittleGameBase.backObj != null) UtilTools.ShowOnAlertCanvas(LittleGameBase.backObj, order);
     }
 
     void InitCallBack(bool handsIn) => _playPreviewVideo.playPreviewVideoInfo = new PlayPreviewVideoInfo
@@ -146,6 +149,9 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
     {
         ClearVideo();
         _playPreviewVideo.Object.Active = videoPlayBackPanel.Active = resultObj.Active = false;
+        // What the host shows next lies over it again.
+        if (LittleGameBase.backObj != null && LittleGameBase.backObj.Get<Canvas>() != null)
+            UtilTools.ShowOnAlertCanvas(LittleGameBase.backObj, 0);
     }
 
     void ShowResult()
@@ -233,11 +239,11 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
             return;
         }
         gameMgr.SetUploadObjState(false);
+        var film = new Take(replayPath);
         if (!isUploadSuccsee) EndSubmission(UploadChain.NotStored);
         else gameManager.SubmitJob(jobVideoKey, isAccepted =>
         {
-            if (isAccepted && isShowNewPanel)
-                gameManager.CountHomework(new Take(replayPath), gameManager.ShowPianoResultPanelNew, null);
+            if (isAccepted && isShowNewPanel) gameManager.CountHomework(film, gameManager.ShowPianoResultPanelNew, null);
             if (gameMgr == null) return;
             UploadChain.Toast(isAccepted ? "提交成功！！！" : NotSubmitted);
             EndSubmission(UploadChain.Stored);
