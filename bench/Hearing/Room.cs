@@ -39,7 +39,7 @@ sealed class Room(bool isNoisy)
         int next = 0;
         float[] given = played == null ? null : ToMixer(played);
         Analyser ear = new() { JudgesEvents = true, OwnSound = played == null ? null : new PlayedSound() };
-        ear.SetRecognition(recognition);
+        ear.Recognition = recognition;
         ear.EventJudged = answer => waits[answer.Beat] = answer.Heard ? now - events[answer.Beat].Time : double.NaN;
         Listen(ear, sound, end =>
         {

@@ -296,6 +296,7 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         Strum("0 0 0 2 2 0", 0.8f);
         room.TakePicture("minute");
         Child.Wait(1.7f);
+        Child.Cover(SceneObject.FindComponent<ChordGameScene>(), "KalimbaTunerScene");
         // Am is asked for.
         Strum("0 1 0 2 3 x", 2.5f);
         Assert.Equal("1", Child.Read("Progress"));

@@ -135,10 +135,10 @@ public sealed class Child(DesktopApp app)
     }
 
     /// <summary>Nobody has paused it.</summary>
-    public void Cover(CSGames.LittleGameBase game, string screen = "MetronomeScene", float seconds = 0.5f)
+    public void Cover(Component covered, string screen = "MetronomeScene", float seconds = 0.5f)
     {
         StgComm.CSceneManager.Open(screen);
-        WaitUntil(() => !game.Object.ActiveInScene, screen);
+        WaitUntil(() => !covered.Object.ActiveInScene, screen);
         Wait(seconds);
         StgComm.CSceneManager.BackScene();
     }

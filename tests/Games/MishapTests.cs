@@ -160,6 +160,40 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Theory]
+    [InlineData("吉他谱", "playButton")]
+    [InlineData("简谱练习", "Play")]
+    [InlineData("曲谱练习", "PlayButton")]
+    public void A_practice_is_silent_under_another_screen_and_goes_on_by_its_button(string tool, string button)
+    {
+        room.Enter();
+        var device = (MusicEngine.Audio.ManualAudioDevice)MusicEngine.Audio.AudioSystem.Device;
+        bool IsHeard()
+        {
+            device.Heard = [];
+            Child.Wait(1.5f);
+            return device.Heard.Max() > 0.02f;
+        }
+
+        room.TapTool(tool);
+        SceneObject play = Child.Find(button);
+        Child.Wait(1);
+        Child.Tap(play);
+        Child.Wait(5);
+        Assert.True(IsHeard());
+        CSceneManager.Open("KalimbaTunerScene");
+        Child.WaitUntil(() => !play.ActiveInScene, "tuner");
+        Assert.False(IsHeard());
+        CSceneManager.BackScene();
+        Assert.False(IsHeard());
+        Child.Tap(play);
+        Child.Wait(5);
+        Assert.True(IsHeard());
+        device.Heard = null;
+        room.Leave();
+        Assert.Empty(room.Faults);
+    }
+
     [Fact]
     public void An_instrument_in_fewer_pieces_than_usual_can_be_finished()
     {

@@ -228,7 +228,7 @@ public class HearingTests
     {
         var answers = new List<Judgement>();
         var ear = new Analyser { JudgesEvents = true, EventJudged = answers.Add };
-        ear.SetRecognition(Recognition.Beat);
+        ear.Recognition = Recognition.Beat;
         for (int beat = 2; beat < 10; beat++) ear.Expect(new ExpectedEvent { Time = beat * 0.4, Duration = 0.4f, Beat = beat });
         Play(ear, MadeSounds.Noise(5 * Rate, 0.01, isRoom: isRoom));
         Assert.Equal((8, 0), (answers.Count, answers.Count(answer => answer.Heard)));
@@ -248,7 +248,7 @@ public class HearingTests
             }
             List<Judgement> answers = [];
             Analyser ear = new() { JudgesEvents = true, EventJudged = answers.Add };
-            ear.SetRecognition(Recognition.Beat);
+            ear.Recognition = Recognition.Beat;
             ear.Expect(new ExpectedEvent { Time = 1, Duration = 0.5f });
             Play(ear, sound);
             Assert.True(Assert.Single(answers).Heard, $"{late} ms");
@@ -323,7 +323,7 @@ public class HearingTests
         float[] own = new float[20 * Rate], heard = new float[own.Length];
         List<Judgement> answers = [];
         Analyser ear = new() { JudgesEvents = true, EventJudged = answers.Add, OwnSound = new PlayedSound() };
-        ear.SetRecognition(Recognition.Beat);
+        ear.Recognition = Recognition.Beat;
         for (int note = 1; note < 64; note++)
         {
             var instrument = note % 2 == 0 ? Instrument.Voice : Instrument.Guitar;

@@ -35,7 +35,7 @@ public sealed record JudgeTable(int Notes, int Heard, double Slowest)
         int heard = 0, next = 0;
         double slowest = 0, now = 0;
         var ear = new Analyser { JudgesEvents = true };
-        ear.SetRecognition(recognition);
+        ear.Recognition = recognition;
         ear.EventJudged = judgement =>
         {
             if (!judgement.Heard) return;

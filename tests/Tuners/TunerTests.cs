@@ -119,6 +119,8 @@ public sealed partial class TunerTests(Classroom room) : IClassFixture<Classroom
         child.Find("Bubble/Missing");
         room.TakePicture("ukulele silence");
         Assert.False(child.Sees("cursor/Image"));
+        child.Cover(SceneObject.FindComponent<TunerScreen>(), "KalimbaTunerScene");
+        child.Find("Bubble/Missing");
         Pluck(Instrument.Ukulele, 400);
         child.WaitUntil(() => !child.Sees("Bubble/Missing"), "end of the complaint", 1);
         child.WaitUntil(() => child.Sees("cursor/Image"), "a reading", 2);

@@ -74,6 +74,7 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
 
     /// <summary>The files come in behind other windows too.</summary>
     void IInterruptible.Follow(bool isInFront) { }
+    void IInterruptible.Cover(bool isCovered) { }
 
     protected override void OnCreated()
     {

@@ -23,6 +23,8 @@ public abstract class TunerScreen : Component
     [TemplateField] Sprite waiting, glad, wondering;
     [TemplateField] VoiceMeter microphone;
 
+    bool isSetUp;
+
     protected abstract TunerView Tuner { get; }
     protected abstract string PageName { get; }
     protected abstract string InstrumentName { get; }
@@ -42,7 +44,12 @@ public abstract class TunerScreen : Component
         dropdown.Changed.Add(onValueChanged);
     }
 
-    protected override void OnEnabled() => GA.PageBegin(PageName);
+    protected override void OnEnabled()
+    {
+        GA.PageBegin(PageName);
+        if (isSetUp) Listen();
+    }
+
     protected override void OnDisabled() => GA.PageEnd(PageName);
 
     protected override void OnFirstFrame()
@@ -50,6 +57,13 @@ public abstract class TunerScreen : Component
         BLEHelper.instance.TurnAllLight(false);
         Tuner.setInTunerScene(true);
         SetUp();
+        isSetUp = true;
+        Listen();
+    }
+
+    /// <summary>Also after another screen, which may have been a tuner too.</summary>
+    void Listen()
+    {
         microphone.Listen();
         Tuner.startTune();
     }

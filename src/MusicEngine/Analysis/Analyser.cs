@@ -126,7 +126,11 @@ public sealed class Analyser : IDisposable
 
     public void Expect(ExpectedEvent expected) { lock (listening) judge.Expect(expected); }
 
-    public void SetRecognition(Recognition recognition) { lock (listening) judge.Recognition = recognition; }
+    public Recognition Recognition
+    {
+        get => judge.Recognition;
+        set { lock (listening) judge.Recognition = value; }
+    }
 
     /// <summary>Seconds that lie between a moment on the screen and its sound in the microphone.</summary>
     public void SetDelay(double seconds) { lock (listening) judge.Delay = seconds; }

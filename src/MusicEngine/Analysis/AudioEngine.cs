@@ -91,6 +91,24 @@ public sealed class AudioEngine : IDisposable
         Analyser.ForgetEvents();
     }
 
+    /// <summary>Notes what is listened for and who is told. The answer sets all that again, whatever others have asked for since.</summary>
+    public Action Note()
+    {
+        Analyser ear = Analyser;
+        var wishes = (ear.MetersLevel, ear.ReadsPitch, ear.MatchesChord, ear.JudgesEvents, ear.Recognition);
+        var receivers = (ear.LevelMeasured, ear.PitchRead, ear.ChordRead, ear.EventJudged);
+        (bool listened, bool suppressed) = (isListening, ear.OwnSound != null);
+        return () =>
+        {
+            if (isOver) return;
+            (ear.MetersLevel, ear.ReadsPitch, ear.MatchesChord, ear.JudgesEvents, ear.Recognition) = wishes;
+            (ear.LevelMeasured, ear.PitchRead, ear.ChordRead, ear.EventJudged) = receivers;
+            SuppressesEcho = suppressed;
+            if (listened) Start();
+            else Pause();
+        };
+    }
+
     void Record(float[] samples)
     {
         Write(Recorder, samples);

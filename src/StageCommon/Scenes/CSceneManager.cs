@@ -14,8 +14,8 @@ public static class CSceneManager
     const string tag = "AISceneManager";
     const string MainScene = "MainUIScene", LoadingScene = "LoadResourceScene", PlayerScene = "BITPlayer", EyeCanvas = "SafeEyeCanvas";
 
-    /// <summary>What a screen was opened with, and whether the device stood upright on the screen that it covers.</summary>
-    readonly record struct Opening(Dictionary<string, object> Parameters, bool WasUpright);
+    /// <summary>What a screen was opened with, and how device and ear stood on the screen that it covers.</summary>
+    readonly record struct Opening(Dictionary<string, object> Parameters, bool WasUpright, Action PutEarBack);
 
     static readonly Stack<Opening> _openings = [];
     /// <summary>How the device stood below a screen that is being replaced.</summary>
@@ -28,6 +28,10 @@ public static class CSceneManager
     public static Action<int, string, Dictionary<string, object>> onOpenSceneEvent;
     /// <summary>Cached pictures that nobody shows any more may go.</summary>
     public static event Action FreeingMemory;
+    /// <summary>
+    /// Notes what the ear listens for. All screens share it, so whoever is uncovered gets it back by the action that this returns.
+    /// </summary>
+    public static Func<Action> NoteEar { private get; set; }
     public static bool isSafeEye;
 
     static CSceneManager() => FrameLoop.Beginning += Forget;
@@ -108,7 +112,7 @@ public static class CSceneManager
         Scene coveredLast = _lastScene;
         _lastScene = front;
         _currentParamsDict = paramsDict ?? [];
-        _openings.Push(new(_currentParamsDict, _uprightBelow ?? ScreenResolution.isPortrait));
+        _openings.Push(new(_currentParamsDict, _uprightBelow ?? ScreenResolution.isPortrait, NoteEar?.Invoke()));
         _uprightBelow = null;
 
         if (MainAssetsManager.LittleGame.HasScene(sceneName)) MainAssetsManager.LittleGame.LoadScene(sceneName);
@@ -206,7 +210,7 @@ public static class CSceneManager
     {
         ScreenResolution.isUseOriginalResolution = false;
         Scene closed = _loadedSceneStack.Pop();
-        if (_openings.Count > 0) _openings.Pop();
+        Action putEarBack = _openings.Count > 0 ? _openings.Pop().PutEarBack : null;
         Scene uncovered = _loadedSceneStack.Peek();
         if (uncovered.Name == MainScene)
         {
@@ -218,6 +222,7 @@ public static class CSceneManager
         bool isGame = MainAssetsManager.LittleGame.HasScene(closed.Name) || MainAssetsManager.LittleGame.HasScene(uncovered.Name);
         _DisableScene(closed, isClosed: true);
         Scenes.Unload(closed);
+        putEarBack?.Invoke();
         _lastScene = default;
 
         if (uncovered.IsValid) _EnableScene(uncovered);

@@ -16,5 +16,8 @@ public interface IInterruptible
     }
 
     /// <summary>Another screen opens over this one, or is gone again. Waits and routines rest by themselves.</summary>
-    void Cover(bool isCovered) { }
+    void Cover(bool isCovered)
+    {
+        if (isCovered) Interrupt();
+    }
 }

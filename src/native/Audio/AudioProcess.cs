@@ -17,11 +17,15 @@ public static unsafe partial class AudioProcess
     static int audioTrackCount;
     static float androidAudioDelayTime = -1;
 
-    static AudioProcess() => FrameLoop.Beginning += () =>
+    static AudioProcess()
     {
-        End();
-        androidAudioDelayTime = -1;
-    };
+        FrameLoop.Beginning += () =>
+        {
+            End();
+            androidAudioDelayTime = -1;
+        };
+        StgComm.CSceneManager.NoteEar = () => AudioProcess_Internal.Engine(audioProcessPtr)?.Note();
+    }
 
     /// <summary>The live engine or latency test, which share this place.</summary>
     public static IntPtr AudioPtr => audioProcessPtr;

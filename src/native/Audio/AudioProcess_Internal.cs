@@ -163,7 +163,7 @@ static unsafe class AudioProcess_Internal
     public static void audioProcess_enableES(IntPtr h, int flag) { if (Find(h) is { } host) host.Engine.SuppressesEcho = flag != 0; }
     public static void audioProcess_keepES(IntPtr h) => Find(h)?.Engine.KeepSuppressingEcho();
 
-    public static void audioProcess_setRecognizeType(IntPtr h, int* type) => Ear(h)?.SetRecognition((Recognition)(*type));
+    public static void audioProcess_setRecognizeType(IntPtr h, int* type) { if (Ear(h) is { } ear) ear.Recognition = (Recognition)(*type); }
 
     public static void audioProcess_audioDispatch(IntPtr h, AudioEvent* e)
     {

@@ -213,13 +213,15 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject, II
         Tween.Rotate(dancer, new Vector3(0, 0, beat % 2 == 0 ? -9 : 9), MathF.Min(0.25f, (float)BeatSeconds * 0.8f)).SetEase(Ease.OutBack);
     }
 
-    /// <summary>Silent while another window is in front; then the bar begins anew.</summary>
-    void IInterruptible.Follow(bool isInFront)
+    /// <summary>Silent while another window or screen is in front; then the bar begins anew.</summary>
+    public void Follow(bool isInFront)
     {
         if (!isPlaying) return;
         stopPlay();
         if (isInFront) startPlay();
     }
+
+    void IInterruptible.Cover(bool isCovered) => Follow(!isCovered);
 
     void IInterruptible.Interrupt() => stop();
 }

@@ -463,6 +463,12 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
 
     void IInterruptible.Follow(bool isInFront) => HostSound.Follow(isInFront);
 
+    /// <summary>A game on the stage has a host of its own that rests.</summary>
+    void IInterruptible.Cover(bool isCovered)
+    {
+        if (isCovered && (countDown > 0 || curRecordTime > 0)) stopVideoProcess();
+    }
+
     protected override void OnDestroyed()
     {
         ScreenRecorder.StateChanged -= DidRecordingStateChange;

@@ -79,11 +79,13 @@ public sealed class ChordGameScene : Component, IInterruptible
 
     void IInterruptible.Interrupt() => gamePause();
 
-    void IInterruptible.Follow(bool isInFront)
+    public void Follow(bool isInFront)
     {
         if (isInFront && gameTimeLeft > 0) gameStart();
         else gamePause();
     }
+
+    void IInterruptible.Cover(bool isCovered) => Follow(!isCovered);
 
     public void gameTimeOut()
     {

@@ -120,8 +120,10 @@ public sealed partial class ScorePractice
         if (staveParent.Active) Pause();
     }
 
-    /// <summary>A level of the chords begins anew when the window is in front again.</summary>
-    void IInterruptible.Follow(bool isInFront)
+    void IInterruptible.Cover(bool isCovered) => Follow(!isCovered);
+
+    /// <summary>A level of the chords begins anew when the window or the screen is in front again.</summary>
+    public void Follow(bool isInFront)
     {
         if (staveParent.Active)
         {
