@@ -26,7 +26,8 @@ public sealed class SilentDevice : IAudioDevice
                 block.AsSpan().Clear();
                 render(block);
             }
-            Thread.Sleep(5);
+            // Until the next block is due.
+            Thread.Sleep((int)Math.Ceiling((played - due) * 1000 / rate));
         }
     }
 
