@@ -18,11 +18,14 @@ public static class WebStore
     static readonly Dictionary<string, List<Wish>> places = [];
     /// <summary>Which address a place belongs to, also before its file has come.</summary>
     static readonly ConcurrentDictionary<string, string> owners = [];
+    /// <summary>Places whose file was found to be no network's page; what comes later is looked at on its arrival.</summary>
+    static readonly ConcurrentDictionary<string, bool> genuine = [];
 
     static WebStore() => FrameLoop.Beginning += () =>
     {
         places.Clear();
         owners.Clear();
+        genuine.Clear();
     };
 
     /// <summary>Downloads may have to name a page as theirs; a setting.</summary>
@@ -38,9 +41,9 @@ public static class WebStore
     /// <summary>An earlier version has kept a network's pages as files.</summary>
     static bool DropStray(string path)
     {
-        if (!StrayPage.IsIn(path, path)) return false;
-        CFile.DeleteFile(path, null);
-        return true;
+        bool isStray = !genuine.ContainsKey(path) && StrayPage.IsIn(path, path);
+        if (isStray) CFile.DeleteFile(path, null); else genuine[path] = true;
+        return isStray;
     }
 
     /// <summary>Where the file of an address lies: the wanted place, or one beside it when that belongs to another address.</summary>
