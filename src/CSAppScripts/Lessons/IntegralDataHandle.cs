@@ -2,7 +2,6 @@ using System.Globalization;
 using System.Text.Json.Nodes;
 using CSUtils;
 using StgComm;
-using StgUtils;
 
 namespace CSAppScripts;
 

@@ -204,7 +204,12 @@ public sealed class AudioManager : StgSingleton<AudioManager>
         string file = isWeb ? CachePath(path) : path;
         var mine = loading = new Loading
         {
-            AutoPlay = autoPlay, Process = process, Loaded = loaded, Called = hooks.Called, Failed = hooks.Failed, End = end,
+            AutoPlay = autoPlay,
+            Process = process,
+            Loaded = loaded,
+            Called = hooks.Called,
+            Failed = hooks.Failed,
+            End = end,
         };
         if (isWeb) AudioFiles.Load(path, file, (clip, error) => Take(clip, $"播放失败......{error}  url={path}", mine), isAnew: !useCache);
         else SoundClips.Load(file ?? "", (clip, error) =>
