@@ -225,4 +225,19 @@ public sealed partial class DrumTests
         Child.Find("ShareWXPanel");
         LeaveScene();
     }
+
+    [Fact]
+    public void Who_leaves_as_soon_as_the_recording_is_handed_in_keeps_the_result()
+    {
+        OpenScene("DrumStaveScene", "&isCanRecord=true&isReplayKit=false");
+        Press("RecordTipPanel/View/Right");
+        SkipToTheEnd(SceneObject.FindComponent<DrumPractice>());
+        WaitFor("Btn_SubmitB");
+        Press("Btn_SubmitB");
+        Child.WaitUntil(() => Room.Journal.For("job_submit").Length == 1, "homework at the service");
+        Assert.False(Child.Sees(ResultPanel));
+        LeaveScene();
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length == 1, "result at the service");
+        Assert.False(Child.Sees(ResultPanel));
+    }
 }

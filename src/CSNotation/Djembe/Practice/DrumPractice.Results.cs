@@ -24,6 +24,9 @@ public abstract partial class DrumPractice
     PracticeEnding ending;
     [NotCopied] readonly DailyCoins coins = new();
     CoinsWon won;
+    /// <summary>Seconds for which a child reads that the film has arrived, before the panel; the result is on its way already.</summary>
+    const float ReadingTime = 2;
+    [NotCopied] float panelFrom;
 
     static ResultData Result => ResultData.Instance;
     bool WinsCoins => !isMusic && ApplicationData.Instance.appType == Appersion.StandardEdition;
@@ -156,7 +159,8 @@ public abstract partial class DrumPractice
 
     public void ShowResult()
     {
-        if (isMusic) showOldResultPanle();
+        if (Time.Now < panelFrom) After(panelFrom - Time.Now, ShowResult);
+        else if (isMusic) showOldResultPanle();
         else showResultPanle();
     }
 

@@ -151,8 +151,9 @@ public abstract partial class DrumPractice
         CLog.i(_tag, "七牛：上传  " + take.IsUploaded);
         if (outcome != UploadOutcome.Uploaded) return;
         HidePreview();
-        After(2, SumitResultScore);
         OnSubmitJobCallBack();
+        panelFrom = Time.Now + ReadingTime;
+        SumitResultScore();
     }
 
     /// <summary>A recording that was refused stays, and the next visit offers it again.</summary>
