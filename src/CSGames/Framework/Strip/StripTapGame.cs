@@ -18,7 +18,7 @@ public abstract class StripTapGame : StripGame, IPointerDown
     protected bool isGaming, isGameEnd;
     Stroke[] strokes = [];
     StrokeJudge judge;
-    bool wantsToPlay, isOpening;
+    bool isOpening;
 
     /// <summary>Heard once, before the first start of a material.</summary>
     protected string opening = "";
@@ -83,7 +83,7 @@ public abstract class StripTapGame : StripGame, IPointerDown
     {
         log("开始游戏");
         if (isOpening) return;
-        wantsToPlay = true;
+        IsPaused = false;
         if (opening == "")
         {
             StartSoon();
@@ -105,7 +105,7 @@ public abstract class StripTapGame : StripGame, IPointerDown
 
     protected virtual void GameCountDown()
     {
-        if (!wantsToPlay || isGaming || isGameEnd) return;
+        if (IsPaused || isGaming || isGameEnd) return;
         mnPractice.Play();
         isGaming = true;
         SetMoving(true);
@@ -115,7 +115,7 @@ public abstract class StripTapGame : StripGame, IPointerDown
 
     public void PausePlayGame()
     {
-        wantsToPlay = isGaming = false;
+        (IsPaused, isGaming) = (true, false);
         if (isOpening) AudioManager.Instance.StopMp3();
         isOpening = false;
         DropWaits(GameCountDown);

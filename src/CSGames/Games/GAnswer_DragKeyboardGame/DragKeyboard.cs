@@ -32,12 +32,13 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     float offset;
     /// <summary>Questions answered in this round, groups that lie in their gaps, and groups let go in this question.</summary>
     int gameNum, dragKeyNum, selectTime;
-    bool isPlay, isAnswered;
+    bool isAnswered;
 
     /// <summary>For the question answered last.</summary>
     [NotCopied] public int getStarNum { get; private set; }
 
     UiRect Field => (UiRect)Transform.Parent;
+    bool IsPlaying => Object.GetInParents<DragKeyboardGameLayer>() is { IsPaused: false };
 
     protected override void OnCreated()
     {
@@ -64,7 +65,6 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
 
     void OnPlayGameCallBack(bool isPlaying)
     {
-        isPlay = isPlaying;
         if (!isPlaying && touched != null) SendHome();
         SetNextGame();
     }
@@ -73,7 +73,7 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     public void SetNextGame()
     {
         DropWaits();
-        if (isPlay && !isAnswered && gaps.Count == 0) After(0.1f, AnswerGapless);
+        if (IsPlaying && !isAnswered && gaps.Count == 0) After(0.1f, AnswerGapless);
     }
 
     void AnswerGapless()
@@ -94,7 +94,7 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     public void OnPointerDown(PointerEvent e)
     {
         touched = null;
-        if (!isPlay || isAnswered || !loose.ContainsKey(e.Under)) return;
+        if (!IsPlaying || isAnswered || !loose.ContainsKey(e.Under)) return;
         touched = e.Under.Rect;
         touched.SetLast();
         Tween.Complete(touched);

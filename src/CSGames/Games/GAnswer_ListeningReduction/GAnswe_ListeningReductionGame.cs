@@ -169,7 +169,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     }
 
     /// <summary>The stem sounds and may be judged.</summary>
-    public void StartGame() => (isPlaying, isBusy, silence) = (true, false, RepeatTime);
+    public void StartGame() => (IsPaused, isPlaying, isBusy, silence) = (false, true, false, RepeatTime);
 
     public void PauseMp4()
     {

@@ -32,7 +32,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     string loaclBgMusic, startAudioPath;
     int keyboardStartIndex, keyboardShowCount, beatLength;
     int? CurrentClockTrackIndex;
-    bool gameStart, isIntroduced, countDownIsNeedPlay, isPlayCutModeAudio;
+    bool gameStart, isIntroduced, countDownIsNeedPlay, isPlayCutModeAudio, isSongCut;
 
     MusicalNotationGameLayer Staff => mnPractice.mnLayer;
     static AudioTuneManager Detector => AudioTuneManager.Instance;
@@ -190,11 +190,12 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     public void PlayGame()
     {
+        IsPaused = false;
         if (!isIntroduced) PlayThenCount(startAudioPath);
         else if (countDownIsNeedPlay) CountAnew();
         // The rest of the song has it once more, without going round.
-        else if (gameStart && !AudioManager.Instance.isPlaying && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic);
-        isIntroduced = true;
+        else if (gameStart && isSongCut && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic);
+        (isIntroduced, isSongCut) = (true, false);
         // In the pause a tuner may have taken the ear.
         if (gameStart) Listen();
     }
@@ -215,7 +216,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     public void PauseGame()
     {
-        IsPaused = true;
+        IsPaused = isSongCut = true;
         StopSound();
     }
 

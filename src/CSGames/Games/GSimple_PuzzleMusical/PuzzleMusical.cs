@@ -105,7 +105,7 @@ public sealed class PuzzleMusical : LittleGameBase
 
     void BranchStop()
     {
-        isTuneDue = false;
+        (IsPaused, isTuneDue) = (true, false);
         OpenInput(false);
         mainPanel.Active = false;
         Clock.Drop();

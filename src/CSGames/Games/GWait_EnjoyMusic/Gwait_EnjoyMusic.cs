@@ -41,9 +41,9 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     SceneObject currentMusicInstrmentObj, CurrenDragObj;
     /// <summary>Below 0 while none is chosen.</summary>
     int currentMusicTypeId = -1;
-    bool isGameStart, isCanStart, isGamePause, isGuideSpeaking, isDrag;
+    bool isGameStart, isGuideSpeaking, isDrag;
 
-    bool IsSounding => isGameStart && !isGamePause;
+    bool IsSounding => isGameStart && !IsPaused;
     bool HasOwnControls => littleGameMode == LittleGameMode.Homework;
     MusicTypeData CurrentStyle => musicTypeDataList.Find(type => type.id == currentMusicTypeId);
 
@@ -57,7 +57,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         JsonNode material = GameMaterial.EntryOf(node);
         DealAlreadySelectInstrument();
         audioManager.StopPlayingTrack();
-        isGameStart = isCanStart = isGamePause = isGuideSpeaking = false;
+        isGameStart = isGuideSpeaking = false;
         Mark(null);
         InitMusicData(material);
         string defaultMusicStyle = material.Text("defaultMusicStyle");
@@ -124,7 +124,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 
     protected override void _BranchPlay()
     {
-        (isCanStart, isGamePause, isGuideSpeaking) = (true, false, false);
+        isGuideSpeaking = false;
         ResetStartBtnState(false);
         if (!isGameStart)
         {
@@ -138,7 +138,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     protected override void _BranchPause()
     {
         // The guide's end starts the music only if nobody else has paused it.
-        (isCanStart, isGamePause, isGuideSpeaking) = (false, true, false);
+        isGuideSpeaking = false;
         ResetStartBtnState(true);
         SetCurrentAniState(false);
         audioManager.PausePlayingTrack(true);
@@ -155,7 +155,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     /// <summary>Begins once the host has asked for it and all tracks are there.</summary>
     void MusicLoadComplete()
     {
-        if (isGameStart || !isCanStart || !audioManager.isLoadMusicCompletet) return;
+        if (isGameStart || IsPaused || !audioManager.isLoadMusicCompletet) return;
         isGameStart = true;
         SetContentPanelState(true);
         InitDefaultInstrument();
@@ -169,7 +169,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
     void Open(string track)
     {
         audioManager.OpenTrackByName(track, true);
-        if (isGamePause) audioManager.StopTrackByName(track, false);
+        if (IsPaused) audioManager.StopTrackByName(track, false);
     }
 
     void GameOver()
@@ -279,7 +279,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
 
     void ChangeBgStyle(string styleName)
     {
-        foreach ((string name, SceneObject scene) in bgStyleDic) SetBgState(name == styleName, scene, !isGamePause);
+        foreach ((string name, SceneObject scene) in bgStyleDic) SetBgState(name == styleName, scene, !IsPaused);
     }
 
     void SetBgState(bool state, SceneObject bgObject, bool isAutoPlay)
@@ -314,7 +314,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         SceneObject card = content.ChildCount > 0 ? content.Child(0).Object : Copy(instrumentPrb, content);
         UpdateMusicInstrument(defaultData, 0, card);
         SelectInstrumentOnStage(card);
-        SetObjAniState(!isGamePause, card);
+        SetObjAniState(!IsPaused, card);
         AddPlayingAnimation(card);
     }
 
@@ -362,7 +362,7 @@ public sealed class Gwait_EnjoyMusic : LittleGameBase
         if (!isGameStart || card.Transform.Parent != stage.Transform) return;
         DealAlreadySelectInstrument();
         SelectInstrumentOnStage(card);
-        SetObjAniState(!isGamePause, card);
+        SetObjAniState(!IsPaused, card);
         AddPlayingAnimation(card);
         CurrenDragObj = null;
     }

@@ -94,12 +94,14 @@ public sealed partial class PeckerGameMain : LittleGameBase
 
     public void StartPlayGame()
     {
+        IsPaused = false;
         foreach (Transform part in Moving) Tween.Resume(part);
         if (isTipPlaying) audioSource.Resume();
     }
 
     public void PausePlayGame()
     {
+        IsPaused = true;
         foreach (Transform part in Moving) Tween.Pause(part);
         isTipPlaying = audioSource.IsPlaying;
         audioSource.Pause();
