@@ -168,7 +168,7 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
-    public void A_level_to_the_beat_still_hears_the_child_after_a_section()
+    public void A_level_to_the_beat_still_hears_the_child_after_a_section_and_after_the_tablature()
     {
         room.Enter();
         child = room.Child;
@@ -185,6 +185,18 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         child.WaitUntil(() => strip.auCheckStatus > 0, "a chord at the line", 20);
         child.Strum(chords[0]);
         child.WaitUntil(() => Data.totalRealChord == 1, "the chord, heard", 2);
+
+        // The tablature of the song opens over it, and listens too.
+        ApplicationData.Instance.android_audio_delay = 0;
+        SceneObject.FindComponent<ScorePractice>().OnStaveMouldClick();
+        child.WaitUntil(() => StgComm.CSceneManager.GetCurrentScene().Name == "StavePractice", "the tablature");
+        child.Wait(1);
+        StgComm.CSceneManager.BackScene();
+        child.Find("cuttimepanel");
+        child.WaitUntil(() => strip.auCheckStatus > 0, "a chord at the line again", 20);
+        int heard = Data.totalRealChord;
+        child.Strum(chords[strip.currentCheckIndex % 4]);
+        child.WaitUntil(() => Data.totalRealChord > heard, "the chord, heard again", 2);
         Assert.Empty(room.Faults);
     }
 
