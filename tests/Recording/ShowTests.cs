@@ -3,6 +3,7 @@ using Games;
 using MusicEngine.Recording;
 using SampleService;
 using StageEngine;
+using StgUtils;
 using Xunit;
 
 namespace Tests.Recording;
@@ -82,6 +83,22 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Equal(["play_score_upload_token", "storage", "job_submit", ResultCall], Steps);
         Assert.Empty(Films);
+    }
+
+    [Fact]
+    public void Homework_counts_once_however_often_the_child_taps_until_its_result_is_shown()
+    {
+        Open(80, "舞台秀作业");
+        Record("Widgets/play", "Widgets/play", "Widgets/ok");
+        SceneObject done = Child.Find("Widgets/ok");
+        Child.WaitUntil(() =>
+        {
+            if (done.ActiveInScene) ClickListener.Get(done).onClick(done);
+            return Child.Sees(ResultPanel);
+        }, "result");
+        Child.GoOn();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Equal(["play_score_upload_token", "storage", "job_submit", ResultCall], Steps);
     }
 
     [Theory]

@@ -160,8 +160,13 @@ public sealed class REVerirGameLayer : StageShowLayer
             if (this != null) ShowHostBack();
             return;
         }
-        // Its file has gone with the acceptance.
-        if (this != null) player.Pause();
+        if (this != null)
+        {
+            // Its file has gone with the acceptance.
+            player.Pause();
+            // Until the result is shown another tap would end the round again.
+            if (!isOnlyShare) ShowPreviewButtons(false);
+        }
         game.CountHomework(take, PostResult, isOnlyShare ? null : 0);
     });
 }
