@@ -350,22 +350,10 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
     [InlineData("DrumGameScene", "drumLane", "true")]
     public void A_recording_whose_job_was_refused_is_offered_again_with_its_own_result(string scene, string score, string isReplayKit)
     {
-        void Visit()
-        {
-            Enter();
-            CSceneManager.Open("LoadResourceScene",
-                $"redirect={scene}&scoreId={score}&lessonId=8&practiceId=85&isCanRecord=true&isReplayKit={isReplayKit}");
-        }
+        void Visit() => OpenRecorded(scene, score, isReplayKit);
 
         Visit();
-        Press("RecordTipPanel/View/Right");
-        Child.Wait(4.5f);
-        if (score == "djembe") Layer.SetProgress(0.95f);
-        else Lane.displacement = Lane.musicScoreRender.trackRenderArr[0].totalWidth;
-        Room.TakePicture("recording " + score);
-        WaitFor("Btn_SubmitB");
-        Child.Wait(1);
-        Room.TakePicture("preview " + score);
+        Film(score);
         Assert.Empty(Room.Journal.For(ResultCall));
         Room.Service.Faults.Next("storage", Fault.Status(500));
         Press("Btn_SubmitB");
@@ -387,5 +375,39 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Assert.True(Child.Sees(ResultPanel + "/View/Stars/Star3/Full"));
         Assert.Empty(Films);
         Leave();
+    }
+    void OpenRecorded(string scene, string score, string isReplayKit)
+    {
+        Enter();
+        CSceneManager.Open("LoadResourceScene",
+            $"redirect={scene}&scoreId={score}&lessonId=8&practiceId=85&isCanRecord=true&isReplayKit={isReplayKit}");
+    }
+
+    void Film(string score)
+    {
+        Press("RecordTipPanel/View/Right");
+        Child.Wait(4.5f);
+        if (score == "djembe") Layer.SetProgress(0.95f);
+        else Lane.displacement = Lane.musicScoreRender.trackRenderArr[0].totalWidth;
+        Room.TakePicture("recording " + score);
+        WaitFor("Btn_SubmitB");
+        Child.Wait(1);
+        Room.TakePicture("preview " + score);
+    }
+
+    [Fact]
+    public void A_film_s_result_counts_although_the_program_is_killed_in_the_next_moment()
+    {
+        OpenRecorded("DrumGameScene", "drumLane", "false");
+        Film("drumLane");
+        string[] calls = [ResultCall, "add_quillo_currency"];
+        foreach (string call in calls) Room.Service.Faults.Next(call, Fault.Status(500), 9);
+        Press("Btn_SubmitB");
+        Child.WaitUntil(() => !Child.Sees("Btn_SubmitB"), "stored film", 60);
+        Kill();
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0 && Outbox.Count == 0, "result");
+        Child.Wait(4);
+        Assert.All(calls, call => Assert.Single(Room.Journal.For(call)));
+        Assert.Empty(Room.Faults);
     }
 }

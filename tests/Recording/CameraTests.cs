@@ -121,11 +121,15 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         var upload = new UploadVideoInfo { progressSlider = overlay.GetInChildren<Slider>(true), materialId = "7", lessonId = "8" };
         controller.InitVideo(new SetVideoInfo { isJob = true, OnCompleteClickCallBack = () => completed++ }, upload, preview);
 
-        for (int round = 1; round <= 2; round++)
+        void Film()
         {
             controller.StartRecording();
             Child.Wait(1);
             controller.PauseRecording();
+        }
+        for (int round = 1; round <= 2; round++)
+        {
+            Film();
             // The first time nobody fetches tokens yet.
             if (round == 1) Press("btns/Btn_SubmitB");
             Assert.False(overlay.Active);
@@ -133,8 +137,19 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
             Press("btns/Btn_SubmitB");
             Child.WaitUntil(() => completed == round, "result");
         }
+        // The child leaves before the answer, and another practice is open by then.
+        Room.Service.Faults.Next("job_submit", Fault.Status(500), 5);
+        Film();
+        Press("btns/Btn_SubmitB");
+        Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 2, "hand-in");
+        EngineObject.DestroyNow(preview.Object);
+        string left = controller._recordVideoPath;
+        controller.InitVideo(new SetVideoInfo { isJob = true, OnCompleteClickCallBack = () => completed++ }, upload, NewPreview(view));
+        Child.WaitUntil(() => !File.Exists(left), "end of the film that was accepted", 60);
+        Child.Wait(1);
+        Assert.Equal(2, completed);
         controller.UnRegisterDidRecordingStateChange();
-        Assert.Equal(2, Room.Journal.For("job_submit").Select(entry => entry["video_url"]).Distinct().Count());
+        Assert.Equal(3, Room.Journal.For("job_submit").Select(entry => entry["video_url"]).Distinct().Count());
         Assert.Empty(Films);
     }
 

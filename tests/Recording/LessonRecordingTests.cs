@@ -62,6 +62,31 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
+    [Fact]
+    public void Homework_on_its_way_is_not_offered_again_when_the_lesson_comes_back_to_it()
+    {
+        OpenLesson("GRhythm_PianoGameForMusicScore/sample-job.json");
+        Room.Service.Faults.Next("job_submit", Fault.Status(500), 5);
+        Press("View/Right");
+        WaitFor("btns/Btn_SubmitB");
+        Press("btns/Btn_SubmitB");
+        Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in", 60);
+        var host = SceneObject.FindComponent<CSGames.BITMusicalBasisGame>();
+        host.Hidden();
+        host.Show(host.Object.getParent(), host.GetBITResource(), default);
+        host.BranchPlay(false);
+        Assert.Empty(Room.Journal.For(ResultCall));
+        Child.Find("RecordTipPanel/View/Right");
+        Assert.False(Child.Sees("btns/Btn_SubmitB"));
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0, "result");
+        Child.Wait(4);
+        Assert.Single(Room.Journal.For("add_quillo_currency"));
+        Assert.True(Child.Sees("RecordTipPanel/View/Right"));
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
     int OpenLesson(string sample)
     {
         Enter();

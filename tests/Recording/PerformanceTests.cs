@@ -87,9 +87,7 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
             Assert.True(File.Exists(film) && Child.Sees(Main) && Room.Journal.For(ResultCall).Length == 0, $"After {step} failed.");
         }
 
-        // The program is killed: all that it knows afterwards is what lay on the disk at this moment.
-        Dictionary<string, byte[]> disk = Directory.GetFiles(Platform.DataFolder).ToDictionary(file => file, File.ReadAllBytes);
-        Room.Restart(() => { foreach ((string file, byte[] bytes) in disk) File.WriteAllBytes(file, bytes); });
+        Kill();
         Open(64, Homework);
         Press(Main);
         Child.Find(ResultPanel);
@@ -132,6 +130,22 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.Equal(claims, Room.Journal.For("add_quillo_currency").Length);
         Assert.True(Classroom.MenuIsInFront);
         Assert.Empty(Films);
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
+    public void Homework_counts_although_the_program_is_closed_before_its_result_is_shown()
+    {
+        Open(64, Homework);
+        Consent();
+        WaitFor(Main);
+        Press(Main);
+        Child.WaitUntil(() => Films.Length == 0, "accepted homework", 60);
+        Assert.Empty(Room.Journal.For(ResultCall));
+        Room.Restart(() => { });
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0 && StgComm.Outbox.Count == 0, "result");
+        Assert.Single(Room.Journal.For(ResultCall));
+        Assert.Single(Room.Journal.For("add_quillo_currency"));
         Assert.Empty(Room.Faults);
     }
 

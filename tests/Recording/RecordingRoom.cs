@@ -63,6 +63,19 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
         Room.Service.Faults.Clear();
     }
 
+    /// <summary>Ends the program without a word: the next start knows only what lay on the disk at this moment.</summary>
+    protected void Kill()
+    {
+        static string[] Kept() =>
+            [.. Directory.GetFiles(Platform.DataFolder), .. Directory.GetFiles(Platform.DataFolder, "*.txt", SearchOption.AllDirectories)];
+        Dictionary<string, byte[]> disk = Kept().Distinct().ToDictionary(file => file, File.ReadAllBytes);
+        Room.Restart(() =>
+        {
+            foreach (string file in Kept()) File.Delete(file);
+            foreach ((string file, byte[] bytes) in disk) File.WriteAllBytes(file, bytes);
+        });
+    }
+
     protected void Press(string path)
     {
         SceneObject button = Child.Find(path);

@@ -153,7 +153,7 @@ public sealed partial class RecordVideoController
         if (playPreviewVideo == null) return;
         playPreviewVideo.ClearVideo();
         playPreviewVideo.Object.Active = false;
-        // Homework is over here: handed in, or of a child who hands nothing in.
+        // Of a child who hands nothing in.
         if (setVideoInfo.isJob) take.Delete();
         setVideoInfo.OnCompleteClickCallBack?.Invoke();
     }
@@ -190,7 +190,18 @@ public sealed partial class RecordVideoController
             Progress = OnQiniuUploadProgressCallBack,
             StatisticsId = uploadVideoInfo.materialId ?? "",
         };
-        take.Upload(plan, OnUploadEnd);
+        // The child may be in another practice by the time of an answer.
+        (Take film, SetVideoInfo actions, UploadVideoInfo upload, PlayPreviewVideo preview) =
+            (take, setVideoInfo, uploadVideoInfo, playPreviewVideo);
+        film.Upload(plan, outcome =>
+        {
+            PanelManager.HideToast();
+            ShowOverlay(false);
+            CLog.i(tag, "七牛：上传  " + film.IsUploaded);
+            if (outcome != UploadOutcome.Uploaded) return;
+            if (actions.isJob) HandIn(film, upload, preview);
+            else if (film == take) OpenSharePanel();
+        });
     }
 
     public static void RequestToken(Dictionary<string, string> fields, UploadTokenCallback done) =>
@@ -209,39 +220,25 @@ public sealed partial class RecordVideoController
         OnGetTokenCallBack(fields, done);
     }
 
-    void OnUploadEnd(UploadOutcome outcome)
+    void HandIn(Take film, UploadVideoInfo upload, PlayPreviewVideo preview)
     {
-        PanelManager.HideToast();
-        ShowOverlay(false);
-        if (outcome is UploadOutcome.Uploaded or UploadOutcome.Failed) OnVideoUploadCompleteCallback(take.IsUploaded);
-    }
-
-    void OnVideoUploadCompleteCallback(bool isSuccess)
-    {
-        CLog.i(tag, "七牛：上传  " + isSuccess);
-        if (!isSuccess) return;
-        if (!setVideoInfo.isJob)
-        {
-            OpenSharePanel();
-            return;
-        }
-        UploadingProgress overlay = Overlay;
+        UploadingProgress overlay = preview == playPreviewVideo ? Overlay : null;
         if (overlay != null) overlay.ShowHandingIn(true);
-        take.Submit(OnSubmitJobCallBack, isAccepted =>
+        film.Submit(upload.materialId, upload.lessonId, isAccepted =>
         {
             if (overlay != null) overlay.ShowHandingIn(false);
-            OnSubmitted(isAccepted);
+            if (!isAccepted) return;
+            film.Delete();
+            CSTimer.AddTimer(ResultDelay, "ShowPianoResultPanel").OnCompleted(() =>
+            {
+                if (film == take && preview == playPreviewVideo) Complete();
+            });
         });
     }
 
     /// <summary>Hands the stored film in as homework, and says what the service answers.</summary>
     public void OnSubmitJobCallBack(string videoKey, Action<bool> answered = null) =>
         Take.HandIn(videoKey, uploadVideoInfo.materialId, uploadVideoInfo.lessonId, answered);
-
-    void OnSubmitted(bool isAccepted)
-    {
-        if (isAccepted) CSTimer.AddTimer(ResultDelay, "ShowPianoResultPanel").OnCompleted(Complete);
-    }
 
     public void StatisticsJobSubmit(int status, string message = "") => UploadChain.Report(uploadVideoInfo.materialId, status, message);
 

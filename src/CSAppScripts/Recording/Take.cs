@@ -87,6 +87,26 @@ public sealed class Take(string path)
     /// <summary>Whether it is this user's film, which may still be being written.</summary>
     public static bool IsOwn(string path) => SafePath.IsInside(Folder, path);
 
+    /// <summary>The screen that has handed a film in, by the film, until the service answers.</summary>
+    static readonly Dictionary<string, Component> handedIn = [];
+
+    static Take() => FrameLoop.Beginning += handedIn.Clear;
+
+    public static void NoteHandIn(string path, Component screen) => handedIn[path] = screen;
+    public static void NoteAnswer(string path) => handedIn.Remove(path);
+
+    /// <summary>The child leaves the screen for good.</summary>
+    /// <returns>Whether a film of its is still on its way.</returns>
+    public static bool NoteLeaving(Component screen)
+    {
+        string[] films = [.. handedIn.Where(pair => pair.Value == screen).Select(pair => pair.Key)];
+        foreach (string film in films) handedIn[film] = null;
+        return films.Length > 0;
+    }
+
+    /// <summary>Its child has left before the answer. Offered again to one who is back by then, it would count twice.</summary>
+    public bool IsOnItsWay => handedIn.TryGetValue(Path, out Component screen) && screen == null;
+
     public void Delete()
     {
         if (Exists) CFile.DeleteFile(Path, null);

@@ -16,8 +16,6 @@ public abstract partial class LittleGameBase
     public static Action<bool> onBranchPlayStatesChange, IsUsedNewEndUI;
     /// <summary>Recorded homework that waits for its upload, by <see cref="jobVideoPathTag"/>.</summary>
     public static readonly Dictionary<string, string> jobUploadVideoPathDic = [];
-    /// <summary>The game that has handed a waiting film in, by the film, until the service answers.</summary>
-    static readonly Dictionary<string, LittleGameBase> handedIn = [];
     public static string jobVideoPathTag = "", gameMaterialId = "";
     public static bool isReplayKitAll;
     /// <summary>Where the choice game goes on.</summary>
@@ -28,7 +26,6 @@ public abstract partial class LittleGameBase
         gameId_currGameAgentDic.Clear();
         activeGamePool.Clear();
         jobUploadVideoPathDic.Clear();
-        handedIn.Clear();
         playGameCallBack = null;
         baseGameCtrlObj = backObj = bitBackObj = null;
         onBranchPlayStatesChange = IsUsedNewEndUI = null;
@@ -42,8 +39,7 @@ public abstract partial class LittleGameBase
     {
         Take left = Take.Left(jobVideoPathTag);
         if (!left.IsWhole) return false;
-        // Offered again to a child who left and is back before the answer, it would count twice.
-        if (handedIn.TryGetValue(left.Path, out LittleGameBase game) && game == null)
+        if (left.IsOnItsWay)
         {
             jobUploadVideoPathDic.Remove(jobVideoPathTag);
             return false;
@@ -220,10 +216,14 @@ public abstract partial class LittleGameBase
         foreach (int gameType in activeGamePool.Keys.ToArray()) Remove(gameType, isDestroy);
     }
 
-    /// <summary>Hides a game; it keeps its state unless it is destroyed as well.</summary>
+    /// <summary>
+    /// Hides a game; it keeps its state unless it is destroyed as well. One whose homework is on its way to the teacher always is: what it
+    /// still has to report belongs to this round, and a child who comes back begins another.
+    /// </summary>
     public static void Remove(int gameType, bool isDestroy)
     {
         LittleGameBase game = GetCurrGame(gameType);
+        isDestroy |= game != null && Take.NoteLeaving(game);
         if (activeGamePool.Remove(gameType) && game != null)
         {
             game.Count(isLate: true);

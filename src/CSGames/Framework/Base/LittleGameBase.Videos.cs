@@ -29,12 +29,12 @@ public abstract partial class LittleGameBase
     {
         // The child may be in another game by the time of the answer, or film the same one anew.
         string key = jobVideoPathTag, film = jobUploadVideoPathDic.GetValueOrDefault(key, "");
-        handedIn[film] = this;
+        Take.NoteHandIn(film, this);
         ShowHandingIn(!isOnlyShare);
         UploadChain.SubmitJob(videoUrl, MaterialId, LessonData.Instance.getCurrentLessonId(), (isAccepted, words, isAnswered) =>
         {
             ShowHandingIn(false);
-            handedIn.Remove(film);
+            Take.NoteAnswer(film);
             if (isAccepted) DeleteJobUploadVideo(key, film);
             // A share keeps the words of the last submission.
             if (!isOnlyShare || !isAnswered) message = words;

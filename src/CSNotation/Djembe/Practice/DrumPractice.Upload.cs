@@ -159,10 +159,15 @@ public abstract partial class DrumPractice
     /// <summary>A recording that was refused stays, and the next visit offers it again.</summary>
     void OnSubmitJobCallBack()
     {
-        Take handedIn = take;
-        handedIn.Submit(score_id, lessonId, isAccepted =>
+        Take film = take;
+        Take.NoteHandIn(film.Path, this);
+        film.Submit(score_id, lessonId, isAccepted =>
         {
-            if (isAccepted && KeptRecording.Find(gameName)?.Path == handedIn.Path) DeleteJobUploadVideo();
+            Take.NoteAnswer(film.Path);
+            if (!isAccepted) return;
+            if (KeptRecording.Find(gameName)?.Path == film.Path) DeleteJobUploadVideo();
+            // Somebody else may have signed in since.
+            film.Delete();
         });
     }
 

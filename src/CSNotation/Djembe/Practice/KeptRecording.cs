@@ -13,11 +13,11 @@ public sealed record KeptRecording(string Path, PracticeGrade Grade)
 {
     static string GradeKey(string gameName) => gameName + "_drumGrade";
 
-    /// <summary>Null when there is none that can be played, or none of this user.</summary>
+    /// <summary>Null when there is none that can be played, none of this user, or when it is on its way to the teacher.</summary>
     public static KeptRecording Find(string gameName)
     {
         Take left = Take.Left(gameName);
-        if (!left.IsWhole) return null;
+        if (!left.IsWhole || left.IsOnItsWay) return null;
         JsonNode kept = JsonReading.Parse(Preferences.GetText(GradeKey(gameName), "{}"));
         float Share(string name) => (float)kept.Number(name);
         return new(left.Path, new(kept.Int("score"), kept.Int("level"), Share("early"), Share("late"), Share("perfect"), Share("right")));
