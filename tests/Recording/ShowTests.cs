@@ -130,6 +130,19 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
+    [Fact]
+    public void A_show_whose_countdown_was_broken_off_can_be_left()
+    {
+        Open(105, "限时舞台秀");
+        Press("Widgets/play");
+        Child.Wait(1);
+        Child.Tap("PlayCtrl");
+        Child.Wait(1);
+        Child.Tap("PlayCtrl");
+        Child.Find("Widgets/play");
+        Leave();
+    }
+
     [Theory]
     [InlineData(1, true)]
     [InlineData(2, false)]

@@ -24,7 +24,11 @@ public abstract partial class StageShowLayer
 
         public virtual void TakeAgain() => show.OnReStartClick();
         /// <summary>A pause has broken the countdown off.</summary>
-        public virtual void CountAgain() => Invite();
+        public virtual void CountAgain()
+        {
+            show.ShowHostBack();
+            Invite();
+        }
 
         /// <summary>The countdown is over.</summary>
         public virtual void Begin()
