@@ -103,9 +103,14 @@ public sealed partial class TabScreenTests
         Child.Tap("playButton");
         Child.Wait(0.6f);
         Child.Tap("RecordTipPanel/View/Right");
+        room.Service.Faults.Next("students/play_score/", Fault.Status(500));
         PlayToTheEnd(Layer, "tab recorded");
         Child.WaitUntil(() => Child.Sees("btns/Btn_SubmitB"), "the preview", 60);
         Child.Wait(1);
+        // The coins did not wait for the result, which was taken at the second try.
+        JournalEntry[] posts = room.Journal.For("students/play_score/"), calls = room.Journal.Entries;
+        JournalEntry coins = Assert.Single(room.Journal.For("add_quillo_currency"));
+        Assert.True(Array.IndexOf(calls, coins) < Array.IndexOf(calls, posts[1]));
         room.TakePicture("tab preview");
         Assert.False(Child.Sees("LessonCompleteNewPanel2"));
         Child.Tap("btns/Btn_SubmitB");

@@ -9,6 +9,7 @@ public sealed partial class StavePractice
 {
     [NotCopied] readonly DailyCoins coins = new();
 
+    bool WinsCoins => !inScoreLibrary && DailyCoins.AreAskedFor;
     CoinClaim Claim => new(materialId, ApplicationData.Instance.AddType, lessonId);
 
     public void GetCurrencyInfo() => coins.Ask(Claim);
@@ -19,10 +20,10 @@ public sealed partial class StavePractice
         ShowCoinsUnlessRecorded();
     }
 
-    void AwardCoins(Action settled)
+    void PostAndAward(string path, Dictionary<string, string> fields, int seconds)
     {
         string[] lastFields = ["lesson_id", "scene_sign"];
-        coins.Award(Result.getStar, Claim with
+        CoinClaim claim = Claim with
         {
             MaterialId = ApplicationData.Instance.AddType == "1" && _curBITResource != null ? Text(_curBITResource.id) : materialId,
             // A full award names the coins first.
@@ -30,7 +31,9 @@ public sealed partial class StavePractice
                 ? ["add_type", "currency_count", "material_id", .. lastFields]
                 : ["add_type", "material_id", "currency_count", .. lastFields],
             ToastPlace = Object.getParent(),
-        }, _ => settled());
+        };
+        coins.PostAndAward(path, fields, Result.getStar, claim,
+            (_, isSuccess, text) => postGameScoreCallback(null, isSuccess, text), seconds);
     }
 
     /// <summary>A recording is looked at first; its preview leads to the panel.</summary>

@@ -99,7 +99,9 @@ public sealed partial class StavePractice
     void PostGameScore(string id, Dictionary<string, string> fields, int seconds)
     {
         fields["integral"] = Text(Result.getStar);
-        GameDataUnUploadManager.Get(PracticeEnding.LessonPath(id), fields, postGameScoreCallback, seconds);
+        string path = PracticeEnding.LessonPath(id);
+        if (WinsCoins) PostAndAward(path, fields, seconds);
+        else GameDataUnUploadManager.Get(path, fields, postGameScoreCallback, seconds);
     }
 
     public void onPracticeScoreCallback(APIRequest apiRequest, bool isSuccess, string responseText)
@@ -116,11 +118,10 @@ public sealed partial class StavePractice
         JsonNode answer = PracticeEnding.TakeAnswer(isSuccess, responseText);
         if (this == null) return;
 
-        Appersion edition = ApplicationData.Instance.appType;
         bool isRefused = isSuccess && answer == null;
-        if (answer != null && edition == Appersion.InstitutionEdition) TakeInstitutionAward(answer.At("data"));
-        else if (!inScoreLibrary && edition == Appersion.StandardEdition) AwardCoins(isRefused ? showResultPanle : ShowCoinsUnlessRecorded);
-        else if (!isHaveRecord) showResultPanle();
+        if (answer != null && ApplicationData.Instance.appType == Appersion.InstitutionEdition) TakeInstitutionAward(answer.At("data"));
+        else if (WinsCoins && !isRefused) ShowCoinsUnlessRecorded();
+        else if (WinsCoins || !isHaveRecord) showResultPanle();
         if (bIsPassPractice) onResultPanelShow?.Invoke();
     }
 
