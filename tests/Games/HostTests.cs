@@ -227,6 +227,21 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void The_service_gets_the_fields_of_a_result_and_of_its_coins_in_their_order()
+    {
+        Open().onResultCallback_2021(new GameResultInfo { getStar = 3 });
+        room.Child.WaitUntil(() => room.Child.Sees(Panel), "panel");
+        Assert.Equal(
+            "score getStar score_level lesson_id completed score_type game_type home_work result_data integral show_integral_time pass_cut "
+                + "game_model isCanNextQuestion",
+            string.Join(' ', room.Journal.For("play_score")[0].Fields.Keys));
+        Assert.Equal(
+            "add_type currency_count material_id lesson_id scene_sign",
+            string.Join(' ', room.Journal.For("add_quillo_currency")[0].Fields.Keys));
+        Leave();
+    }
+
+    [Fact]
     public void A_result_whose_coins_come_late_is_shown_when_the_tuner_over_its_game_is_closed()
     {
         HomeWorkScene host = Open();

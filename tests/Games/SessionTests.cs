@@ -192,7 +192,12 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Child.WaitUntil(() => Child.Sees(Panel), "result of the last step", 60);
         Press(Panel + "/View/Continue");
         ExpectMenu();
-        Assert.Equal([true, true, true, false], room.Journal.For("play_score").Select(post => post["not_save"] == "1"));
+        JournalEntry[] posts = room.Journal.For("play_score");
+        Assert.Equal([true, true, true, false], posts.Select(post => post["not_save"] == "1"));
+        Assert.Equal(
+            "score getStar score_level lesson_id completed score_type game_type result_data show_integral_time integral game_model "
+                + "pass_cut not_save isCanNextQuestion isShowButton",
+            string.Join(' ', posts[0].Fields.Keys));
     }
 
     [Fact]

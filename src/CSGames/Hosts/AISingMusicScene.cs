@@ -18,6 +18,7 @@ public sealed class AISingMusicScene : RewardingHost
     protected override AISingMusic SingMode => aiType;
     protected override string GuideAudioHeard => "AISingMusicGuideAudio_";
     protected override string AddType => "1";
+    protected override string[] CoinFields => ["add_type", "material_id", "lesson_id", "currency_count", "scene_sign"];
     protected override string PanelScreen => Tag;
     protected override bool BacksWhenDestroyed => false;
 
@@ -174,15 +175,16 @@ public sealed class AISingMusicScene : RewardingHost
 
     protected override Dictionary<string, string> FormOf(ResultPost post)
     {
-        Dictionary<string, string> form = new(post.Fields(LessonData.Instance.getCurrentLessonId()))
+        Dictionary<string, string> own = new()
         {
+            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
             ["score_type"] = "game",
             ["game_type"] = Text(gameType),
             ["game_model"] = "0",
             ["isShowButton"] = Text(post.isShowButton),
         };
-        if (aiType is AISingMusic.readMusic or AISingMusic.modelMusic) form["not_save"] = "1";
-        return form;
+        if (aiType is AISingMusic.readMusic or AISingMusic.modelMusic) own["not_save"] = "1";
+        return post.Fields(ResultPost.LessonFields, own);
     }
 
     public void ShowResultPanel(GameResultInfo info)

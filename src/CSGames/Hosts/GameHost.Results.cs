@@ -99,6 +99,16 @@ public abstract partial class GameHost
     protected static ResultPost PostOf(int status, int score, int level, int passCut, string jsonData, int integral) =>
         new() { status = status, score = score, level = level, passCut = passCut, jsonData = jsonData ?? "", integral = integral };
 
+    /// <summary>What homework and challenges tell of a result besides what it says itself.</summary>
+    protected Dictionary<string, string> HomeworkOwn => new()
+    {
+        ["lesson_id"] = lessonId,
+        ["score_type"] = type,
+        ["game_type"] = Text(gameType),
+        ["home_work"] = "1",
+        ["game_model"] = "1",
+    };
+
     /// <summary>Mode 2 leaves the end to the host.</summary>
     protected bool ShowsOwnEnd(int mode) => mode != 2 && Row.ShowsOwnEndIn(Kind);
 }

@@ -66,13 +66,7 @@ public sealed partial class MusicChallengeScene
     public void postToServer(ResultPost post)
     {
         if (post.id != null) materialId = post.id;
-        Dictionary<string, string> fields = new(post.Fields(lessonId, earnsCoins: false))
-        {
-            ["score_type"] = type,
-            ["game_type"] = Text(gameType),
-            ["home_work"] = "1",
-            ["game_model"] = "1",
-        };
+        Dictionary<string, string> fields = post.Fields(ResultPost.PlainFields, HomeworkOwn);
         string url = "students/play_score/" + Uri.EscapeDataString(materialId);
         int game = gamesOpened;
         GameDataUnUploadManager.Get(url, fields, (_, isSuccess, text) =>

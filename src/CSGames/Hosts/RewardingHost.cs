@@ -12,18 +12,14 @@ public abstract class RewardingHost : GameHost
     protected virtual string PostedUnder => materialId;
     /// <summary>What coins are won for.</summary>
     protected virtual string AddType => "2";
+    /// <summary>The request for them, in the order in which the service gets it.</summary>
+    protected virtual string[] CoinFields => ["add_type", "currency_count", "material_id", "lesson_id", "scene_sign"];
     /// <summary>Below it the service is not asked.</summary>
     protected virtual int LeastAward => 1;
     protected virtual void LogPost(string step) { }
     protected virtual void OnPostAnswered(JsonNode data) { }
 
-    protected virtual Dictionary<string, string> FormOf(ResultPost post) => new(post.Fields(lessonId))
-    {
-        ["score_type"] = type,
-        ["game_type"] = Text(gameType),
-        ["home_work"] = "1",
-        ["game_model"] = "1",
-    };
+    protected virtual Dictionary<string, string> FormOf(ResultPost post) => post.Fields(ResultPost.HomeworkFields, HomeworkOwn);
 
     public void postToServer(ResultPost post)
     {
@@ -53,7 +49,7 @@ public abstract class RewardingHost : GameHost
 
     CoinClaim ClaimOf(string lesson) => new(materialId, AddType, lesson)
     {
-        Fields = ["add_type", "currency_count", "material_id", "lesson_id", "scene_sign"],
+        Fields = CoinFields,
         AsksForExcess = true,
         Least = LeastAward,
         ToastPlace = Transform.Parent == null ? null : Transform.Parent.Object,

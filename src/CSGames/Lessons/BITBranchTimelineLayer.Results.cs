@@ -22,11 +22,12 @@ public sealed partial class BITBranchTimelineLayer
 
     void postToServer(GameResultInfo info)
     {
-        var fields = new Dictionary<string, string>(ResultPost.OfQuestion(info).Fields(CSceneManager.GetStrParams("lessonId")))
+        Dictionary<string, string> fields = ResultPost.OfQuestion(info).Fields(ResultPost.HomeworkFields, new()
         {
+            ["lesson_id"] = CSceneManager.GetStrParams("lessonId"),
             ["home_work"] = "1",
             ["game_model"] = "-1",
-        };
+        });
         BITResource practised = _curBITResource;
         void ShowPanel()
         {

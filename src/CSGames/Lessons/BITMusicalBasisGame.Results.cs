@@ -128,13 +128,14 @@ public sealed partial class BITMusicalBasisGame
         BITResource shown = _curBITResource;
         JsonNode answered = null;
         Action<JsonNode> settle = null;
-        PracticeResults.Post(played.Material, new(ResultPost.OfQuestion(info).Fields(played.Lesson))
+        PracticeResults.Post(played.Material, ResultPost.OfQuestion(info).Fields(ResultPost.LessonFields, new()
         {
+            ["lesson_id"] = played.Lesson,
             ["score_type"] = "game",
             ["game_type"] = PracticeResults.Text(played.GameType),
             ["game_model"] = "0",
             ["isShowButton"] = PracticeResults.Text(info.isShowButton),
-        }, answer =>
+        }), answer =>
         {
             if (this == null) return;
             settle(answered = answer);

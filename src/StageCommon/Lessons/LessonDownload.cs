@@ -192,7 +192,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         }
         else if (requests[slot].request?.Error is WrongLengthException wrong)
         {
-            string failure = $"文件大小校验失败 - {wrong.Message}......{file.savePath}";
+            string failure = $"文件大小校验失败 - {wrong.Length}/{wrong.Wanted} - {requests[slot].respCode}......{file.savePath}";
             CLog.E(tag, failure);
             LogTracker.LogWithURL(file.url, failure, LogTrackerType.DownloadError);
             Retry(file, slot, isSizeWrong: true);

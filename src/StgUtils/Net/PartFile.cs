@@ -1,7 +1,11 @@
 namespace StgUtils;
 
 /// <summary>A file came whole, but is not the one that was announced.</summary>
-public sealed class WrongLengthException(long length, long wanted) : IOException($"{length} bytes came in place of {wanted}");
+public sealed class WrongLengthException(long length, long wanted) : IOException($"{length} bytes came in place of {wanted}")
+{
+    public long Length => length;
+    public long Wanted => wanted;
+}
 
 /// <summary>
 /// Where a transfer gathers its file until that is whole. No two have the same one, and each removes only its own. The names come

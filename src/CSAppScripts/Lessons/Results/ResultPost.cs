@@ -5,6 +5,22 @@ namespace CSAppScripts;
 /// <summary>A result on its way to the service, and what follows it.</summary>
 public sealed record ResultPost
 {
+    // The fields in the order in which the service gets them
+
+    public static readonly string[] HomeworkFields =
+    [
+        "score", "getStar", "score_level", "lesson_id", "completed", "score_type", "game_type", "home_work", "result_data",
+        "integral", "show_integral_time", "pass_cut", "game_model", "isCanNextQuestion",
+    ];
+    public static readonly string[] LessonFields =
+    [
+        "score", "getStar", "score_level", "lesson_id", "completed", "score_type", "game_type", "result_data",
+        "show_integral_time", "integral", "game_model", "pass_cut", "not_save", "isCanNextQuestion", "isShowButton",
+    ];
+    /// <summary>Of a result that earns no coins.</summary>
+    public static readonly string[] PlainFields =
+        [.. HomeworkFields.Except(["getStar", "show_integral_time", "isCanNextQuestion"])];
+
     public int status, score, level, passCut, integral, showIntegralTime, isShowButton, getStar = -1;
     public string jsonData = "";
     /// <summary>The material it belongs to, when it isn't the host's.</summary>
@@ -33,20 +49,22 @@ public sealed record ResultPost
     };
 
     /// <summary>What the service hears of a result, whichever host tells it.</summary>
-    /// <param name="earnsCoins">For these it also hears of the stars, and whether a question follows.</param>
-    public Dictionary<string, string> Fields(string lessonId, bool earnsCoins = true)
+    /// <param name="told">One of the lists above; what neither the result nor its host knows is left out.</param>
+    /// <param name="own">What only the host knows.</param>
+    public Dictionary<string, string> Fields(string[] told, Dictionary<string, string> own)
     {
-        Dictionary<string, string> fields = new() { ["score"] = PracticeResults.Text(score) };
-        if (earnsCoins) fields["getStar"] = PracticeResults.Text(getStar);
-        fields["score_level"] = PracticeResults.Text(level);
-        fields["lesson_id"] = lessonId;
-        fields["completed"] = PracticeResults.Text(status);
-        fields["result_data"] = jsonData;
-        fields["integral"] = PracticeResults.Text(integral);
-        fields["pass_cut"] = PracticeResults.Text(passCut);
-        if (!earnsCoins) return fields;
-        fields["show_integral_time"] = PracticeResults.Text(showIntegralTime);
-        fields["isCanNextQuestion"] = isCanNextQuestion.ToString();
-        return fields;
+        Dictionary<string, string> known = new(own)
+        {
+            ["score"] = PracticeResults.Text(score),
+            ["getStar"] = PracticeResults.Text(getStar),
+            ["score_level"] = PracticeResults.Text(level),
+            ["completed"] = PracticeResults.Text(status),
+            ["result_data"] = jsonData,
+            ["integral"] = PracticeResults.Text(integral),
+            ["show_integral_time"] = PracticeResults.Text(showIntegralTime),
+            ["pass_cut"] = PracticeResults.Text(passCut),
+            ["isCanNextQuestion"] = isCanNextQuestion.ToString(),
+        };
+        return told.Where(known.ContainsKey).ToDictionary(field => field, field => known[field]);
     }
 }

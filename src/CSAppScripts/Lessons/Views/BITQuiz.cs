@@ -65,10 +65,11 @@ public sealed class BITQuiz : ResourceView
             return;
         }
         Action<JsonNode> settle = null;
-        PracticeResults.Post(MaterialId, new(ResultPost.OfQuestion(info).Fields(LessonData.Instance.getCurrentLessonId()))
+        PracticeResults.Post(MaterialId, ResultPost.OfQuestion(info).Fields(ResultPost.LessonFields, new()
         {
+            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
             ["score_type"] = "game",
-        }, answer => settle(answer));
+        }), answer => settle(answer));
         settle = coins.Settle(info.getStar, CoinClaim.InLesson(MaterialId) with { ToastPlace = showParent }, _ => ShowPanel(info));
     }
 

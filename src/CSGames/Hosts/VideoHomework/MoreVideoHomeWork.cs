@@ -190,15 +190,9 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     void PostWithoutCoins(ResultPost post)
     {
         Toast(PleaseWait, 5);
-        Dictionary<string, string> form = new(post.Fields(lessonId, earnsCoins: false))
-        {
-            ["score_type"] = type,
-            ["game_type"] = Text(gameType),
-            ["home_work"] = "1",
-        };
-        form.Remove("pass_cut");
+        string[] told = [.. ResultPost.PlainFields.Except(["pass_cut", "game_model"])];
         string url = "students/play_score/" + Uri.EscapeDataString(materialId);
-        GameDataUnUploadManager.Post(url, form, (_, _, _) => PanelManager.HideToast(), PostMethod);
+        GameDataUnUploadManager.Post(url, post.Fields(told, HomeworkOwn), (_, _, _) => PanelManager.HideToast(), PostMethod);
     }
 
     public void onResultCallback_2021(GameResultInfo info)
