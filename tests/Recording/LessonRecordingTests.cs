@@ -62,26 +62,33 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
-    [Fact]
-    public void Homework_on_its_way_is_not_offered_again_when_the_lesson_comes_back_to_it()
+    [Theory]
+    [InlineData("GRhythm_PianoGameForMusicScore/sample-job.json", "View/Right btns/Btn_SubmitB")]
+    [InlineData("GShow_REVerirGame/sample-demo-homework.json", "RecordBegin RecordComplete Btn_Complete", 0)]
+    public void Homework_on_its_way_is_no_part_of_the_round_that_begins_when_the_lesson_comes_back_to_it(
+        string sample, string buttons, int claims = 1)
     {
-        OpenLesson("GRhythm_PianoGameForMusicScore/sample-job.json");
+        OpenLesson(sample);
         Room.Service.Faults.Next("job_submit", Fault.Status(500), 5);
-        Press("View/Right");
-        WaitFor("btns/Btn_SubmitB");
-        Press("btns/Btn_SubmitB");
+        string[] presses = buttons.Split(' ');
+        foreach (string button in presses)
+        {
+            WaitFor(button);
+            Child.Wait(2);
+            Child.Tap(button);
+        }
         Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in", 60);
         var host = SceneObject.FindComponent<CSGames.BITMusicalBasisGame>();
         host.Hidden();
         host.Show(host.Object.getParent(), host.GetBITResource(), default);
         host.BranchPlay(false);
         Assert.Empty(Room.Journal.For(ResultCall));
-        Child.Find("RecordTipPanel/View/Right");
-        Assert.False(Child.Sees("btns/Btn_SubmitB"));
+        Child.Find(presses[0]);
+        Assert.False(Child.Sees(presses[^1]));
         Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0, "result");
         Child.Wait(4);
-        Assert.Single(Room.Journal.For("add_quillo_currency"));
-        Assert.True(Child.Sees("RecordTipPanel/View/Right"));
+        Assert.Equal(claims, Room.Journal.For("add_quillo_currency").Length);
+        Assert.True(Child.Sees(presses[0]));
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);

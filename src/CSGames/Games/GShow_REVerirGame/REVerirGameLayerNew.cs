@@ -184,8 +184,11 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
 
     void HandIn(string key, Action<bool> answered)
     {
+        string film = take.Path;
+        Take.NoteHandIn(film, game);
         Action<string> Say(bool isAccepted) => words =>
         {
+            Take.NoteAnswer(film);
             UploadChain.Toast(words);
             answered(isAccepted);
         };
