@@ -69,6 +69,8 @@ public sealed class Classroom : IDisposable
     public void Enter(Appersion edition = Appersion.StandardEdition)
     {
         if (app == null || !MenuIsInFront || Faults.Count > 0 || thread != Thread.CurrentThread) Start();
+        // What the last test has sent arrives before this one reads the journal.
+        BackgroundWork.Settle();
         (entered, ApplicationData.Instance.appType, Refusal) = (this, edition, null);
         Preferences.Set(StaveGuide.verticalTipsFlag, 1);
         Preferences.Set(StaveGuide.buttonTipsFlag, 1);

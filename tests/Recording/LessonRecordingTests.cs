@@ -56,6 +56,8 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         Child.Wait(4);
         Assert.All(Room.Journal.For(ResultCall),
             result => Assert.Equal((ResultCall + "1", $"{lesson}"), (result.Path.Replace("v1/", ""), result["lesson_id"])));
+        // The game tells first that it was handed in, then its stars.
+        Assert.Equal(["-1", "1"], Room.Journal.For(ResultCall).Select(result => result["getStar"]));
         Assert.False(Child.Sees(ReviewButtons + "Next"));
         if (!leavesLesson) CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
