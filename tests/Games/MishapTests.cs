@@ -142,12 +142,15 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData("MusicalNotationScene")]
     [InlineData("DrumDjembePracticeScene")]
     [InlineData("PianoGameForMusicScore")]
+    [InlineData("JazzDrumScene")]
     public void A_screen_whose_score_cannot_be_fetched_says_so_and_posts_nothing_under_its_name(string screen)
     {
         room.Enter();
         room.Journal.Clear();
         room.Service.Faults.Next(".bgt", Fault.Body("<html>Welcome</html>"), -1);
-        CSceneManager.Open("LoadResourceScene", $"redirect={screen}&scoreId=piano&bgtUrl={room.Service.Address}/samples/a.bgt");
+        string score = room.Service.Address + "/samples/a.bgt";
+        CSceneManager.Open("LoadResourceScene",
+            $$"""redirect={{screen}}&scoreId=piano&bgtUrl={{score}}&enterType=2&bgtlist=[{"bgt":"{{score}}"}]""");
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == APIRequest.TryLater), "word of the network");
         Child.WaitUntil(() => CSceneManager.GetCurrentScene().Name == screen, "screen");
         Child.Wait(0.5f);

@@ -19,7 +19,7 @@ public sealed partial class LoadResourceScene
         foreach (JsonNode piece in JsonReading.Parse(CSceneManager.GetStrParams("bgtlist")).Items())
         {
             addDownloadAudio(piece.Text("audio_url"));
-            addDownloadQueue("0", piece.Text("bgt"), DFileType.Other);
+            Need(addDownloadQueue("0", piece.Text("bgt"), DFileType.Other));
         }
         AddBundles(0);
         startDownloadFile();
@@ -76,8 +76,14 @@ public sealed partial class LoadResourceScene
 
     void DownloadWithScore()
     {
-        neededScore = StavePracticeData.Instance.bgt_url;
+        Need(StavePracticeData.Instance.bgt_url);
         DownloadWithScene();
+    }
+
+    /// <summary>The child is told when the network does not bring it.</summary>
+    void Need(string score)
+    {
+        if (!string.IsNullOrEmpty(score)) neededScores.Add(score);
     }
 
     public void loadPracticeResource(string lessonId)

@@ -58,7 +58,7 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
     string[] bitCombinIds = [];
     int isbitCombineLesson;
     bool hasLostFiles;
-    string neededScore = "";
+    readonly List<string> neededScores = [];
     readonly Dictionary<string, string> _redirectParams = [];
     [NotCopied] APIRequest asked;
 
@@ -236,8 +236,8 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
             allResourcesCompleteCallback?.Invoke();
             return;
         }
-        // Many screens show a packaged score in its place.
-        if (neededScore != "" && !File.Exists(neededScore) && LessonDownloadManager.Instance.IsCutShort)
+        // Many screens show a packaged score in place of one that is missing.
+        if (LessonDownloadManager.Instance.IsCutShort && !neededScores.TrueForAll(File.Exists))
             PanelManager.ShowToast(1, APIRequest.TryLater);
         onDownloadProgress(false, 1);
         Dictionary<string, object> parameters = CSceneManager.currentParamsDict;
