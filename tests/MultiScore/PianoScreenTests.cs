@@ -210,9 +210,12 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         room.Service.Faults.Next("set_feedback", Fault.Body("""{"error":1,"msg":"服务器忙"}"""));
         Child.Tap("submitBtn");
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == "服务器忙"), "refusal");
-        // What was chosen is still there.
-        Child.Tap("submitBtn");
-        Child.WaitUntil(() => room.Journal.For("set_feedback").Length == 2, "feedback");
+        // What was chosen is still there, and goes once however often it is tapped until the answer.
+        MSPSettingPanel panel = SceneObject.FindComponent<MSPSettingPanel>();
+        panel.onSubmitClick();
+        panel.onSubmitClick();
+        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == "已提交反馈"), "thanks");
+        Assert.Equal(2, room.Journal.For("set_feedback").Length);
         JournalEntry sent = room.Journal.For("set_feedback")[1];
         Assert.Equal(("识别不准", "7"), (sent["choose"], sent["score_id"]));
     }

@@ -33,7 +33,7 @@ public sealed class MSPSettingPanel : Component
     [TemplateField] Text[] choices;
     [TemplateField] InputField description;
 
-    bool isSetting = true;
+    bool isSetting = true, isSending;
     string[] chooseArr = [];
     string choose = "", score_id = "";
 
@@ -134,6 +134,12 @@ public sealed class MSPSettingPanel : Component
 
     public void onSubmitClick()
     {
+        // Sent anew before the answer, it would count twice.
+        if (isSending)
+        {
+            PanelManager.ShowToast(1, "正在提交");
+            return;
+        }
         if (choose == "" && string.IsNullOrEmpty(description.Value))
         {
             Toast("还还未提出意见", "tmer");
@@ -146,18 +152,22 @@ public sealed class MSPSettingPanel : Component
             ["choose"] = choose,
             ["content"] = description.Value,
         };
+        isSending = true;
         APIRequest.Create().Quiet().TakenOnce().Send(APIRequest.kHttpMethodPOST, "set_feedback", fields, (_, isSuccess, text) =>
         {
             if (this == null) return;
+            isSending = false;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
             if (!Outbox.IsAgreed(answer))
             {
                 PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
                 return;
             }
+            Toast("已提交反馈", "feedback");
+            // What was written since has not been sent.
+            if ((choose, description.Value) != (fields["choose"], fields["content"])) return;
             choose = description.Value = "";
             Mark(-1);
-            Toast("已提交反馈", "feedback");
         });
     }
 
