@@ -59,19 +59,25 @@ public class LaunchScreenTests
     }
 
     [Fact]
-    public void A_game_lies_again_after_a_late_advert()
+    public void An_advert_turns_the_menu_back_and_never_lies_over_a_game()
     {
         using AppRun app = new();
         app.SignedIn();
-        GameCatalog.Open(44);
-        app.World.Until(() => CSceneManager.GetCurrentScene().Name == "HomeWorkScene");
-        app.Frames(30);
+        ScreenResolution.setOrientation(false);
         StartAdvertPanel.lastTime = 0;
         StartAdvertPanel.CheckStartAdver(true);
         app.WaitFor("跳过 3");
         Assert.True(ScreenResolution.isPortrait);
         app.Tap("跳过");
         Assert.False(ScreenResolution.isPortrait);
+
+        // A slow service answers when the child already plays.
+        GameCatalog.Open(44);
+        app.World.Until(() => CSceneManager.GetCurrentScene().Name == "HomeWorkScene");
+        StartAdvertPanel.lastTime = 0;
+        StartAdvertPanel.CheckStartAdver(true);
+        app.Frames(30);
+        Assert.False(StartAdvertPanel.instance.show || ScreenResolution.isPortrait);
     }
 
     [Theory]

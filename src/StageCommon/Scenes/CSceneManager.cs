@@ -253,5 +253,8 @@ public static class CSceneManager
     public static object GetObjParams(string key, object defaultValue = null) =>
         currentParamsDict.ContainsKey(key) ? GetStrParams(key) : defaultValue;
 
+    /// <summary>Nothing lies over the menu, or over the launch screen before it.</summary>
+    public static bool IsFirstInFront => _loadedSceneStack.Count <= 1;
+
     public static Scene GetCurrentScene() => _loadedSceneStack.Count > 0 ? _loadedSceneStack.Peek() : Scenes.Active;
 }

@@ -51,7 +51,8 @@ public sealed partial class StartAdvertPanel : Component
         applet_name = jsondata.Text("applet_name");
         _id = jsondata.Text("_id");
         string kind = jsondata.Text("advertising_type").Trim();
-        if (!UserHelper.Instance.isLogin || time <= 0 || kind == "") return;
+        // A slow service may answer when the child already plays.
+        if (!CSceneManager.IsFirstInFront || !UserHelper.Instance.isLogin || time <= 0 || kind == "") return;
 
         show = true;
         Turn();
@@ -80,7 +81,7 @@ public sealed partial class StartAdvertPanel : Component
         ScreenResolution.SetRealAppropriateResolution();
     }
 
-    /// <summary>An advert that came late lay over a game, which is held the other way.</summary>
+    /// <summary>The menu may have been held the other way.</summary>
     void TurnBack()
     {
         if (turned.IsValid && turned == CSceneManager.GetCurrentScene()) ScreenResolution.setOrientation(!IsUpright, true);
