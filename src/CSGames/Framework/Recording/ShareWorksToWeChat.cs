@@ -17,6 +17,7 @@ public sealed class ShareWorksToWeChat : Singleton<ShareWorksToWeChat>
 
     string curShareTitle = "", curShareContent = "";
     Take work = new("");
+    string pictureOnItsWay;
 
     public void setURLData(string title, string content) => (curShareTitle, curShareContent) = (title, content);
 
@@ -50,14 +51,21 @@ public sealed class ShareWorksToWeChat : Singleton<ShareWorksToWeChat>
     /// <summary>Uploads a picture for an address; <see cref="upLoadImageCall"/> hears of it when the service took it.</summary>
     public void GetUpLoadImageToken(string pictureName, string picturePath)
     {
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "upload_material/",
+        if (pictureOnItsWay == picturePath) return;
+        pictureOnItsWay = picturePath;
+        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, "upload_material/",
             new() { ["material"] = picturePath }, Answered, picturePath);
 
         void Answered(APIRequest _, bool isSuccess, string text)
         {
             CLog.E(_tag, $"{pictureName}: {text}");
-            JsonNode answer = JsonReading.Parse(text);
-            if (!isSuccess || answer == null || answer.Int("error") != 0) return;
+            pictureOnItsWay = null;
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            if (!Outbox.IsAgreed(answer))
+            {
+                PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
+                return;
+            }
             imageUrl = answer.Text("data");
             upLoadImageCall?.Invoke(imageUrl, picturePath);
         }

@@ -2,6 +2,7 @@ using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
+using StgComm;
 using Xunit;
 
 namespace Games;
@@ -22,8 +23,14 @@ sealed class PianoGameMusicCreation : IGamePlays
 
     static void Share(Child child)
     {
+        APIRequest.httpTestResqFailUrl = "upload_material";
         child.Tap("Sheet/Save");
-        string picture = Assert.Single(Directory.GetFiles(Platform.DataFolder + "/" + StgComm.UserHelper.Instance.UID, "*.png"));
+        string picture = Assert.Single(Directory.GetFiles(Platform.DataFolder + "/" + UserHelper.Instance.UID, "*.png"));
+        child.Wait(1);
+        Assert.False(child.Sees("ShareWXPanel"));
+        // The service is back.
+        APIRequest.httpTestResqFailUrl = "";
+        child.Tap("Sheet/Save");
         child.Find("ShareWXPanel");
         child.Wait(0.5f);
         child.Pose("sharing");

@@ -33,6 +33,7 @@ public sealed class PianoGameMusicCreationOver : Component
     float height = 30;
     int cutLineNum;
     bool isShowResultPane, saveOk;
+    string savedPicture;
 
     static float ScreenHeight => UIManager.Instance.screenY;
 
@@ -271,8 +272,20 @@ public sealed class PianoGameMusicCreationOver : Component
 
     void Share()
     {
-        if (saveOk) PanelManager.ShowToast(1, "已保存到相册");
-        else StartRoutine(SaveTexture());
+        if (!saveOk)
+        {
+            StartRoutine(SaveTexture());
+            return;
+        }
+        PanelManager.ShowToast(1, "已保存到相册");
+        // The service could not be reached before.
+        if (!ShareWorksToWeChat.Instance.upLoadOk) SendPicture();
+    }
+
+    void SendPicture()
+    {
+        ShareWorksToWeChat.Instance.upLoadImageCall = UpLoadImage;
+        ShareWorksToWeChat.Instance.GetUpLoadImageToken(Path.GetFileName(savedPicture), savedPicture);
     }
 
     /// <summary>A picture of the sheet, into the child's album and to be shared. No button lies on it.</summary>
@@ -294,8 +307,9 @@ public sealed class PianoGameMusicCreationOver : Component
             saveOk = answer == "1";
             PanelManager.ShowToast(1, saveOk ? "已保存到相册" : "保存失败");
         });
-        ShareWorksToWeChat.Instance.upLoadImageCall = UpLoadImage;
-        ShareWorksToWeChat.Instance.GetUpLoadImageToken(name, path);
+        savedPicture = path;
+        ShareWorksToWeChat.Instance.upLoadOk = false;
+        SendPicture();
     }
 
     public void UpLoadImage(string imageUrl, string pitchPath)
