@@ -68,8 +68,6 @@ public sealed class Classroom : IDisposable
     /// <summary>After a play that failed, and on another thread, the program starts again.</summary>
     public void Enter(Appersion edition = Appersion.StandardEdition)
     {
-        // What the play before has sent is not this one's.
-        BackgroundWork.Settle();
         if (app == null || !MenuIsInFront || Faults.Count > 0 || thread != Thread.CurrentThread) Start();
         // What the last test has sent arrives before this one reads the journal.
         BackgroundWork.Settle();
