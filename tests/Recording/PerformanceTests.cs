@@ -17,6 +17,17 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
 
     void Consent() => Press("RecordTipPanel/View/Right");
 
+    /// <summary>From the beginning of the film to its way to the teacher.</summary>
+    void HandIn(string buttons)
+    {
+        foreach (string button in buttons.Split(' '))
+        {
+            Child.WaitUntil(() => Child.Sees(button), button, 200);
+            Child.Wait(5);
+            Child.Tap(button);
+        }
+    }
+
     [Theory]
     [InlineData(64, "录下小乐队")]
     [InlineData(58, "录下水果节奏")]
@@ -115,12 +126,7 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     {
         Open(type, card);
         Room.Service.Faults.Next("job_submit", Fault.Status(500), 3);
-        foreach (string button in buttons.Split(' '))
-        {
-            Child.WaitUntil(() => Child.Sees(button), button, 200);
-            Child.Wait(5);
-            Child.Tap(button);
-        }
+        HandIn(buttons);
         Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in", 60);
         Room.TakePicture($"{type} handed in");
         CSceneManager.BackScene();
@@ -133,19 +139,22 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
-    [Fact]
-    public void Homework_counts_although_the_program_is_closed_before_its_result_is_shown()
+    [Theory]
+    [InlineData(64, Homework, Consented)]
+    [InlineData(80, "舞台秀作业", "Widgets/play Widgets/play Widgets/shareBtn")]
+    [InlineData(91, "按钟作业", Consented)]
+    [InlineData(108, "体态律动作业", "RecordBegin LeftButtons/Complete Result/Buttons/Complete")]
+    public void Homework_counts_although_the_program_is_killed_as_soon_as_the_service_has_taken_it(int type, string card, string buttons)
     {
-        Open(64, Homework);
-        Consent();
-        WaitFor(Main);
-        Press(Main);
+        Open(type, card);
+        string[] calls = [ResultCall, "add_quillo_currency"];
+        foreach (string call in calls) Room.Service.Faults.Next(call, Fault.Status(500), 9);
+        HandIn(buttons);
         Child.WaitUntil(() => Films.Length == 0, "accepted homework", 60);
-        Assert.Empty(Room.Journal.For(ResultCall));
-        Room.Restart(() => { });
-        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0 && StgComm.Outbox.Count == 0, "result");
-        Assert.Single(Room.Journal.For(ResultCall));
-        Assert.Single(Room.Journal.For("add_quillo_currency"));
+        Kill();
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0 && Outbox.Count == 0, "result");
+        Child.Wait(4);
+        Assert.All(calls, call => Assert.Single(Room.Journal.For(call)));
         Assert.Empty(Room.Faults);
     }
 

@@ -85,11 +85,19 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Films);
     }
 
-    [Fact]
-    public void Homework_counts_once_however_often_the_child_taps_until_its_result_is_shown()
+    [Theory, InlineData(true), InlineData(false)]
+    public void Homework_counts_once_however_often_the_child_taps_until_its_result_is_shown(bool isShared)
     {
         Open(80, "舞台秀作业");
         Record("Widgets/play", "Widgets/play", "Widgets/ok");
+        if (isShared)
+        {
+            // That hands it in, and the child ends the round later.
+            Press("Widgets/shareBtn");
+            Press("ShareWXPanel/View/Right");
+            Child.Wait(3);
+            Assert.False(Child.Sees(ResultPanel));
+        }
         SceneObject done = Child.Find("Widgets/ok");
         Child.WaitUntil(() =>
         {

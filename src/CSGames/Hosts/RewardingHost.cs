@@ -39,10 +39,10 @@ public abstract class RewardingHost : GameHost
             if (isSuccess) OnPostAnswered(answer.At("data"));
         }, PostMethod);
         LogPost(".postToServer.......3.");
-        settle = coins.Settle(post.getStar, ClaimOf(lessonId == "" ? "0" : lessonId), _ =>
+        settle = coins.Settle(post.getStar, ClaimOf(lessonId == "" ? "0" : lessonId), _ => LittleGameBase.ShowWhenRead(gameType, () =>
         {
             if (this != null) post.answer?.Invoke(answer, answerText);
-        });
+        }));
     }
 
     // Coins

@@ -146,11 +146,11 @@ public sealed partial class BITMusicalBasisGame
             LessonId = played.Lesson,
             ToastPlace = Transform.Parent == null ? null : Transform.Parent.Object,
         };
-        settle = coins.Settle(info.getStar, claim, _ =>
+        settle = coins.Settle(info.getStar, claim, _ => LittleGameBase.ShowWhenRead(played.GameType, () =>
         {
             // The learner may have left the game before the service answered.
             if (this != null && isShowing() && _curBITResource == shown) then?.Invoke(answered);
-        });
+        }));
     }
 
     void OnUploaded(JsonNode data)

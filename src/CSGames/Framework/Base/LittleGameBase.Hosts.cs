@@ -226,7 +226,6 @@ public abstract partial class LittleGameBase
         isDestroy |= game != null && Take.NoteLeaving(game);
         if (activeGamePool.Remove(gameType) && game != null)
         {
-            game.Count(isLate: true);
             game.Object.Active = false;
             // Accompaniment and score are no part of the screen: they would go on over whatever takes its place.
             AudioProcess.stopAllTracks();

@@ -44,33 +44,48 @@ public abstract partial class LittleGameBase
         });
     }
 
-    /// <summary>Reports the round whose film was taken, until the host has heard of it.</summary>
-    [NotCarried] Action earned;
-    /// <summary>While it is reported for a child who has left.</summary>
+    /// <summary>While homework is reported for a child who has left.</summary>
     [NotCarried] bool isCountedLate;
+    /// <summary>When the child has read that its homework was taken, and what it sees then.</summary>
+    [NotCarried] float readAt;
+    [NotCarried] Action follows;
 
     /// <summary>
-    /// The service has taken the round's film as homework, so that its result counts: when the child has read that it was taken, or at
-    /// once when the child leaves or has left.
+    /// The service has taken the round's film as homework, so that its result counts from this moment, whatever becomes of child and
+    /// program. Only what follows it on the screen waits.
     /// </summary>
     /// <param name="report">Ends the round; the game may be gone by then.</param>
-    /// <param name="seconds">Null when the child ends the round by its own hand.</param>
+    /// <param name="seconds">In which the child reads that it was taken. Null when it goes on by its own hand (<see cref="EndReading"/>).</param>
     public void CountHomework(Take film, Action report, float? seconds)
     {
-        earned = report;
         // Somebody else may have signed in since.
-        if (WasLeft || film.Owner != Outbox.OwnFolder) Outbox.SendFor(film.Owner, () => Count(isLate: true));
-        else if (seconds == 0) Count(isLate: false);
-        else if (seconds != null) After(seconds.Value, () => Count(isLate: false));
+        isCountedLate = WasLeft || film.Owner != Outbox.OwnFolder;
+        if (!isCountedLate) (readAt, follows) = (Time.Now + (seconds ?? float.PositiveInfinity), null);
+        Outbox.SendFor(film.Owner, report);
+        isCountedLate = false;
     }
 
-    void Count(bool isLate)
+    /// <summary>What follows a result is shown at once; after homework, when the child has read that it was taken.</summary>
+    public static void ShowWhenRead(int gameType, Action show)
     {
-        if (earned == null) return;
-        Action report = earned;
-        (earned, isCountedLate) = (null, isLate);
-        report();
-        isCountedLate = false;
+        LittleGameBase game = GetCurrGame(gameType);
+        if (game == null || Time.Now >= game.readAt)
+        {
+            show();
+            return;
+        }
+        game.follows += show;
+        if (float.IsFinite(game.readAt)) game.After(game.readAt - Time.Now, () => game.EndReading());
+    }
+
+    /// <returns>Whether that was left to the child; the result has counted then.</returns>
+    public bool EndReading()
+    {
+        bool wasLeftToChild = float.IsInfinity(readAt);
+        Action show = follows;
+        (readAt, follows) = (0, null);
+        show?.Invoke();
+        return wasLeftToChild;
     }
 
     public void StatisticsJobSubmit(int status) => UploadChain.Report(MaterialId, status, message);

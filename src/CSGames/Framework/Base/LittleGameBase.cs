@@ -86,6 +86,7 @@ public abstract partial class LittleGameBase : Component
         log("InitData()");
         MemoryCheck(this);
         IsPaused = true;
+        (readAt, follows) = (0, null);
         _partArr = LittleGamePartFactory.Create(this, node, ref typeName_partDic);
         _InitData(node);
     }
@@ -129,7 +130,6 @@ public abstract partial class LittleGameBase : Component
     {
         log("GameEnd()");
         if (WasLeft && !isCountedLate) return;
-        earned = null;
         result.gameType = baseData.game_Type;
         result.score_id = baseData.material_id.ToString(System.Globalization.CultureInfo.InvariantCulture);
         result.lessonId = baseData.lesson_id;
@@ -226,7 +226,6 @@ public abstract partial class LittleGameBase : Component
     protected override void OnDestroyed()
     {
         onBranchPlayStatesChange = null;
-        Count(isLate: true);
         Forget(this);
     }
 }

@@ -294,7 +294,8 @@ public sealed partial class PerformanceRecorder
     /// <summary>Closes the preview and hands the result to the host, once.</summary>
     public void Deliver()
     {
-        HideResult();
+        // Until then it lies over the game and its buttons.
+        LittleGameBase.ShowWhenRead(game.baseData.game_Type, HideResult);
         Action deliver = OnSubmitResultCallBack;
         OnSubmitResultCallBack = null;
         deliver?.Invoke();

@@ -168,7 +168,7 @@ public abstract partial class StageShowLayer
         if (game.littleGameMode is LittleGameMode.Homework or LittleGameMode.In_Class) continueBtnObj.Active = !game.isHomeWork;
         saveBtnObj.Active = take.Exists;
         resultPanel.Active = true;
-        PostResult();
+        if (!game.EndReading()) PostResult();
     }
 
     protected void PostResult() => game.PostToServer(Stars, () => Submit(GoOnMode), true, Stars, GetGameOverData());

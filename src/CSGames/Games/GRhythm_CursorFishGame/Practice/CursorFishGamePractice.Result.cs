@@ -110,7 +110,7 @@ public sealed partial class CursorFishGamePractice
     {
         stopVideoProcess();
         Tipsmanager.HideTips();
-        recorder.Finish(ShowLessonCompleteNewPanel);
+        recorder.Finish(() => ShowWhenRead(baseData.game_Type, ShowLessonCompleteNewPanel));
     }
 
     void ShowLessonCompleteNewPanel()

@@ -8,6 +8,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
     const string RankPanel = "PianoResultRankPanel";
     const string NotSubmitted = "提交失败！！！";
     const int MostChecks = 20;
+    const float PanelDelay = 1;
 
     SceneObject videoPlayBackPanel, resultObj;
     PlayPreviewVideo _playPreviewVideo;
@@ -160,7 +161,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         else ShowOnTop(resultObj);
     }
 
-    void ShowNewPanel() => gameManager.After(1, gameManager.ShowPianoResultPanelNew);
+    void ShowNewPanel() => gameManager.After(PanelDelay, gameManager.ShowPianoResultPanelNew);
 
     void OnToOverPanelBtn()
     {
@@ -243,10 +244,12 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         if (!isUploadSuccsee) EndSubmission(UploadChain.NotStored);
         else gameManager.SubmitJob(jobVideoKey, isAccepted =>
         {
-            if (isAccepted && isShowNewPanel) gameManager.CountHomework(film, gameManager.ShowPianoResultPanelNew, null);
-            if (gameMgr == null) return;
-            UploadChain.Toast(isAccepted ? "提交成功！！！" : NotSubmitted);
-            EndSubmission(UploadChain.Stored);
+            if (gameMgr != null)
+            {
+                UploadChain.Toast(isAccepted ? "提交成功！！！" : NotSubmitted);
+                EndSubmission(UploadChain.Stored);
+            }
+            if (isAccepted && isShowNewPanel) gameManager.CountHomework(film, gameManager.ShowPianoResultPanelNew, PanelDelay);
         });
     }
 
