@@ -115,11 +115,17 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         var overlay = EngineObject.Copy(LittleGameAssetsTools.Load<SceneObject>(LittleGameBase.UploadOverlay), view.Transform.Parent);
         RecordVideoController.Initialise();
         RecordVideoController controller = RecordVideoController.instance;
-        int completed = 0;
+        int completed = 0, begunAnew = 0;
         controller.RegisterDidRecordingStateChange();
         controller.OnGetTokenCallBack = null;
         var upload = new UploadVideoInfo { progressSlider = overlay.GetInChildren<Slider>(true), materialId = "7", lessonId = "8" };
-        controller.InitVideo(new SetVideoInfo { isJob = true, OnCompleteClickCallBack = () => completed++ }, upload, preview);
+        SetVideoInfo actions = new()
+        {
+            isJob = true,
+            OnReplayClickCallBack = () => begunAnew++,
+            OnCompleteClickCallBack = () => completed++,
+        };
+        controller.InitVideo(actions, upload, preview);
 
         void Film()
         {
@@ -135,7 +141,10 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
             Assert.False(overlay.Active);
             controller.OnGetTokenCallBack = RecordVideoController.RequestToken;
             Press("btns/Btn_SubmitB");
+            // The film is with the teacher already.
+            Child.Tap("btns/Btn_ReplayL");
             Child.WaitUntil(() => completed == round, "result");
+            Assert.Equal(0, begunAnew);
         }
         // The child leaves before the answer, and another practice is open by then.
         Room.Service.Faults.Next("job_submit", Fault.Status(500), 5);
@@ -144,7 +153,7 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 2, "hand-in");
         EngineObject.DestroyNow(preview.Object);
         string left = controller._recordVideoPath;
-        controller.InitVideo(new SetVideoInfo { isJob = true, OnCompleteClickCallBack = () => completed++ }, upload, NewPreview(view));
+        controller.InitVideo(actions, upload, NewPreview(view));
         Child.WaitUntil(() => !File.Exists(left), "end of the film that was accepted", 60);
         Child.Wait(1);
         Assert.Equal(2, completed);

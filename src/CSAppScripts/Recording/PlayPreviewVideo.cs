@@ -106,7 +106,11 @@ public sealed partial class PlayPreviewVideo : Component
     void InitEvent(SceneObject button, Action action, float guard = 0) => ClickListener.Get(button, guard).onClick = _ =>
     {
         CLog.i(tag, "录屏视频预览界面......点击按钮........." + button.Name);
-        if (button == replayObj) ClearVideo();
+        if (button == replayObj)
+        {
+            if (playPreviewVideoInfo.isGiven?.Invoke() == true) return;
+            ClearVideo();
+        }
         action?.Invoke();
     };
 

@@ -3,6 +3,8 @@ namespace CSAppScripts;
 /// <summary>What the buttons of a <see cref="PlayPreviewVideo"/> do, and which of them show.</summary>
 public struct PlayPreviewVideoInfo
 {
+    /// <summary>While it answers true, nothing is recorded anew.</summary>
+    public Func<bool> isGiven;
     public Action replayAction, saveAction, completeAction, submitAction, continueAction, shareAction;
     /// <summary>The main button reads "完成", else "继续" when that is asked for, else "提交".</summary>
     public bool isShowCompleteBtn;

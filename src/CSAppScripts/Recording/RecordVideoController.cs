@@ -117,6 +117,7 @@ public sealed partial class RecordVideoController
             saveAction = OnSaveBtnClick,
             completeAction = Complete,
             replayAction = Replay,
+            isGiven = () => take.IsGiven,
             submitAction = Submit,
             shareAction = Share,
             isShowCompleteBtn = !setVideoInfo.isJob,

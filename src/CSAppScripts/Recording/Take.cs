@@ -57,6 +57,8 @@ public sealed class Take(string path)
     public bool IsSubmitted { get; private set; }
     /// <summary>It is being uploaded or submitted.</summary>
     public bool IsBusy { get; private set; }
+    /// <summary>It is on its way or with the teacher, so that the child can't record anew in its place.</summary>
+    public bool IsGiven => IsBusy || IsSubmitted;
     /// <summary>Under which it is stored; null until it is.</summary>
     public UploadTicket Ticket { get; private set; }
 

@@ -143,6 +143,7 @@ public sealed partial class PerformanceRecorder
         _playPreviewVideo.playPreviewVideoInfo = new PlayPreviewVideoInfo
         {
             replayAction = Replay,
+            isGiven = () => Take.IsGiven,
             saveAction = OnSaveBtnClick,
             completeAction = Complete,
             submitAction = Submit,
@@ -166,7 +167,6 @@ public sealed partial class PerformanceRecorder
 
     void Replay()
     {
-        if (Take.IsBusy || Take.IsSubmitted) return;
         HideResult();
         DeleteUnsent();
         (Options.Ending.Replay ?? game.onReplayCallback)?.Invoke();

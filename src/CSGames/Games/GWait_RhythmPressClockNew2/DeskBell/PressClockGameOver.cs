@@ -120,6 +120,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         completeAction = Complete,
         saveAction = OnClickSaveBtn,
         replayAction = OnClickAgainBtn,
+        isGiven = () => isSubmit,
         submitAction = Submit,
         shareAction = OnClickShareBtn,
     };
