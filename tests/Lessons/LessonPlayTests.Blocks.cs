@@ -1,7 +1,9 @@
 using CSAppScripts;
 using CSGames;
 using Games;
+using SampleService;
 using StageEngine;
+using StgComm;
 using StgUtils;
 using Xunit;
 
@@ -161,5 +163,16 @@ public sealed partial class LessonPlayTests
         Child.Find("DiplomaPanel");
         room.TakePicture("blocks-diploma");
         PanelManager.ClosePanel("DiplomaPanel");
+    }
+
+    [Theory, InlineData("""{"error":1,"msg":"服务器忙"}"""), InlineData("<html>Welcome</html>")]
+    public void A_player_that_gets_no_lesson_leads_back(string answer)
+    {
+        room.Service.Faults.Next("lessons/10", Fault.Body(answer));
+        CSceneManager.Open("BITMediaBlockPlayer", "mode=play&lessonId=10");
+        Child.Find("DialogPanel/View/Only");
+        Child.Wait(0.5f);
+        Child.Tap("DialogPanel/View/Only");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 }

@@ -38,12 +38,12 @@ public sealed partial class BITPlayer
         JsonNode answer = isSuccess ? JsonReading.Parse(responseText) : null, data = answer.At("data");
         if (answer == null || answer.Int("error") != 0)
         {
-            GiveUp("请求报错 " + responseText);
+            GiveUpCombined("请求报错 " + responseText);
             return;
         }
         ReadCombined(data);
         BITPlayerData[] items = data.Flag("is_combination") ? [.. data.At("knowledge_set").Items().Select(BITPlayerData.Read)] : [];
-        if (items.Length == 0) GiveUp("知识点内容为空————————————————————————");
+        if (items.Length == 0) GiveUpCombined("知识点内容为空————————————————————————");
         else OnCombineAPIDataOK(items);
     }
 
@@ -60,11 +60,10 @@ public sealed partial class BITPlayer
         ReadProperties(data);
     }
 
-    void GiveUp(string reason)
+    void GiveUpCombined(string reason)
     {
-        CLog.E(_tag, reason);
         transferPanel.Hidden();
-        PanelManager.ShowDialogPanel(_ => OnBackButtonClick(), "提示", "课程数据获取失败", "返回", null, Object);
+        GiveUp(reason);
     }
 
     void OnCombineAPIDataOK(BITPlayerData[] items)

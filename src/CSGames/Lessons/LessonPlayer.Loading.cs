@@ -25,12 +25,15 @@ public abstract partial class LessonPlayer
     {
         if (this == null) return;
         Tipsmanager.HideTips();
-        if (!isSuccess)
+        JsonNode answer = isSuccess ? JsonReading.Parse(responseText) : null;
+        if (answer == null || answer.Int("error") != 0)
         {
-            PanelManager.ShowToast(1, "课程数据获取失败");
+            string failure = $"onLessonDataCallback 请求报错 {answer.Int("error")} - {answer.Text("msg")}";
+            if (answer != null) LogTracker.LogWithURL(apiRequest?.url, failure, LogTrackerType.NetworkError);
+            GiveUp(failure);
             return;
         }
-        try { ReadAnswer(JsonReading.Parse(responseText), apiRequest?.url); }
+        try { UseLesson(answer.At("data")); }
         catch (Exception e)
         {
             CLog.Ex(GetType().Name, "课程解析异常", e);
@@ -46,16 +49,11 @@ public abstract partial class LessonPlayer
         CLog.i(_tag, "HandleEventData: " + document.At("events").Items().Count());
     }
 
-    void ReadAnswer(JsonNode answer, string url)
+    /// <summary>Without its lesson the screen is empty, and has no button either.</summary>
+    protected void GiveUp(string reason)
     {
-        if (answer.Int("error") != 0)
-        {
-            string failure = $"onLessonDataCallback 请求报错 {answer.Int("error")} - {answer.Text("msg")}";
-            LogTracker.LogWithURL(url, failure, LogTrackerType.NetworkError);
-            CLog.E(GetType().Name, failure);
-            return;
-        }
-        UseLesson(answer.At("data"));
+        CLog.E(GetType().Name, reason);
+        PanelManager.ShowDialogPanel(_ => OnBackButtonClick(), "提示", "课程数据获取失败", "返回", null, Object);
     }
 
     protected abstract void UseLesson(JsonNode data);
