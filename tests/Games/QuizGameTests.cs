@@ -33,7 +33,8 @@ public sealed class QuizGameTests
     [Fact]
     public void Quiz_material_may_give_its_ids_as_numbers_and_may_be_broken()
     {
-        static ZAZEGoHomeJson Read(string list) => ZAZEGoHomeJson.GetCreationCard(JsonReading.Parse($$"""{"game_data":[{"material_data":[{"selectList":{{list}}}]}]}"""));
+        static ZAZEGoHomeJson Read(string list) =>
+            ZAZEGoHomeJson.GetCreationCard(JsonReading.Parse($$"""{"game_data":[{"material_data":[{"selectList":{{list}}}]}]}"""));
 
         ListSelect question = Assert.Single(Read("""[{"id":12345678901,"answer":1,"options":[{"id":1,"type":-1,"option":"快"}]}]""").selectList);
         Assert.Equal(("12345678901", 1, "快", null), (question.id, question.answer, question.options[0].option, question.question));

@@ -362,7 +362,10 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
             JsonNode puzzle = lesson["event_data"]["resources"].AsArray().First(resource => (int?)resource["sub_type"] == 44);
             (puzzle["sub_type"], puzzle["data"]["url"]["game_type"]) = (91, 91);
             puzzle["data"]["url"]["game_group"]["game_data"][0] = JsonNode.Parse($$"""
-                { "wxp": 1, "yf": 1, "material_data": [{ "bgt": "${base}/{{sample}}.bgt", "mp3": "${base}/{{sample}}-song.mp3", "mode": 2, "newOverPanel": true }] }
+                {
+                  "wxp": 1, "yf": 1,
+                  "material_data": [{ "bgt": "${base}/{{sample}}.bgt", "mp3": "${base}/{{sample}}-song.mp3", "mode": 2, "newOverPanel": true }]
+                }
                 """);
         });
         MoveTo(11900);

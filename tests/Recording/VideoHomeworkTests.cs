@@ -32,7 +32,8 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         if (records) material["game_group"]["game_data"][0]["material_data"][0]["is_have_record"] = true;
         JsonNode last = second == 0 ? material : Data(GameCatalog.Find(second, null).File).At("materials").At(0);
         last["property"]["is_need_alone_video"] = material["property"]["is_need_alone_video"]?.DeepClone();
-        string stage = $$$"""{"data":{"ai_stage":{"record_video_type":{{{(filmsScreen ? 0 : 1)}}},"init_video_index":1},"materials":[{{{material}}},{{{last}}}]}}""";
+        string windows = $$"""{"record_video_type":{{(filmsScreen ? 0 : 1)}},"init_video_index":1}""";
+        string stage = $$$"""{"data":{"ai_stage":{{{windows}}},"materials":[{{{material}}},{{{last}}}]}}""";
         Assert.True(GameCatalog.Open(0, Card, new Dictionary<string, object> { ["jsonData"] = stage }));
     }
 
