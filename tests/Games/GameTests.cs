@@ -40,6 +40,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         child.Wait(0.2f);
         Assert.True(LittleGame == null, "The game is still there.");
+        Assert.True(com.quorble.Audio.AudioProcess.AudioPtr == 0, "The microphone is still open.");
         Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
         Assert.Empty(FetchedBesideTheLesson);
     }

@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using com.quorble.Audio;
 using CSAppScripts;
 using CSGames;
 using CSUtils;
@@ -129,6 +130,23 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         room.SwitchWindow();
         Assert.False(IsGameRunning);
         Leave();
+    }
+
+    [Fact]
+    public void A_game_over_a_tuner_leaves_it_the_microphone()
+    {
+        room.Enter();
+        CSceneManager.Open("KalimbaTunerScene");
+        room.Child.WaitUntil(() => AudioProcess.AudioPtr != 0, "tuner");
+        room.Child.Wait(1);
+        GameCatalog.Open(44);
+        room.Child.WaitUntil(() => SceneObject.FindComponent<HomeWorkScene>() != null, "host");
+        room.Child.Wait(1);
+        CSceneManager.BackScene();
+        room.Child.WaitUntil(() => SceneObject.FindComponent<HomeWorkScene>() == null, "way back to the tuner");
+        Assert.NotEqual(0, AudioProcess.AudioPtr);
+        room.Leave();
+        Assert.Equal(0, AudioProcess.AudioPtr);
     }
 
     [Fact]

@@ -60,13 +60,9 @@ public sealed class VoiceMeter : Component
         listening = this;
         HasHeardNothing = false;
         Forget();
-        if (AudioProcess.AudioPtr == 0)
-        {
-            SharedEngine.Ear.Claim(this);
-            AudioProcess.create(32000, APMode.APMode_Tune | APMode.APMode_RecordVolume);
-            AudioProcess.audioInit();
-            AudioProcess.start();
-        }
+        SharedEngine.OpenEar(this, APMode.APMode_Tune | APMode.APMode_RecordVolume);
+        AudioProcess.audioInit();
+        AudioProcess.start();
         AudioProcess.setRecordVolumeCallback(recordVolumeCallback);
         AudioProcess.startRecordVolume();
         if (hearsPitch)

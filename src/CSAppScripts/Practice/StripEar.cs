@@ -19,9 +19,8 @@ public sealed class StripEar
     /// <summary>Opens the microphone; an ear that exists is shared.</summary>
     public void Open(APMode mode, CallBackDelegate answer)
     {
-        SharedEngine.Ear.Claim(this);
         AudioProcess.resetAudioSession(12);
-        if (!Exists) AudioProcess.create(32000, mode);
+        SharedEngine.OpenEar(this, mode);
         AudioProcess.audioInit();
         Listen(answer);
         AudioProcess.start();

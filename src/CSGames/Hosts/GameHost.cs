@@ -83,8 +83,8 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     protected bool HasGame => LittleGameBase.GetCurrGame(gameType) != null;
 
     public void initAudio() => InitAudioProcess();
-    public void InitAudioProcess() => HostSound.Begin(Hearing);
-    public void freeAudioProcess() => HostSound.End();
+    public void InitAudioProcess() => HostSound.Begin(this, Hearing);
+    public void freeAudioProcess() => HostSound.End(this);
 
     /// <summary>Makes the game, or takes the live one again, and lends it the host's callbacks.</summary>
     public virtual void showGame(int gameType, string material)

@@ -1,5 +1,5 @@
 using com.quorble.Audio;
-using com.quorble.BGT;
+using com.quorble.common;
 using com.quorble.Midi;
 
 namespace CSGames;
@@ -11,10 +11,12 @@ static class HostSound
     public const APMode Hearing =
         APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RhythmModeFlow | APMode.APMode_RecordVolume;
 
-    public static void Begin(APMode hearing)
+    public static void Begin(object host, APMode hearing)
     {
+        SharedEngine.Scorer.Claim(host);
+        SharedEngine.ScorePlayer.Claim(host);
         AudioProcess.resetAudioSession(12);
-        AudioProcess.create(32000, hearing);
+        SharedEngine.OpenEar(host, hearing);
         AudioProcess.audioInit();
         AudioProcess.enableES(0);
         AudioProcess.keepES();
@@ -39,12 +41,12 @@ static class HostSound
         AudioProcess.start();
     }
 
-    public static void End()
+    /// <summary>With the host goes what its games have left behind, unless another screen still uses it.</summary>
+    public static void End(object host)
     {
-        GameScoreClass.free();
         MidiPlayer.stop();
-        MidiPlayer.free();
-        AudioProcess.pause();
-        AudioProcess.free();
+        SharedEngine.ScorePlayer.Release(host);
+        SharedEngine.Scorer.Release(host);
+        SharedEngine.Ear.Release(host);
     }
 }

@@ -268,7 +268,7 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
     protected void initAudio()
     {
         if (!bAlone) return;
-        HostSound.Begin(HostSound.Hearing | APMode.APMode_RecordStream);
+        HostSound.Begin(this, HostSound.Hearing | APMode.APMode_RecordStream);
         AudioProcess.setRecordVolumeCallback(recordVolumeCallback);
         if (!BLEHelper.instance.isVolumeCosplaMode) return;
         if (this is BITPlayer) AudioProcess.startRecordVolume();
@@ -279,6 +279,6 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
 
     void freeAudio()
     {
-        if (bAlone) HostSound.End();
+        if (bAlone) HostSound.End(this);
     }
 }

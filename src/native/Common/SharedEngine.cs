@@ -32,6 +32,13 @@ public sealed class SharedEngine
         AudioProcess.free();
     });
 
+    /// <summary>Makes the ear unless another screen has; that one is shared, whatever it was made for.</summary>
+    public static void OpenEar(object user, APMode mode)
+    {
+        Ear.Claim(user);
+        if (AudioProcess.AudioPtr == 0) AudioProcess.create(32000, mode);
+    }
+
     /// <summary>To be called before the engine is made or used; calling again changes nothing.</summary>
     public void Claim(object user) => users.Add(user);
 

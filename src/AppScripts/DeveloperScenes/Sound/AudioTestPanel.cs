@@ -13,9 +13,8 @@ public abstract class AudioTestPanel : DevScript
 
     protected void StartEngine(APMode mode)
     {
-        SharedEngine.Ear.Claim(this);
         AudioProcess.resetAudioSession(PlayAndRecord);
-        AudioProcess.create(32000, mode);
+        SharedEngine.OpenEar(this, mode);
         AudioProcess.audioInit();
         AudioProcess.start();
         AudioProcess.debugFree(1);

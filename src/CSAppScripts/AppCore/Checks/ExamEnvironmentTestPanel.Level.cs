@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using com.quorble.common;
 using CSUtils;
 using StgUtils;
 
@@ -16,7 +17,7 @@ public sealed partial class ExamEnvironmentTestPanel
     {
         if (isRecording) return;
         AudioProcess.resetAudioSession(12);
-        AudioProcess.create(32000, APMode.APMode_RhythmModeFlow | APMode.APMode_RecordVolume | APMode.APMode_RecordStream);
+        SharedEngine.OpenEar(this, APMode.APMode_RhythmModeFlow | APMode.APMode_RecordVolume | APMode.APMode_RecordStream);
         AudioProcess.audioInit();
         AudioProcess.start();
         AudioProcess.debugFree(1);
@@ -31,8 +32,7 @@ public sealed partial class ExamEnvironmentTestPanel
     {
         if (!isRecording) return;
         AudioProcess.enableRecordVolumeCal(0);
-        AudioProcess.pause();
-        AudioProcess.free();
+        SharedEngine.Ear.Release(this);
         isRecording = false;
     }
 

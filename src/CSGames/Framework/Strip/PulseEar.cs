@@ -14,9 +14,8 @@ static class PulseEar
 
     public static void Make(Component owner, CallBackDelegate answer)
     {
-        SharedEngine.Ear.Claim(owner);
         AudioProcess.resetAudioSession(12);
-        AudioProcess.create(32000, APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RecordVolume);
+        SharedEngine.OpenEar(owner, APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RecordVolume);
         AudioProcess.audioInit();
         AudioProcess.audioCallBackWith(answer, APCallbackType.APCallbackType_Flow);
         AudioProcess.start();
@@ -31,11 +30,7 @@ static class PulseEar
         AudioProcess.enableCal(true);
     }
 
-    public static void Free()
-    {
-        AudioProcess.pause();
-        AudioProcess.free();
-    }
+    public static void Free(Component owner) => SharedEngine.Ear.Release(owner);
 
     public static AudioEvent EventOf(BallRender ball, TrackRender track) => new()
     {

@@ -32,12 +32,7 @@ public abstract class StripGame : LittleGameBase
     }
 
     /// <summary>Backing tracks belong to the ear, also where nobody listens.</summary>
-    protected void NeedBacking()
-    {
-        if (AudioProcess.AudioPtr != 0) return;
-        SharedEngine.Ear.Claim(this);
-        AudioProcess.create(32000, APMode.APMode_Flow);
-    }
+    protected void NeedBacking() => SharedEngine.OpenEar(this, APMode.APMode_Flow);
 
     protected override void OnDestroyed()
     {

@@ -26,11 +26,10 @@ public sealed partial class BounceField
 
     void OpenEar()
     {
-        if (!isInCourse && !StripEar.Exists)
+        if (!isInCourse)
         {
-            SharedEngine.Ear.Claim(this);
             AudioProcess.resetAudioSession(12);
-            AudioProcess.create(32000, Hearing);
+            SharedEngine.OpenEar(this, Hearing);
             AudioProcess.audioInit();
             AudioProcess.start();
         }

@@ -1,5 +1,6 @@
 using com.quorble.Audio;
 using com.quorble.BGT.structs;
+using com.quorble.common;
 using com.quorble.Midi;
 
 namespace CSGames;
@@ -16,7 +17,7 @@ public sealed class CreativeMSPlayer
     readonly Dictionary<string, MidiPreset> midiPresetDict = [];
     string midiSoundFilePath;
     int[] midiStopArr, midiStopBankArr;
-    bool isCreatedAudioProcess, isCreatedMidiPlayer;
+    bool isCreatedMidiPlayer;
 
     public void Init(string soundFont, JsonNode presets)
     {
@@ -55,13 +56,10 @@ public sealed class CreativeMSPlayer
         foreach (MidiPreset preset in midiPresetList) MidiToolbox.addTrack(preset.preset, preset.bank);
     }
 
-    /// <summary>Starts the audio engine where no host has done so.</summary>
     public void initAudioProcess()
     {
-        if (AudioProcess.AudioPtr != IntPtr.Zero) return;
-        AudioProcess.create(32000, APMode.APMode_Flow);
+        SharedEngine.OpenEar(this, APMode.APMode_Flow);
         AudioProcess.start();
-        isCreatedAudioProcess = true;
     }
 
     public void InitMidiPlayer(IntPtr msRenderPtr)
@@ -154,12 +152,8 @@ public sealed class CreativeMSPlayer
         clearAudioTrack();
         MidiToolbox.midiToolbox_free();
         if (isCreatedMidiPlayer) MidiPlayer.free();
-        if (isCreatedAudioProcess)
-        {
-            AudioProcess.pause();
-            AudioProcess.free();
-        }
-        isCreatedMidiPlayer = isCreatedAudioProcess = false;
+        isCreatedMidiPlayer = false;
+        SharedEngine.Ear.Release(this);
     }
 
     public string ChangeMSToRepeatMeasure(string score) => MsText.RepeatMeasures(score);

@@ -19,7 +19,7 @@ public sealed partial class PlayDrumGameLayer
 
     public void setRecognizeEnable(bool enable) => enableAudioProcess = enable;
     public void initAudioWarp() => PulseEar.Make(this, audioCallBack);
-    public void freeAudioProcess() => PulseEar.Free();
+    public void freeAudioProcess() => PulseEar.Free(this);
 
     public void startAudioProcess()
     {

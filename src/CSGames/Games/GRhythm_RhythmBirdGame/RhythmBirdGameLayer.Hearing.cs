@@ -23,7 +23,7 @@ public sealed partial class RhythmBirdGameLayer
         resetAudioES();
     }
 
-    public void freeAudioProcess() => PulseEar.Free();
+    public void freeAudioProcess() => PulseEar.Free(this);
 
     public bool BgMusicOn() => mnPractice.EnableBackAudioPlay && hasBackAudioFile;
     public void resetAudioES() => TellEar(hasBackAudioFile);

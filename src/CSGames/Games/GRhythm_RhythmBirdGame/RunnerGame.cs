@@ -67,9 +67,7 @@ public abstract class RunnerGame : LittleGameBase
             OnGameOver();
         };
         // Backing tracks belong to the ear, also when nobody listens.
-        if (AudioProcess.AudioPtr != 0) return;
-        SharedEngine.Ear.Claim(this);
-        AudioProcess.create(32000, APMode.APMode_Flow);
+        SharedEngine.OpenEar(this, APMode.APMode_Flow);
     }
 
     protected override void OnDestroyed()

@@ -27,10 +27,8 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
     {
         if (littleGameMode == LittleGameMode.In_Class || IsShow || isInitAudio) return;
         isInitAudio = true;
-        SharedEngine.Ear.Claim(this);
         AudioProcess.resetAudioSession(12);
-        if (AudioProcess.AudioPtr == 0)
-            AudioProcess.create(32000, APMode.APMode_Flow | APMode.APMode_RecordVolume | APMode.APMode_RecordStream);
+        SharedEngine.OpenEar(this, APMode.APMode_Flow | APMode.APMode_RecordVolume | APMode.APMode_RecordStream);
         AudioProcess.audioInit();
         AudioProcess.start();
         AudioProcess.debugFree(1);

@@ -29,9 +29,8 @@ public sealed class ChordEar(Action<ChordVerdict> heard)
     /// <summary>For a screen of its own; in a lesson the microphone is open already.</summary>
     public void Open()
     {
-        SharedEngine.Ear.Claim(this);
         AudioProcess.resetAudioSession(12);
-        if (!StripEar.Exists) AudioProcess.create(32000, Hearing);
+        SharedEngine.OpenEar(this, Hearing);
         AudioProcess.audioInit();
         AudioProcess.enableES(false);
         AudioProcess.enableChordCal(false);

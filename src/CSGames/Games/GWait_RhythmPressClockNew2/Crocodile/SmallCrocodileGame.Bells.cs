@@ -126,13 +126,9 @@ public partial class SmallCrocodileGame
 
     void startTune2()
     {
-        if (AudioProcess.AudioPtr == 0)
-        {
-            SharedEngine.Ear.Claim(this);
-            AudioProcess.create(32000, APMode.APMode_Flow);
-            AudioProcess.audioInit();
-            AudioProcess.start();
-        }
+        SharedEngine.OpenEar(this, APMode.APMode_Flow);
+        AudioProcess.audioInit();
+        AudioProcess.start();
         AudioProcess.audioCallBackWith(audioEventCallBack, APCallbackType.APCallbackType_Flow);
         AudioProcess.setPlayType(0);
         AudioProcess.enableES(false);
