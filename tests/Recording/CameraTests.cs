@@ -133,6 +133,10 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
             Child.Wait(1);
             controller.PauseRecording();
         }
+        // This one is left in its preview.
+        Film();
+        WaitFor("btns/Btn_SubmitB");
+        preview.Object.Active = false;
         for (int round = 1; round <= 2; round++)
         {
             Film();

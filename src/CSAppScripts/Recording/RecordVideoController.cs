@@ -62,8 +62,17 @@ public sealed partial class RecordVideoController
     public void StartRecording()
     {
         CLog.i(tag, "开始录制");
+        if (IsRecording()) return;
+        Take earlier = Take.Left(FilmKey);
+        // One on its way to the teacher goes when it was taken.
+        if (earlier.Path != take.Path || !take.IsBusy) earlier.Delete();
         ScreenRecorder.StartRecording();
+        Preferences.Set(FilmKey, ScreenRecorder.ComingPath);
+        Preferences.Save();
     }
+
+    /// <summary>The last film of a practice, for this user. Nobody comes back to one that was left, so it goes when the next begins.</summary>
+    static string FilmKey => Take.KeyOf("practice_film");
 
     /// <summary>Ends the recording for good.</summary>
     public void PauseRecording()
