@@ -267,6 +267,30 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void Homework_is_of_the_child_who_signs_in_for_it_and_of_nobody_else()
+    {
+        Enter();
+        UserHelper.Instance.LogOut();
+        Assert.True(GameCatalog.Open(64, Homework));
+        Consent();
+        WaitFor(Main);
+        Room.SignIn();
+        Room.Service.Faults.Next("storage", Fault.Status(500));
+        Press(Main);
+        WaitForWords(UploadChain.UploadFailed);
+        Room.SignIn("13900000000");
+        Press(Main);
+        WaitForWords(UploadChain.NotHandedIn);
+        Assert.Empty(Room.Journal.For("job_submit"));
+        Room.SignIn();
+        Press(Main);
+        Child.Find(ResultPanel);
+        Assert.Single(Room.Journal.For("job_submit"));
+        Assert.Single(Room.Journal.For(ResultCall));
+        Leave();
+    }
+
+    [Fact]
     public void In_a_show_consent_starts_the_hosts_capture_and_refusal_leaves()
     {
         Open(64, "小乐队上台");

@@ -24,8 +24,10 @@ public sealed class Take(string path)
     UploadTicket failed;
 
     public string Path { get; } = path ?? "";
-    /// <summary>The account that what it earns belongs to, as the <see cref="Outbox"/> knows it.</summary>
-    public string Owner { get; } = Outbox.OwnFolder;
+    /// <summary>
+    /// The account that what it earns belongs to, as the <see cref="Outbox"/> knows it. A guest's is of the one that signs in to upload it.
+    /// </summary>
+    public string Owner { get; private set; } = Outbox.OwnFolder;
     public bool Exists => File.Exists(Path);
     /// <summary>A film that can be played: an MP4 with its index, whose boxes end with the file.</summary>
     public bool IsWhole
@@ -147,6 +149,7 @@ public sealed class Take(string path)
             return;
         }
         IsBusy = true;
+        if (Owner == "") Owner = Outbox.OwnFolder;
         plan.Starting?.Invoke();
         if (plan.Speaks) AudioInfoData.PlayAudio(WaitingVoice, null);
         if (failed != null) Store(failed);
@@ -215,6 +218,13 @@ public sealed class Take(string path)
     public void Submit(Action<string, Action<bool>> send, Action<bool> done)
     {
         if (IsBusy || !IsUploaded || IsSubmitted) return;
+        if (Owner != Outbox.OwnFolder)
+        {
+            // It would be the homework of whoever has signed in since. Its own child finds it at the next visit.
+            UploadChain.Toast(UploadChain.NotHandedIn);
+            done(false);
+            return;
+        }
         IsBusy = true;
         send(Ticket.Key, isAccepted =>
         {

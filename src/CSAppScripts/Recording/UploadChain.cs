@@ -14,6 +14,7 @@ public static class UploadChain
     public const string TokenCall = "students/play_score_upload_token";
     public const string NoToken = "上传视频出错，请检查网络或者重试", UploadFailed = "视频上传失败了。。。", NoFile = "视频文件不存在";
     public const string AlreadyUploaded = "你已经上传成功";
+    public const string NotHandedIn = "提交失败，请再试一次";
     public const string Saved = "已保存到相册", SaveFailed = "保存失败", PleaseWait = "请稍等~", Uploading = "视频上传中...";
     public const string ScreenRefused = "录屏失败,请确认是否授权", FilmFailed = "视频处理失败了。。。";
     /// <summary>The share page's view of a camera film.</summary>
@@ -98,7 +99,7 @@ public static class UploadChain
         {
             JsonNode answer = JsonReading.Parse(text);
             bool isAccepted = isSuccess && answer.Int("error", -1) == 0;
-            done(isAccepted, isAccepted ? answer.Text("msg") : answer.Text("message", answer.Text("msg", "提交失败，请再试一次")), isSuccess);
+            done(isAccepted, isAccepted ? answer.Text("msg") : answer.Text("message", answer.Text("msg", NotHandedIn)), isSuccess);
         });
     }
 

@@ -1,6 +1,7 @@
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
+using StgComm;
 
 namespace CSNotation;
 
@@ -153,7 +154,8 @@ public abstract partial class DrumPractice
         HidePreview();
         OnSubmitJobCallBack();
         panelFrom = Time.Now + ReadingTime;
-        SumitResultScore();
+        // Somebody else may have signed in since.
+        Outbox.SendFor(take.Owner, SumitResultScore);
     }
 
     /// <summary>A recording that was refused stays, and the next visit offers it again.</summary>
