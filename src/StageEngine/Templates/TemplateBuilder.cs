@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 using System.Reflection;
 
 namespace StageEngine;
@@ -8,7 +7,7 @@ namespace StageEngine;
 /// Makes the objects of one template: first all objects with their components, then
 /// their values, so that every reference finds its target.
 /// </summary>
-sealed class TemplateBuilder(IAssetSource assets)
+sealed partial class TemplateBuilder(IAssetSource assets)
 {
     /// <summary>Faults that still leave something to show.</summary>
     public readonly List<string> Problems = [];
@@ -163,152 +162,6 @@ sealed class TemplateBuilder(IAssetSource assets)
         if (item == null) { member.Set(target, records[0]); return; }
         if (member.Set == null) { foreach (object record in records) ((IList)member.Get(target)).Add(record); return; }
         member.Set(target, MakeList(member.Type, item, records));
-    }
-
-    static Type ItemType(Type type) => type.IsArray ? type.GetElementType()
-        : type.IsGenericType
-            && type.GetGenericTypeDefinition() is var g
-            && (g == typeof(List<>) || g == typeof(IReadOnlyList<>) || g == typeof(IList<>) || g == typeof(IEnumerable<>))
-        ? type.GetGenericArguments()[0]
-        : null;
-
-    static object MakeList(Type type, Type item, List<object> values)
-    {
-        if (type.IsArray)
-        {
-            var array = Array.CreateInstance(item, values.Count);
-            for (int i = 0; i < values.Count; i++) array.SetValue(values[i], i);
-            return array;
-        }
-        var list = (IList)Activator.CreateInstance(typeof(List<>).MakeGenericType(item));
-        foreach (object value in values) list.Add(value);
-        return list;
-    }
-
-    object Read(string text, Type type, TemplateElement element, SceneObject node)
-    {
-        if (type == typeof(string) || type == typeof(object)) return text;
-        if (ItemType(type) is { } item)
-        {
-            var parts = text.Split(text.Contains('|') ? '|' : ',', StringSplitOptions.TrimEntries);
-            if (text.Trim() == "") parts = [];
-            return MakeList(type, item, [.. parts.SelectMany(p => ReadAll(p, item, element, node))]);
-        }
-        if (typeof(EngineObject).IsAssignableFrom(type) || type.IsInterface) return Refer(text, type, element, node);
-        try { return ReadPlain(text, Nullable.GetUnderlyingType(type) ?? type); }
-        catch (Exception e) when (e is FormatException or ArgumentException or OverflowException)
-        {
-            throw element.Error(
-                $"node '{PathOf(node)}': '{text}' is no {type.Name}{(type.IsEnum ? " (" + string.Join(", ", Enum.GetNames(type)) + ")" : "")}");
-        }
-    }
-
-    IEnumerable<object> ReadAll(string text, Type item, TemplateElement element, SceneObject node)
-    {
-        if (!text.EndsWith("/*") || !(item == typeof(SceneObject) || typeof(Component).IsAssignableFrom(item)))
-            return [Read(text, item, element, node)];
-        var parent = FindNode(text[..^2], node) ?? throw Missing(text[..^2], element, node);
-        return Enumerable.Range(0, parent.ChildCount)
-            .Select(i => item == typeof(SceneObject) ? parent.Child(i).Object : (object)parent.Child(i).Object.Get(item))
-            .Where(o => o != null);
-    }
-
-    static object ReadPlain(string text, Type type)
-    {
-        if (type.IsEnum) return Enum.Parse(type, text.Replace('|', ','), true);
-        if (type == typeof(bool)) return ReadBool(text);
-        if (type == typeof(Color)) return Color.Parse(text);
-        if (type == typeof(Color32)) return (Color32)Color.Parse(text);
-        if (type.IsPrimitive || type == typeof(decimal)) return Convert.ChangeType(text, type, CultureInfo.InvariantCulture);
-
-        float[] n = ReadFloats(text);
-        float At(int i) => i < n.Length ? n[i] : 0;
-        if (type == typeof(Vector2)) return n.Length == 1 ? new Vector2(n[0], n[0]) : new Vector2(At(0), At(1));
-        if (type == typeof(Vector3)) return new Vector3(At(0), At(1), At(2));
-        if (type == typeof(Vector4)) return n.Length == 1 ? new Vector4(n[0], n[0], n[0], n[0]) : new Vector4(At(0), At(1), At(2), At(3));
-        if (type == typeof(Vector2Int)) return new Vector2Int((int)At(0), (int)At(1));
-        if (type == typeof(Rect)) return new Rect(At(0), At(1), At(2), At(3));
-        if (type == typeof(Quaternion)) return Quaternion.Euler(At(0), At(1), At(2));
-        throw new FormatException();
-    }
-
-    public static bool ReadBool(string text) => text switch
-    {
-        "true" or "1" => true,
-        "false" or "0" => false,
-        _ => throw new FormatException($"'{text}' is neither true nor false")
-    };
-    public static float ReadFloat(string text) => float.Parse(text, CultureInfo.InvariantCulture);
-    public static float[] ReadFloats(string text) => [.. text.Split(' ', StringSplitOptions.RemoveEmptyEntries).Select(ReadFloat)];
-
-    object Refer(string text, Type type, TemplateElement element, SceneObject node)
-    {
-        if (text is "" or "none") return null;
-        if (type == typeof(Font)) return Font.Get(text == "title" ? "ZCOOL KuaiLe" : text);
-
-        bool isNode = type == typeof(SceneObject) || typeof(Component).IsAssignableFrom(type) || type.IsInterface;
-        if (isNode && FindNode(text, node) is { } found)
-            return type == typeof(SceneObject)
-                ? found.Object
-                : found.Object.Get(type) ?? throw element.Error($"node '{PathOf(found.Object)}' has no {type.Name}");
-
-        if (type == typeof(SceneObject) || !isNode)
-            if (assets?.Get(text, type) is { } asset) return asset;
-        // A picture of a component on a template: the copy's own component.
-        if (typeof(Component).IsAssignableFrom(type)
-            && assets?.Get(text, typeof(SceneObject)) is SceneObject template
-            && template.Get(type) is { } part)
-            return part;
-
-        throw isNode ? Missing(text, element, node) : element.Error($"node '{PathOf(node)}': there is no {type.Name} named '{text}'");
-    }
-
-    TemplateException Missing(string path, TemplateElement element, SceneObject node)
-    {
-        string last = path[(path.LastIndexOf('/') + 1)..];
-        var alike = made.Where(m => m.Object.Name == last).Select(m => PathOf(m.Object)).ToList();
-        return element.Error($"node '{PathOf(node)}': there is no node or template '{path}'"
-            + (alike.Count > 0 ? $"; did you mean {string.Join(" or ", alike)}?" : ""));
-    }
-
-    /// <summary>From the node itself, from the root, or by the end of a path that occurs once: "Arm", "Left/Arm".</summary>
-    Transform FindNode(string path, SceneObject from)
-    {
-        if (path == ".") return from.Transform;
-        if (path == root.Name) return root.Transform;
-        if ((from.Transform.FindQuietly(path) ?? root.Transform.FindQuietly(path)) is { } found) return found;
-        // Most are ruled out by their name alone; a path has to be put together first.
-        var named = made.FindAll(m =>
-            path.EndsWith(m.Object.Name, StringComparison.Ordinal)
-                && ("/" + PathOf(m.Object)).EndsWith("/" + path, StringComparison.Ordinal));
-        // A fragment that is used twice means its own.
-        if (named.Count > 1) named = named.FindAll(m => m.Object.Transform.IsChildOf(from.Transform));
-        return named.Count == 1 ? named[0].Object.Transform : null;
-    }
-
-    /// <summary>"Method", "Method(value)" or "Node/Path:Method".</summary>
-    TemplateBinding Bind(string text, TemplateElement element, SceneObject node)
-    {
-        string argument = null;
-        if (text.EndsWith(')') && text.IndexOf('(') is > 0 and var bracket) (text, argument) = (text[..bracket], text[(bracket + 1)..^1]);
-        var from = node.Transform;
-        if (text.IndexOf(':') is >= 0 and var colon)
-        {
-            from = FindNode(text[..colon], node) ?? throw Missing(text[..colon], element, node);
-            text = text[(colon + 1)..];
-        }
-        for (var at = from; at != null; at = at.Parent)
-            foreach (var component in at.Object.Components.ToArray())
-                if (TemplateBinding.Find(component.GetType(), text) is { } method)
-                    return new()
-                    {
-                        Target = component,
-                        Method = text,
-                        Argument = string.IsNullOrEmpty(argument)
-                            ? null
-                            : Read(argument, method.GetParameters()[0].ParameterType, element, node),
-                    };
-        throw element.Error($"node '{PathOf(node)}': no component from here upwards has a public method '{text}'");
     }
 
     static string Hint(Type type, string name)
