@@ -98,13 +98,15 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
             Assert.True(File.Exists(film) && Child.Sees(Main) && Room.Journal.For(ResultCall).Length == 0, $"After {step} failed.");
         }
 
+        // The service may have taken it and only its answer was lost: stored anew, it would reach the teacher twice.
+        string stored = Room.Journal.For("storage")[^1]["key"];
         Kill();
         Open(64, Homework);
         Press(Main);
         Child.Find(ResultPanel);
         string[] steps = ["play_score_upload_token", "storage", "job_submit", ResultCall];
-        Assert.Equal(steps, Room.Journal.Entries.Select(entry => Array.Find(steps, entry.Path.Contains)).OfType<string>());
-        Assert.Equal(Room.Journal.For("storage")[0]["key"], Room.Journal.For("job_submit")[0]["video_url"]);
+        Assert.Equal(steps[2..], Room.Journal.Entries.Select(entry => Array.Find(steps, entry.Path.Contains)).OfType<string>());
+        Assert.Equal(stored, Room.Journal.For("job_submit")[0]["video_url"]);
         Assert.Equal(["0", "1", "4"], Room.Journal.For("app_up_log").Select(entry => entry["status"]).Order());
         Assert.Empty(Films);
         Leave();

@@ -1,4 +1,5 @@
 using System.Buffers.Binary;
+using System.Text.Json.Nodes;
 using CSUtils;
 using StageEngine;
 using StgComm;
@@ -111,6 +112,41 @@ public sealed class Take(string path)
     /// <summary>Its child has left before the answer. Offered again to one who is back by then, it would count twice.</summary>
     public bool IsOnItsWay => handedIn.TryGetValue(Path, out Component screen) && screen == null;
 
+    /// <summary>
+    /// The film that was stored last, with its ticket, until the service has answered to its hand-in. Uploaded anew on a later visit, it
+    /// would reach the teacher twice when only the answer was lost.
+    /// </summary>
+    const string Unanswered = "unanswered_film";
+
+    static void Remember(string path, UploadTicket ticket)
+    {
+        if (!IsOwn(path)) return;
+        var kept = new JsonObject
+        {
+            ["path"] = path,
+            ["key"] = ticket.Key,
+            ["content"] = ticket.ShareContent,
+            ["cover"] = ticket.Cover,
+            ["url"] = ticket.ShareUrl,
+            ["title"] = ticket.Title,
+        };
+        Preferences.Set(Unanswered, kept.ToJsonString());
+        Preferences.Save();
+    }
+
+    static UploadTicket TicketOf(string path)
+    {
+        JsonNode kept = JsonReading.Parse(Preferences.GetText(Unanswered, "{}"));
+        return kept.Text("path") != path
+            ? null
+            : new(kept.Text("key"), "", kept.Text("content"), kept.Text("cover"), kept.Text("url"), kept.Text("title"));
+    }
+
+    internal static void ForgetTicket(string key)
+    {
+        if (JsonReading.Parse(Preferences.GetText(Unanswered, "{}")).Text("key") == key) Preferences.Delete(Unanswered);
+    }
+
     public void Delete()
     {
         if (Exists) CFile.DeleteFile(Path, null);
@@ -152,7 +188,8 @@ public sealed class Take(string path)
         if (Owner == "") Owner = Outbox.OwnFolder;
         plan.Starting?.Invoke();
         if (plan.Speaks) AudioInfoData.PlayAudio(WaitingVoice, null);
-        if (failed != null) Store(failed);
+        if (TicketOf(Path) is { } known) Stored(known, isStored: true);
+        else if (failed != null) Store(failed);
         else if (plan.AskTicket != null) plan.AskTicket(Store);
         else UploadChain.RequestTicket(plan.TokenCall, plan.TokenFields, Store, plan.Failure);
 
@@ -170,7 +207,7 @@ public sealed class Take(string path)
 
         void Stored(UploadTicket ticket, bool isStored)
         {
-            if (isStored) Ticket = ticket;
+            if (isStored) Remember(Path, Ticket = ticket);
             // A ticket that has failed twice may have run out.
             failed = isStored || failed != null ? null : ticket;
             if (plan.StatisticsId != null) UploadChain.Report(plan.StatisticsId, IsUploaded ? UploadChain.Stored : UploadChain.NotStored);

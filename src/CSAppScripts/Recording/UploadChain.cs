@@ -98,6 +98,7 @@ public static class UploadChain
         submission.Send(APIRequest.kHttpMethodPOST, "students/job_submit", fields, (_, isSuccess, text) =>
         {
             JsonNode answer = JsonReading.Parse(text);
+            if (isSuccess && answer is JsonObject) Take.ForgetTicket(key);
             bool isAccepted = isSuccess && answer.Int("error", -1) == 0;
             done(isAccepted, isAccepted ? answer.Text("msg") : answer.Text("message", answer.Text("msg", NotHandedIn)), isSuccess);
         });
