@@ -203,7 +203,10 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         room.TakePicture("piano-settings");
         Assert.Equal(("已开启", false), (Child.Read("tweedleRecognitionToggle/TipText"), Preferences.Has("tweedleRecognitionToggle")));
         Assert.Equal(1, Preferences.GetInt("safeEyesToggle"));
+        MSPSettingPanel panel = SceneObject.FindComponent<MSPSettingPanel>();
+        panel.onChoiceClick(1);
         Child.Tap("feedbackText");
+        Assert.False(Child.Sees("feedbackPanel/Btns/Button2/Mask"));
         Child.WaitUntil(() => Child.Read("Button3") != "", "choices");
         Child.Tap("Button3");
         room.TakePicture("piano-feedback");
@@ -211,7 +214,6 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         Child.Tap("submitBtn");
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == "服务器忙"), "refusal");
         // What was chosen is still there, and goes once however often it is tapped until the answer.
-        MSPSettingPanel panel = SceneObject.FindComponent<MSPSettingPanel>();
         panel.onSubmitClick();
         panel.onSubmitClick();
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == "已提交反馈"), "thanks");

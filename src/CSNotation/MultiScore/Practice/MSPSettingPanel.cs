@@ -119,7 +119,9 @@ public sealed class MSPSettingPanel : Component
 
     public void onChoiceClick(int index)
     {
-        if (index < chooseArr.Length) choose = chooseArr[index];
+        // Its words have not come yet.
+        if (index >= chooseArr.Length) return;
+        choose = chooseArr[index];
         Mark(index);
         choices[index].Object.getParent().addChild(mask);
         mask.setPosition(0, 0);
