@@ -62,6 +62,19 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
     }
 
     [Fact]
+    public void The_loading_screen_says_itself_that_a_combined_lesson_is_asked_for()
+    {
+        room.Enter();
+        LessonCatalog.Open("6");
+        LoadResourceScene loading = null;
+        Child.WaitUntil(() => (loading = SceneObject.FindComponent<LoadResourceScene>()) != null, "loading screen");
+        loading.loadCombineLessonResource("6", "1");
+        // And in no tip, which would lie over everything.
+        Assert.StartsWith("正在请求资源", Child.Read("loadingText"));
+        CSceneManager.BackScene();
+    }
+
+    [Fact]
     public void A_lesson_in_blocks_comes_without_its_film_and_with_its_archive_packed()
     {
         string answer = Served("""

@@ -114,12 +114,14 @@ public sealed partial class LoadResourceScene
 
     public void loadCombineLessonResource(string lessonId, string courseId)
     {
-        Tipsmanager.ShowTips(TipType.TipType_wait, Object, "正在请求资源...");
+        string label = loadingText.Value;
+        // A waiting tip would lie over the way back.
+        loadingText.Value = "正在请求资源...";
         string address = $"lessons/lesson_info?lesson_id={Uri.EscapeDataString(lessonId)}&course_id={Uri.EscapeDataString(courseId)}";
         Ask().Send(APIRequest.kHttpMethodGET, address, null, (_, isSuccess, text) =>
         {
-            Tipsmanager.HideTips();
             if (this == null) return;
+            loadingText.Value = label;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
             if (answer == null || answer.Int("error") != 0) FailRequest(APIRequest.RefusalOf(answer));
             else OpenCombined(lessonId, answer.At("data"));

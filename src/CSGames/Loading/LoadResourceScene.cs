@@ -151,11 +151,7 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
     /// <summary>Also a challenge that is left while it loads is over, and nobody waits for its answer.</summary>
     protected override void OnDestroyed()
     {
-        if (asked is { request.State: WebState.Queued or WebState.Processing })
-        {
-            asked.Cancel();
-            Tipsmanager.HideTips();
-        }
+        if (asked is { request.State: WebState.Queued or WebState.Processing }) asked.Cancel();
         if (redirectScene == "MusicChallengeScene") LoadNextGameData.isChallenge = false;
     }
 
