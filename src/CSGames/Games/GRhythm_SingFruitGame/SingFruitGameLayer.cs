@@ -106,7 +106,11 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         PrepareEnding();
 
         if (!isCreationAwaited) Begin();
-        else if (isNew) RequestCreationData(TakeCreation);
+        else if (isNew)
+        {
+            RequestCreationData(TakeCreation);
+            After(1, () => { if (isCreationAwaited) PanelManager.ShowToast(1, "正在找你的作品"); });
+        }
     }
 
     /// <summary>The same material as before its first play.</summary>
