@@ -10,7 +10,7 @@ mkdir -p docs/pictures
 shot() { ./run --fast --data "$work/data" --seconds "$2.1" --shot "$2" "$work/$1.png" "${@:3}"; }
 keep() { ffmpeg -v error -y -i "$work/$1.png" -vf "$2" -q:v 3 "docs/pictures/${3:-$1}.jpg"; }
 
-shot lesson 14 --lesson 1
+shot lesson 12 --lesson 1
 shot practice 9 --card 双手识谱
 number=0
 # A game's type, and the second at which it shows itself best.
