@@ -633,6 +633,15 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == "请登录。。"), "word");
         Child.Wait(1);
         Assert.False(Classroom.MenuIsInFront || Child.Sees("DialogPanel"));
+
+        // The finished game rests, also when another window was in front; its play button begins the next.
+        CSGames.LittleGameBase finished = Running;
+        finished.BranchPause();
+        room.SwitchWindow();
+        Assert.True(finished.IsPaused);
+        Child.Tap("Canvas/PlayCtrl");
+        Child.Wait(1);
+        Assert.False(Running.IsPaused);
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         room.SignIn();

@@ -167,7 +167,7 @@ public sealed class AISingMusicScene : RewardingHost
 
     public void onResultCallback_2021(GameResultInfo info)
     {
-        if (IsLoggedIn() && info.isPostToServer)
+        if (IsLoggedIn(info.isPostToServer) && info.isPostToServer)
             postToServer(ResultPost.OfQuestion(info) with { answer = (_, _) => ShowResultPanel(info) });
     }
 

@@ -19,12 +19,23 @@ public abstract partial class GameHost
     protected void Toast(string text, int kind = 1) =>
         PanelManager.ShowToast(kind, text, Transform.Parent == null ? null : Transform.Parent.Object);
 
-    /// <summary>The toast is never one that waits: nothing would take it away again.</summary>
-    protected bool IsLoggedIn()
+    /// <summary>
+    /// A guest reads a toast, never one that waits: nothing would take it away again. No panel follows, so the finished game rests, and
+    /// its play button begins the next.
+    /// </summary>
+    /// <param name="isEnd">Off for what a game reports on its way.</param>
+    protected bool IsLoggedIn(bool isEnd = true)
     {
-        if (!UserHelper.Instance.isLogin) Toast("请登录。。");
-        return UserHelper.Instance.isLogin;
+        if (UserHelper.Instance.isLogin) return true;
+        Toast("请登录。。");
+        if (!isEnd) return false;
+        (isResultOpen, isPlaying) = (true, false);
+        SetPlayOrPauseState(false);
+        return false;
     }
+
+    /// <summary>By the older form a game also reports what it goes on after, or what it shows an end of its own for.</summary>
+    protected bool IsEnd(int mode) => mode is not (7 or 8) && !(mode == -1 && ShowsOwnEnd(mode));
 
     /// <summary>Those of the service's answer hold over the screen's parameters.</summary>
     protected void ReadVoices()

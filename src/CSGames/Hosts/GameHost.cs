@@ -228,6 +228,11 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
 
     public virtual void onPlayCtrlClick()
     {
+        if (isResultOpen && !isPlaying)
+        {
+            replay();
+            return;
+        }
         isPlaying = !isPlaying;
         SetPlayOrPauseState(isPlaying);
         if (isPlaying) BranchPlay(); else BranchPause();

@@ -133,7 +133,7 @@ public sealed partial class HomeWorkScene : RewardingHost
         int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
         int showIntegralTime, int integral)
     {
-        if (!IsLoggedIn()) return;
+        if (!IsLoggedIn(IsEnd(mode))) return;
         ResultPost post = PostOf(status, score, level, passCut, jsonData, integral) with { showIntegralTime = showIntegralTime };
         void ShowPanel() => ShowResultPanel(new GameResultInfo { status = status });
         void PostAndShow() => postToServer(post with { id = materialId, answer = (_, _) => ShowPanel() });

@@ -7,7 +7,7 @@ public sealed partial class MusicChallengeScene
         int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
         int contentType, int integral)
     {
-        if (!IsLoggedIn()) return;
+        if (!IsLoggedIn(IsEnd(mode))) return;
         if (mode != 11) postToServer(PostOf(status, score, level, passCut, jsonData, contentType));
         switch (mode)
         {

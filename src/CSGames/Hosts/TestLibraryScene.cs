@@ -129,7 +129,7 @@ public sealed class TestLibraryScene : GameHost
         int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
         int contentType, int integral)
     {
-        if (!IsLoggedIn()) return;
+        if (!IsLoggedIn(IsEnd(mode))) return;
         ResultPost post = PostOf(status, score, level, passCut, jsonData, integral);
         bool showsOwnEnd = mode != 6 && ShowsOwnEnd(mode);
         if (showsOwnEnd && mode == -1 && is_newSubmit) postToNewSubmitServer(post, contentType);

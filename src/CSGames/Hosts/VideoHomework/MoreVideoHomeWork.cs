@@ -180,7 +180,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
         int showIntegralTime, int integral)
     {
-        if (!IsLoggedIn()) return;
+        if (!IsLoggedIn(IsEnd(mode))) return;
         PostWithoutCoins(PostOf(status, score, level, passCut, jsonData, integral));
         if (mode == 7) return;
         if (mode == 4 || mode != 6 && !ShowsOwnEnd(mode)) showResultDialog(status);
