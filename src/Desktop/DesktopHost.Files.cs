@@ -93,13 +93,24 @@ public sealed unsafe partial class DesktopHost
         }
     }
 
-    static object Upload(string file, string key, string token)
+    /// <summary>How each upload under way is stopped, by its file.</summary>
+    readonly Dictionary<string, Action> uploads = [];
+
+    object Upload(string file, string key, string token)
     {
         string address = AppConfig.GetStr("upload_url", CommParameterAdapter.LocalService + "/storage");
         // The last hundredth is the storage's answer.
-        void Progress(float sent) =>
-            NativeBridgeHelper.Receive("onQiniuUploadProgress", FormattableString.Invariant($"{file}▅{Math.Min(sent, 0.99f)}"));
-        void End(bool isStored) => NativeBridgeHelper.Receive("onQiniuUploadCallback", $"{file}▅{(isStored ? Yes : No)}");
+        void Progress(float sent) => FrameLoop.Post(() =>
+        {
+            // What was stopped may still have been sending.
+            if (uploads.ContainsKey(file))
+                NativeBridgeHelper.Receive("onQiniuUploadProgress", FormattableString.Invariant($"{file}▅{Math.Min(sent, 0.99f)}"));
+        });
+        void End(bool isStored)
+        {
+            uploads.Remove(file);
+            NativeBridgeHelper.Receive("onQiniuUploadCallback", $"{file}▅{(isStored ? Yes : No)}");
+        }
         try
         {
             if (!WebCall.IsSafeSource(address)) throw new InvalidOperationException("Files are sent over https only, not to " + address);
@@ -109,6 +120,11 @@ public sealed unsafe partial class DesktopHost
             call.Form.Add(new("key", key));
             call.Form.Add(new("token", token));
             call.Files.Add(new("file", Path.GetFileName(file), "application/octet-stream", null) { Path = file, Sent = Progress });
+            uploads[file] = () =>
+            {
+                call.Abort();
+                End(false);
+            };
             call.Send(done => End(done.IsSuccess && JsonReading.Parse(done.Text).Int("error", -1) == 0));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidOperationException)
@@ -116,6 +132,12 @@ public sealed unsafe partial class DesktopHost
             CLog.Ee("DesktopHost", "The upload could not begin", e);
             End(false);
         }
+        return null;
+    }
+
+    object StopUpload(string file)
+    {
+        if (uploads.TryGetValue(file, out Action stop)) stop();
         return null;
     }
 

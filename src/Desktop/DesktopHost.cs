@@ -54,6 +54,7 @@ public sealed unsafe partial class DesktopHost : IHost
             ["savePhotoAlbum"] = a => SaveTo(Environment.SpecialFolder.MyPictures, a),
             ["saveVideoToPhotoAlbum"] = a => SaveTo(Environment.SpecialFolder.MyVideos, a),
             ["uploadVideo"] = a => Upload(Text(a, 0), Text(a, 1), Text(a, 2)),
+            ["stopUpload"] = a => StopUpload(Text(a, 0)),
 
             // Sharing: the link goes to the clipboard, a file to a place of the user's choice.
             ["share"] = a => File.Exists(Text(a, 0)) ? ShareFile(Text(a, 0)) : ShareLink(Text(a, 0)),

@@ -93,6 +93,33 @@ public class HostTests
         Assert.Equal("la la", File.ReadAllText(Path.Combine(app.Service.Store.UploadFolder, key)));
     }
 
+    [Fact]
+    public void Whoever_waits_no_longer_for_a_silent_service_is_back_at_once_and_can_send_the_film_again()
+    {
+        using AppRun app = new AppRun().SignedIn();
+        NativeBridgeHelper.Host = new Desktop.DesktopHost(null);
+        string file = Path.Combine(app.World.Folder, "film.mp4");
+        File.WriteAllText(file, "a film");
+        var take = new Take(file);
+        List<UploadOutcome> ends = [];
+        void Upload() => take.Upload(new UploadPlan(this) { TokenFields = [], Progress = _ => { }, Speaks = false }, ends.Add);
+
+        foreach (string silent in new[] { UploadChain.TokenCall, "storage" })
+        {
+            app.Service.Faults.Next(silent, SampleService.Fault.Hold);
+            Upload();
+            app.World.Until(() => app.Service.Journal.For(silent).Length > 0);
+            Assert.True(take.IsBusy);
+            UploadChain.Stop();
+            app.World.Stage.Steps(2);
+            Assert.False(take.IsBusy);
+            app.Service.Faults.Release();
+        }
+        Upload();
+        app.World.Until(() => !take.IsBusy);
+        Assert.Equal([UploadOutcome.NoToken, UploadOutcome.Failed, UploadOutcome.Uploaded], ends);
+    }
+
     [Theory]
     [InlineData("https://example.org/a", "https://example.org/a?t=")]
     [InlineData("https://example.org/a?b=1", "https://example.org/a?b=1&t=")]

@@ -76,6 +76,13 @@ public sealed partial class NativeBridgeHelper
         else Receive("onQiniuUploadCallback", path + Separator + "0");
     }
 
+    /// <summary>Those whose progress somebody watches. Each ends as one that has failed.</summary>
+    internal static void StopWatchedUploads()
+    {
+        foreach (CUploadData upload in CUploadData.filePath_uploadDic.Values.Distinct().Where(upload => upload.onProgress != null).ToArray())
+            Tell("stopUpload", upload.localFilePath);
+    }
+
     public static bool IsUploadToCDNing(string localFilePath) =>
         !string.IsNullOrEmpty(localFilePath) && CUploadData.filePath_uploadDic.ContainsKey(Path.GetFullPath(localFilePath));
 

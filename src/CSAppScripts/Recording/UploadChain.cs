@@ -65,11 +65,33 @@ public static class UploadChain
         return fields;
     }
 
+    /// <summary>Ends the question for a ticket that a child waits for.</summary>
+    static Action stopAsking;
+
+    static UploadChain() => FrameLoop.Beginning += () => stopAsking = null;
+
+    /// <summary>A child waits no longer. Its screen hears of a failure, and can send the recording again.</summary>
+    public static void Stop()
+    {
+        stopAsking?.Invoke();
+        NativeBridgeHelper.StopWatchedUploads();
+    }
+
     /// <param name="done">Gets null when there is no ticket.</param>
-    /// <param name="failure">What the child is told then in place of the usual words; empty for nothing.</param>
-    public static void RequestTicket(string call, Dictionary<string, string> fields, Action<UploadTicket> done, string failure = null) =>
-        APIRequest.Create().Quiet().TakenOnce().Send(APIRequest.kHttpMethodGET, call, fields, (_, isSuccess, text) =>
+    /// <param name="failure">What the child is told then in place of the usual words; empty for nothing, when no child waits.</param>
+    public static void RequestTicket(string call, Dictionary<string, string> fields, Action<UploadTicket> done, string failure = null)
+    {
+        APIRequest question = APIRequest.Create().Quiet().TakenOnce();
+        Action stop = () =>
         {
+            stopAsking = null;
+            question.Cancel();
+            done(null);
+        };
+        if (failure != "") stopAsking = stop;
+        question.Send(APIRequest.kHttpMethodGET, call, fields, (_, isSuccess, text) =>
+        {
+            if (stopAsking == stop) stopAsking = null;
             JsonNode answer = JsonReading.Parse(text), data = answer.At("data");
             string Of(string name) => data.Text(name, null);
             if (isSuccess && answer.Int("error", -1) == 0 && Of("key") != null)
@@ -81,6 +103,7 @@ public static class UploadChain
             Platform.Log(LogKind.Error, $"{NoToken}：{(isSuccess ? Secrets.Hide(text) : "")}");
             done(null);
         });
+    }
 
     /// <summary>For those who fetch tokens by six texts.</summary>
     public static UploadTokenCallback Hand(Action<UploadTicket> done) =>

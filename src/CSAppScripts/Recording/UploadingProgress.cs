@@ -9,14 +9,14 @@ public sealed class UploadingProgress : Component
 
     const string HandingIn = "正在交给老师...";
 
-    public SceneObject planeObj;
+    public SceneObject planeObj, backObj;
     bool isPlayAnim;
     float startPosY, endPosY;
 
     protected override void OnCreated() => UtilTools.ShowOnAlertCanvas(Object, 2);
     protected override void OnEnabled() => isPlayAnim = false;
 
-    /// <summary>Covers the screen while a film is being stored.</summary>
+    /// <summary>Covers the screen while a film is being stored. The arrow leads back to the film.</summary>
     public void ShowStoring(bool isShown) => Show(isShown, isCover: true);
 
     /// <summary>
@@ -30,9 +30,12 @@ public sealed class UploadingProgress : Component
 
     void Show(bool isShown, bool isCover)
     {
-        Get<Image>().Enabled = isCover;
+        Get<Image>().Enabled = backObj.Active = isCover;
         Object.Active = isShown;
     }
+
+    public void StopWaiting() => UploadChain.Stop();
+
     protected override void OnDestroyed() => isPlayAnim = false;
 
     protected override void OnFirstFrame()
