@@ -295,9 +295,7 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     public void Coins_are_asked_for_when_nobody_has_told_the_day_s_limit(int status, string answer)
     {
         room.Enter();
-        // Another screen has heard before how much three stars earn.
-        Open();
-        Leave();
+        Preferences.Delete("full_coin_award");
         room.Service.Faults.Next("get_quillo_currency_info", Fault.Status(status, answer), 100);
         Open().onResultCallback_2021(new GameResultInfo { getStar = 3 });
         room.Child.WaitUntil(() => room.Child.Sees(Panel), "panel");

@@ -48,10 +48,10 @@ public sealed class DailyCoins
     int today, limit, total;
     bool knowsLimit;
 
-    /// <summary>What three stars earn, as the service has told it last, on whichever screen.</summary>
+    /// <summary>What three stars earn, as the service has told it last, on whichever screen; a setting until it has.</summary>
     static int FullAward
     {
-        get => Preferences.GetInt("full_coin_award");
+        get => Preferences.GetInt("full_coin_award", StgUtils.AppConfig.GetInt("full_coin_award"));
         set => Preferences.Set("full_coin_award", value);
     }
 
