@@ -71,11 +71,11 @@ public class LaunchScreenTests
         app.Tap("跳过");
         Assert.False(ScreenResolution.isPortrait);
 
-        // A slow service answers when the child already plays.
-        GameCatalog.Open(44);
-        app.World.Until(() => CSceneManager.GetCurrentScene().Name == "HomeWorkScene");
+        // A slow service answers when the child's game is already on its way.
         StartAdvertPanel.lastTime = 0;
         StartAdvertPanel.CheckStartAdver(true);
+        GameCatalog.Open(44);
+        app.World.Until(() => CSceneManager.GetCurrentScene().Name == "HomeWorkScene");
         app.Frames(30);
         Assert.False(StartAdvertPanel.instance.show || ScreenResolution.isPortrait);
     }

@@ -165,14 +165,24 @@ public sealed partial class LessonPlayTests
         PanelManager.ClosePanel("DiplomaPanel");
     }
 
-    [Theory, InlineData("""{"error":1,"msg":"服务器忙"}"""), InlineData("<html>Welcome</html>")]
-    public void A_player_that_gets_no_lesson_leads_back(string answer)
+    const string LeaveByButton = "topNode/backButtonn CourseNotCompleteTipPanel/View/Left";
+
+    [Theory]
+    [InlineData("BITMediaBlockPlayer", """{"error":1,"msg":"服务器忙"}""", "DialogPanel/View/Only")]
+    [InlineData("BITMediaBlockPlayer", "<html>Welcome</html>", "DialogPanel/View/Only")]
+    [InlineData("BITMediaBlockPlayer", """{"error":0,"data":{"materials":[]}}""", LeaveByButton)]
+    [InlineData("BITPlayer", """{"error":0,"data":{"video_url":""}}""", LeaveByButton)]
+    public void A_player_that_gets_no_lesson_leads_back(string player, string answer, string buttons)
     {
+        LessonData.Instance.responseTextStr = "";
         room.Service.Faults.Next("lessons/10", Fault.Body(answer));
-        CSceneManager.Open("BITMediaBlockPlayer", "mode=play&lessonId=10");
-        Child.Find("DialogPanel/View/Only");
-        Child.Wait(0.5f);
-        Child.Tap("DialogPanel/View/Only");
+        CSceneManager.Open(player, "mode=play&lessonId=10");
+        foreach (string button in buttons.Split(' '))
+        {
+            Child.Find(button);
+            Child.Wait(0.5f);
+            Child.Tap(button);
+        }
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 }

@@ -39,6 +39,7 @@ public abstract partial class LessonPlayer
             CLog.Ex(GetType().Name, "课程解析异常", e);
             HandleEventData(responseText);
             PanelManager.ShowToast(1, "课程解析异常");
+            ShowWayOut();
         }
     }
 
@@ -49,7 +50,7 @@ public abstract partial class LessonPlayer
         CLog.i(_tag, "HandleEventData: " + document.At("events").Items().Count());
     }
 
-    /// <summary>Without its lesson the screen is empty, and has no button either.</summary>
+    /// <summary>Without its lesson the screen stays empty.</summary>
     protected void GiveUp(string reason)
     {
         CLog.E(GetType().Name, reason);
@@ -66,6 +67,7 @@ public abstract partial class LessonPlayer
             : "视频文件不存在";
         if (missing != "")
         {
+            ShowWayOut();
             bool mayStillCome = !string.IsNullOrEmpty(videoPath) && LessonDownloadManager.Instance.IsCutShort;
             PanelManager.ShowToast(1, mayStillCome ? APIRequest.TryLater : missing);
             LogTracker.LogException(missing, Environment.StackTrace, videoPath);
@@ -110,10 +112,12 @@ public abstract partial class LessonPlayer
         if (showGetHelp) ImageLoader.Instance.LoadImage(teacher.avatar_url, Node("helpButton/Mask/Avatar").Get<Image>(), false, null, true);
     }
 
+    /// <summary>For a child who has nothing to watch.</summary>
+    void ShowWayOut() => changeControlNodeStatus(true);
+
     protected void OnVideoError(ErrorCode error)
     {
-        // Who has nothing to watch sees the way back.
-        changeControlNodeStatus(true);
+        ShowWayOut();
         // The display says so, and the film is not to blame.
         if (_mediaPlayer.Video.IsDecoderMissing) return;
 

@@ -253,8 +253,8 @@ public static class CSceneManager
     public static object GetObjParams(string key, object defaultValue = null) =>
         currentParamsDict.ContainsKey(key) ? GetStrParams(key) : defaultValue;
 
-    /// <summary>Nothing lies over the menu, or over the launch screen before it.</summary>
-    public static bool IsFirstInFront => _loadedSceneStack.Count <= 1;
+    /// <summary>Nothing lies over the menu, or over the launch screen before it, and nothing is on its way there.</summary>
+    public static bool IsFirstInFront => _openings.Count == 0;
 
     public static Scene GetCurrentScene() => _loadedSceneStack.Count > 0 ? _loadedSceneStack.Peek() : Scenes.Active;
 }
