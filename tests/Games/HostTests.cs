@@ -308,9 +308,14 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     public void The_next_question_runs_although_the_game_was_paused_before_its_panel_came()
     {
         HomeWorkScene host = Open();
+        room.Child.Wait(2);
         room.Child.Tap("Canvas/PlayCtrl");
         Assert.False(IsGameRunning);
         host.onResultCallback_2021(new GameResultInfo { getStar = 3, isCanNextQuestion = true, nextQusetion = () => { } });
+        // A tap while the panel is on its way does not begin the round anew.
+        string clock = room.Child.Read("Top/Time");
+        host.onPlayCtrlClick();
+        Assert.Equal(clock, room.Child.Read("Top/Time"));
         room.Child.GoOn();
         Assert.True(IsGameRunning && room.Child.Sees("PlayCtrl/PauseImgae"));
         Leave();

@@ -228,7 +228,8 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
 
     public virtual void onPlayCtrlClick()
     {
-        if (isResultOpen && !isPlaying)
+        // A guest's finished game. Any other has a panel, which may still be on its way.
+        if (isResultOpen && !isPlaying && !UserHelper.Instance.isLogin)
         {
             replay();
             return;
