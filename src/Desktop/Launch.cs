@@ -31,6 +31,7 @@ sealed class Launch : IDisposable
         claim = Claim(home);
         fullDisk = new FullDiskWatch();
         Platform.DataFolder = home + "/app";
+        ApplicationData.GivenEdition = options.Edition;
         Platform.PackagedFolder = FindContent();
         Font.RequireFiles();
         Service = new LocalService(home + "/service", 0, options.Journal);
@@ -116,7 +117,6 @@ sealed class Launch : IDisposable
         // The first screen reads the settings, which name the service.
         Scenes.Loaded += LookAtNetworkOnce;
         NetworkChange.NetworkAvailabilityChanged += LookAtNetwork;
-        if (options.Edition is Appersion edition) AfterStart(() => ApplicationData.Instance.appType = edition);
         // The menu stands below whatever was asked for, so one can go back to it.
         if (options.Game != null || options.Card != null) AfterSignIn(OpenSample);
         else if (options.Lesson != null) AfterSignIn(() =>

@@ -11,7 +11,7 @@ public sealed class Options
 
           --game TYPE        start this mini-game with its sample material
           --card NAME        start the sample of this name: a further one of a game, or a practice
-          --edition NAME     be that edition once started, for example InstitutionEdition
+          --edition NAME     be that edition, for example InstitutionEdition
           --lesson ID        start this lesson
           --teacher          and see it as an institution's teacher does
           --scene NAME       start with this scene

@@ -31,19 +31,32 @@ sealed partial class Handlers
     JsonNode AddCoins(Request request)
     {
         Account account = Caller(request);
-        StartDay(account);
         if (account.Uid == 0) return CoinsRefused("请登录。。", account);
 
         int asked = request.Fields.ContainsKey("currency_count") ? request.Number("currency_count") : LargestAward;
-        int given = Math.Clamp(asked, 0, Math.Min(LargestAward, CoinLimit - account.CoinsToday));
+        int given = Give(account, asked);
         if (asked > 0 && given == 0) return CoinsRefused("该课程当日Quillo币获取已达上限", account);
 
-        account.Coins += given;
-        account.CoinsToday += given;
         JsonObject counts = CoinCounts(account);
         counts["lesson_finally_practice_currency_count"] = given;
         return Answers.Success(counts);
     }
+
+    /// <returns>How many of them the day's limit allows.</returns>
+    int Give(Account account, int asked)
+    {
+        StartDay(account);
+        int given = Math.Clamp(asked, 0, Math.Min(LargestAward, CoinLimit - account.CoinsToday));
+        account.Coins += given;
+        account.CoinsToday += given;
+        return given;
+    }
+
+    /// <summary>Institutions' children win their coins with a result; the others ask for them.</summary>
+    int GiveWithResult(Request request, int asked) =>
+        request.Path.StartsWith("v8/", StringComparison.Ordinal) || request.Path.StartsWith("v9/", StringComparison.Ordinal)
+            ? Give(Caller(request), asked)
+            : Math.Max(0, asked);
 
     static JsonNode CoinsRefused(string message, Account account)
     {
@@ -56,7 +69,7 @@ sealed partial class Handlers
     {
         Account account = Caller(request);
         store.State.Results.Add(new Result(account.Uid, material, store.Clock(), new(request.Fields)));
-        int integral = Math.Max(0, request.Number("integral"));
+        int integral = GiveWithResult(request, request.Number("integral"));
         return Answers.Success(new JsonObject
         {
             ["integral"] = integral,
@@ -88,11 +101,12 @@ sealed partial class Handlers
         // An item of a combined lesson names the whole.
         if (request["intercection_id"] is { Length: > 0 } whole && whole != lesson) account.CompletedLessons.Add(lesson);
         bool isFirst = isEnd && account.CompletedLessons.Add(lesson);
+        int integral = GiveWithResult(request, isFirst ? LargestAward : 0);
         return Answers.Success(new JsonObject
         {
             ["lesson_id"] = int.TryParse(lesson, out int id) ? id : 0,
-            ["has_integral"] = isFirst,
-            ["integral"] = isFirst ? LargestAward : 0,
+            ["has_integral"] = integral > 0,
+            ["integral"] = integral,
             ["total_integral_count"] = account.Coins,
             ["result_tip_video"] = "",
             ["result_tip_content"] = "",

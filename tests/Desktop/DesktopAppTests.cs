@@ -45,6 +45,27 @@ public class DesktopAppTests
         finally { Directory.Delete(folder, true); }
     }
 
+    [Theory]
+    [InlineData(nameof(Appersion.TeachingEdition), "v2/", true)]
+    [InlineData(nameof(Appersion.InstitutionEdition), "v9/", true)]
+    [InlineData(nameof(Appersion.ResellerEdition), "v1/", false)]
+    public void An_edition_starts_with_its_own_service_and_plays_the_games(string edition, string calls, bool isWide)
+    {
+        string folder = Directory.CreateTempSubdirectory("edition").FullName;
+        try
+        {
+            using DesktopApp app = new(Options.Read(["--fast", "--seconds", "60", "--data", folder, "--edition", edition, "--game", "44"]));
+            app.Open();
+            Child child = new(app);
+            child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+            Assert.Equal(isWide, Platform.ScreenWidth > Platform.ScreenHeight);
+            child.WaitUntil(() => SceneObject.FindComponent<CSGames.LittleGameBase>() is { IsRunning: true }, "game");
+            Assert.All(app.Service.Journal.For("students/").Concat(app.Service.Journal.For("asset_boudle_info")),
+                call => Assert.StartsWith(calls, call.Path));
+        }
+        finally { Directory.Delete(folder, true); }
+    }
+
     /// <summary>Writing to /dev/full fails as on a full disk.</summary>
     [Fact]
     public void A_full_disk_is_told_and_costs_no_account()

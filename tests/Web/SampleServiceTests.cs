@@ -72,6 +72,15 @@ public sealed class SampleServiceTests : IDisposable
         Assert.DoesNotContain(service.Journal.Entries, e => e.Headers.ContainsKey("token") || e.Fields.ContainsKey("code"));
     }
 
+    [Theory, InlineData("v1/", 0), InlineData("v9/", 3)]
+    public async Task An_institution_s_coins_come_with_the_result(string edition, int coins)
+    {
+        await SignIn();
+        JsonNode answer = (await Post(edition + "students/play_score/5", ("integral", "3")))["data"];
+        Assert.Equal((3, coins), ((int)answer["integral"], (int)answer["total_integral_count"]));
+        Assert.Equal(coins, (int)(await Get(edition + "currency/get_quillo_currency_info"))["data"]["total_currency_count"]);
+    }
+
     [Fact]
     public async Task Strangers_and_foreign_pages_get_no_upload_and_no_work()
     {

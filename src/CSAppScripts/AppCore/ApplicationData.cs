@@ -54,8 +54,12 @@ public sealed partial class ApplicationData : Singleton<ApplicationData>
 
     static ApplicationData current;
 
+    /// <summary>Counts more than the package identifier; named before the start.</summary>
+    public static Appersion? GivenEdition { get; set; }
+
     static void Begin()
     {
+        GivenEdition = null;
         audioDelayOffset = 0.1f;
         UsingTestServer = isChangeInstrumentType = false;
         _isCanDragLesson = null;
@@ -68,7 +72,7 @@ public sealed partial class ApplicationData : Singleton<ApplicationData>
         in_review = !Preferences.Has("already_review");
         RestoreDelay();
         isNeedSelfRecord = Preferences.GetInt(SelfRecordKey, 1) == 1;
-        appType = EditionOf(Platform.AppId);
+        appType = GivenEdition ?? EditionOf(Platform.AppId);
         RestoreInstrument();
 
         long memory = NativeBridgeHelper.getTotalRAM(true);

@@ -146,8 +146,7 @@ public static class AssetBundleManager
     public static void UpdateGame(Action<float, string> onProgress, Action<bool> onComplete)
     {
         SystemTipsUI.onLoadGoEvent = (path, parent, noExistIsError) => MainAssetsManager.LoadGo(path, parent, noExistIsError);
-        bool hasGames = State.appType is Appersion.StandardEdition or Appersion.InstitutionEdition or Appersion.Plumvey;
-        if (onLittleGame_Init != null && hasGames) onLittleGame_Init(onProgress, onComplete);
+        if (onLittleGame_Init != null) onLittleGame_Init(onProgress, onComplete);
         else onComplete(true);
     }
 

@@ -10,6 +10,10 @@ public static class LittleGameAssetsUpdate
 {
     static readonly StgUpdateTools updater = new();
 
+    /// <summary>The other editions play what came with the program.</summary>
+    static bool IsUpdated => AppConfig.isUseNetworkUpdate
+        && ApplicationData.Instance.appType is (Appersion.StandardEdition or Appersion.InstitutionEdition or Appersion.Plumvey);
+
     public static AssetsUpdateTools updateTools => updater.updateTools;
 
     public static void InitData(Action<float, string> onProgress, Action<bool> onComplete)
@@ -22,9 +26,9 @@ public static class LittleGameAssetsUpdate
         string url = Address();
         LittleGameAssetsTools.HandleData.CopyStreamingAssetsFile.Start();
         bool isFull = AppConfig.GetBool("init_is_downloadGameAB2", AppConfig.GetBool("init_is_downloadGameAB"));
-        if (!AppConfig.isUseNetworkUpdate || !isFull)
+        if (!IsUpdated || !isFull)
         {
-            LittleGameAssetsTools.HandleData.InitData(AppConfig.isUseNetworkUpdate ? url : "");
+            LittleGameAssetsTools.HandleData.InitData(IsUpdated ? url : "");
             onComplete?.Invoke(true);
             return;
         }
