@@ -31,7 +31,7 @@ sealed class Launch : IDisposable
         claim = Claim(home);
         fullDisk = new FullDiskWatch();
         Platform.DataFolder = home + "/app";
-        ApplicationData.GivenEdition = options.Edition;
+        ApplicationData.GivenEdition = options.IsTeacher ? Appersion.InstitutionEdition : options.Edition;
         Platform.PackagedFolder = FindContent();
         Font.RequireFiles();
         Service = new LocalService(home + "/service", 0, options.Journal);

@@ -162,10 +162,11 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         room.SignIn();
     }
 
-    [Fact]
-    public void A_result_after_the_login_has_ended_waits_for_its_account_and_the_child_is_told()
+    [Theory, InlineData(Appersion.StandardEdition), InlineData(Appersion.TeachingEdition)]
+    public void A_result_after_the_login_has_ended_waits_for_its_account_and_the_child_is_told(Appersion edition)
     {
         Open();
+        ApplicationData.Instance.appType = edition;
         room.Service.Faults.Next("get_quillo_currency_info", Fault.Body("""{"error":40001}"""));
         APIRequest.Create().Send(APIRequest.kHttpMethodGET, "currency/get_quillo_currency_info", null, null);
         room.Child.WaitUntil(() => !UserHelper.Instance.isLogin, "end of the login");

@@ -27,8 +27,7 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     /// </summary>
     void AskSoon(object[] _)
     {
-        if (UserHelper.Instance.LostLogin != null && ApplicationData.Instance.appType == Appersion.StandardEdition)
-            CDelay.Delay(1).onDelayCallback = _ => Guard("轮询多设备登录顶号2", StopAndAsk);
+        if (UserHelper.Instance.LostLogin != null) CDelay.Delay(1).onDelayCallback = _ => Guard("轮询多设备登录顶号2", StopAndAsk);
     }
 
     public void CheckSignInStatusCallBack()
