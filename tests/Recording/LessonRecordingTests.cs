@@ -96,6 +96,21 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
+    [Fact]
+    public void A_glance_at_another_window_does_not_cost_the_result_of_homework_that_was_just_taken()
+    {
+        OpenLesson("GRhythm_RhythmBirdGame/sample-filmed.json");
+        Press("View/Right");
+        WaitFor("btns/Btn_SubmitB");
+        Press("btns/Btn_SubmitB");
+        Child.WaitUntil(() => Films.Length == 0, "accepted homework");
+        Room.Minimise(after: 0);
+        Press("View/Continue");
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
     int OpenLesson(string sample)
     {
         Enter();

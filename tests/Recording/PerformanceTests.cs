@@ -160,6 +160,33 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
+    [Theory]
+    [InlineData(64, Homework, "ChallengeResultPanel")]
+    [InlineData(14, "视唱录像作业", "resultPanel")]
+    public void What_follows_homework_waits_until_the_child_has_read_that_it_was_taken(int type, string card, string panel)
+    {
+        Enter();
+        if (type == 14)
+        {
+            ApplicationData.Instance.appType = Appersion.InstitutionEdition;
+            GameCatalog.Open(type, card);
+        }
+        else GameCatalog.Open(0, "音乐大挑战", new Dictionary<string, object>
+        {
+            ["jsonData"] = File.ReadAllText(GameCatalog.Find(type, card).File).Replace("${base}", Room.Service.Address),
+            ["allCount"] = "1",
+        });
+        HandIn(Consented);
+        Child.WaitUntil(() => Films.Length == 0, "accepted homework", 60);
+        Child.Wait(1);
+        Assert.False(Child.Sees(panel));
+        WaitFor(panel);
+        Assert.Single(Room.Journal.For(ResultCall));
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
     [Fact]
     public void Homework_on_its_way_is_not_offered_again_to_a_child_who_comes_back()
     {

@@ -109,6 +109,23 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Assert.Equal(["play_score_upload_token", "storage", "job_submit", ResultCall], Steps);
     }
 
+    [Fact]
+    public void A_take_that_follows_a_shared_one_rests_too_while_another_window_is_in_front()
+    {
+        static bool IsMusicPlaying() => SceneObject.FindComponents<AudioSource>().Exists(source => source.IsPlaying);
+
+        Open(80, "舞台秀作业");
+        Record("Widgets/play", "Widgets/play", "Widgets/ok");
+        Press("Widgets/shareBtn");
+        Press("ShareWXPanel/View/Left");
+        Press("Widgets/re");
+        WaitFor("userState");
+        Child.Wait(1);
+        Room.SwitchWindow(() => Assert.False(IsMusicPlaying()));
+        Assert.True(IsMusicPlaying());
+        Leave();
+    }
+
     [Theory]
     [InlineData(80, "我的舞台秀")]
     [InlineData(105, "限时舞台秀")]

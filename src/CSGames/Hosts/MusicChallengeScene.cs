@@ -45,7 +45,7 @@ public sealed partial class MusicChallengeScene : GameHost
         hasPlayed |= HasGame;
     }
 
-    protected override void GoOn()
+    protected override void GoOn() => LittleGameBase.ShowWhenRead(gameType, () =>
     {
         if (this == null || OnStartNext == null || OnStartNext()) return;
         SceneObject ended = currGameResultInfo?.currentGameObject;
@@ -53,7 +53,7 @@ public sealed partial class MusicChallengeScene : GameHost
         if (hasPlayed)
             ShowChallengeResultPanel(currGameResultInfo is { lessonId: not 0 } info ? info.lessonId : Number(LessonData.Instance.lessonId));
         else Leave();
-    }
+    });
 
     protected override void Lend()
     {
@@ -140,5 +140,6 @@ public sealed partial class MusicChallengeScene : GameHost
         Leave();
     }
 
-    public void showResultDialog(int status) => WordsFor(status).ShowWords(DialogName);
+    public void showResultDialog(int status) =>
+        LittleGameBase.ShowWhenRead(gameType, () => WordsFor(status).ShowWords(DialogName));
 }

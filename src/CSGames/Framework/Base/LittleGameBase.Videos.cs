@@ -60,28 +60,39 @@ public abstract partial class LittleGameBase
     {
         // Somebody else may have signed in since.
         isCountedLate = WasLeft || film.Owner != Outbox.OwnFolder;
-        if (!isCountedLate) (readAt, follows) = (Time.Now + (seconds ?? float.PositiveInfinity), null);
+        if (!isCountedLate)
+        {
+            (readAt, follows) = (Time.Now + (seconds ?? float.PositiveInfinity), null);
+            StartRoutine(EndWhenRead());
+        }
         Outbox.SendFor(film.Owner, report);
         isCountedLate = false;
+    }
+
+    /// <summary>No plain wait: many games drop theirs in a pause.</summary>
+    System.Collections.IEnumerator EndWhenRead()
+    {
+        yield return Wait.Until(() => Time.Now >= readAt);
+        EndReading();
     }
 
     /// <summary>What follows a result is shown at once; after homework, when the child has read that it was taken.</summary>
     public static void ShowWhenRead(int gameType, Action show)
     {
         LittleGameBase game = GetCurrGame(gameType);
-        if (game == null || Time.Now >= game.readAt)
-        {
-            show();
-            return;
-        }
-        game.follows += show;
-        if (float.IsFinite(game.readAt)) game.After(game.readAt - Time.Now, () => game.EndReading());
+        if (game == null || Time.Now >= game.readAt) show();
+        else game.follows += show;
     }
+
+    bool IsLeftToChild => float.IsInfinity(readAt);
+
+    /// <summary>The child has handed a film in and stays in the game, where it may film another, until it goes on by its own hand.</summary>
+    public static bool StaysAfterHomework(int gameType) => GetCurrGame(gameType) is { IsLeftToChild: true };
 
     /// <returns>Whether that was left to the child; the result has counted then.</returns>
     public bool EndReading()
     {
-        bool wasLeftToChild = float.IsInfinity(readAt);
+        bool wasLeftToChild = IsLeftToChild;
         Action show = follows;
         (readAt, follows) = (0, null);
         show?.Invoke();

@@ -86,8 +86,12 @@ public sealed partial class MNModeSingLayer
         bool isPlainPass = !OffersSegments && grade.Score > 59;
         string data = ResultData(grade, isPlainPass).ToJsonString();
 
-        // A child who left while its homework was handed in still gets the result.
-        if (this != null) ShowPanel(grade);
+        int attempt = ++bitPlayTimes;
+        ShowWhenRead(baseData.game_Type, () =>
+        {
+            // A child who left while its homework was handed in still gets the result.
+            if (this != null) ShowPanel(grade, attempt);
+        });
         if (bitPlayTimes >= MostAttempts) bitPlayTimes = 0;
         integral = grade.Stars;
         if (ApplicationData.Instance.appType == Appersion.InstitutionEdition)
@@ -97,12 +101,6 @@ public sealed partial class MNModeSingLayer
         }
         else if (ApplicationData.Instance.appType == Appersion.StandardEdition)
         {
-            // The host's own panel is the result here, with the sung score behind it.
-            if (this != null)
-            {
-                resultPanel.Object.Active = false;
-                staff.Transform.SetParent(staffHome.Transform, false);
-            }
             PostToServer(grade.Stars, resultPanel.OnResultCallBack, run != Run.LastWhole && OffersSegments, data);
         }
         log("视唱互动结束，获得积分：" + grade.Stars);
@@ -127,16 +125,20 @@ public sealed partial class MNModeSingLayer
         }
     }
 
-    void ShowPanel(SingGrade grade)
+    void ShowPanel(SingGrade grade, int attempt)
     {
         resultPanel.ResultIsRecord(baseData.israplayKit);
-        resultPanel.showPanel(grade, voice, ++bitPlayTimes, run != Run.Segment, 0, bgt_url, staff.totalTime);
+        resultPanel.showPanel(grade, voice, attempt, run != Run.Segment, 0, bgt_url, staff.totalTime);
         isMoveMusicScore = staff.showPlaybackData = true;
         staff.isShowResultPanel = run != Run.Segment;
         resultPanel.showStave(staff.Object, staff.combineFlag);
         staff.ShowAsResult(true);
         staff.reload(run == Run.Segment ? eachSegmentContentPosXArr[curSegmentIndex] : 0);
         setEnableScroll(true);
+        if (ApplicationData.Instance.appType != Appersion.StandardEdition) return;
+        // The host's own panel is the result here, with the sung score behind it.
+        resultPanel.Object.Active = false;
+        staff.Transform.SetParent(staffHome.Transform, false);
     }
 
     JsonObject ResultData(SingGrade grade, bool isPlainPass)
