@@ -104,13 +104,16 @@ public class HostTests
         List<UploadOutcome> ends = [];
         void Upload() => take.Upload(new UploadPlan(this) { TokenFields = [], Progress = _ => { }, Speaks = false }, ends.Add);
 
+        var template = CSGames.LittleGameAssetsTools.Load<SceneObject>(CSGames.LittleGameBase.UploadOverlay);
+        SceneObject overlay = EngineObject.Copy(template, SceneObject.Find("Canvas").Transform);
         foreach (string silent in new[] { UploadChain.TokenCall, "storage" })
         {
             app.Service.Faults.Next(silent, SampleService.Fault.Hold);
             Upload();
-            app.World.Until(() => app.Service.Journal.For(silent).Length > 0);
+            // A frame would wait for the answer too.
+            while (!SpinWait.SpinUntil(() => app.Service.Journal.For(silent).Length > 0, 200)) app.World.Stage.Step();
             Assert.True(take.IsBusy);
-            UploadChain.Stop();
+            overlay.Transform.Find("Stop").Get<Button>().Clicked.Raise();
             app.World.Stage.Steps(2);
             Assert.False(take.IsBusy);
             app.Service.Faults.Release();
