@@ -41,15 +41,22 @@ public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
 
-        Assert.True(GameCatalog.Open(91, Card));
-        WaitFor(Main);
-        Assert.False(Child.Sees("RecordTipPanel"));
-        Assert.Equal("提交", Child.Read(Main));
-        Room.Service.Faults.Next("storage", Fault.Status(500));
-        Press(Main);
-        WaitForWords("提交失败！！！");
-        LeaveByResult();
-        Assert.Empty(Room.Journal.For("job_submit"));
+        // Nor is it the homework of a child who signs in over it.
+        foreach (Action trouble in (Action[])[
+            () => Room.Service.Faults.Next("storage", Fault.Status(500)),
+            () => Room.SignIn("13900000000")])
+        {
+            Assert.True(GameCatalog.Open(91, Card));
+            WaitFor(Main);
+            Assert.False(Child.Sees("RecordTipPanel"));
+            Assert.Equal("提交", Child.Read(Main));
+            trouble();
+            Press(Main);
+            WaitForWords("提交失败！！！");
+            LeaveByResult();
+            Assert.Empty(Room.Journal.For("job_submit"));
+        }
+        Room.SignIn();
         Room.Journal.Clear();
 
         Assert.True(GameCatalog.Open(91, Card));

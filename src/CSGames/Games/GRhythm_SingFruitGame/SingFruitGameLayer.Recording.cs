@@ -138,6 +138,8 @@ public sealed partial class SingFruitGameLayer
         bridge.onComposeProgressCallback += OnComposeProgressCallBack;
         bridge.onComposeFailedCallback += OnComposeFailedCallBack;
         PlanUpload(null).Starting?.Invoke();
+        // The arrow stops an upload; there is none yet.
+        uploadingObj.Get<UploadingProgress>().backObj.Active = false;
         OnComposeProgressCallBack("0");
         JsonNode[] films = [Film(recorded, 0, 0),
             .. Clips.Select(clip => Film(FileOfClip(clip), clip.Int("start_time"), clip.Int("end_time")))];

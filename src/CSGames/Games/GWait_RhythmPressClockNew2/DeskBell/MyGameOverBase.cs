@@ -16,8 +16,8 @@ public abstract class MyGameOverBase
     protected bool isJob;
     protected int lessonId, gameType;
     protected float videoDuration;
+    protected Take take { get; private set; } = new("");
     string shareVideoBaseUrl = AppConfig.GetStr("share_base_url", CommParameterAdapter.WebHost);
-    Take take = new("");
     bool isInitInfo;
 
     protected MyGameOverBase(LittleGameBase game)
@@ -55,12 +55,18 @@ public abstract class MyGameOverBase
 
     // The film
 
+    /// <summary>It belongs to who is signed in now, whoever may be when it is handed in.</summary>
+    protected void Use(string path)
+    {
+        if (take.Path != path) take = new Take(path);
+    }
+
     /// <param name="urlDataDict">What else the share page is told.</param>
     /// <param name="firstUrl">The page below the base address.</param>
     /// <param name="lastUrl">Its route.</param>
     public void UpLoadVideoToWX(string videoPath, Dictionary<string, string> urlDataDict, string firstUrl, string lastUrl)
     {
-        if (take.Path != videoPath) take = new Take(videoPath);
+        Use(videoPath);
         var plan = new UploadPlan(gameMgr)
         {
             TokenFields = UploadChain.TokenFields(materialId, UploadChain.Text(lessonId), isJob, videoDuration, gameType),

@@ -84,6 +84,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         (isreplayKit, replayPath, gameName, isShowNewPanel) = ((bool)objs[2], (string)objs[3], (string)objs[4], (bool)objs[5]);
         (isJob, materialId, gameType) = ((bool)objs[7], UploadChain.Text((int)objs[8]), (int)objs[9]);
         (videoDuration, lessonId, isShowNotSubmittedVideo) = ((float)objs[10], (int)objs[11], objs is [.., true]);
+        Use(replayPath);
         LendButtons();
         log($"游戏名字：{gameName} replayPath:{replayPath}");
 
@@ -241,9 +242,9 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
             return;
         }
         gameMgr.SetUploadObjState(false);
-        var film = new Take(replayPath);
+        Take film = take;
         if (!isUploadSuccsee) EndSubmission(UploadChain.NotStored);
-        else gameManager.SubmitJob(jobVideoKey, isAccepted =>
+        else film.Submit((_, answered) => gameManager.SubmitJob(jobVideoKey, answered), isAccepted =>
         {
             if (gameMgr != null)
             {
