@@ -311,6 +311,20 @@ public sealed partial class SessionTests
         Assert.Single(room.Journal.For(isKept ? call : "play_score"));
     }
 
+    /// <summary>There the song shows its own panel and reports in the older form.</summary>
+    [Theory, InlineData(Appersion.TeachingEdition), InlineData(Appersion.InstitutionEdition)]
+    public void The_song_of_sight_singing_counts_and_leads_on_in_other_editions(Appersion edition)
+    {
+        Open("认谱视唱", new() { ["gameMode"] = "singMusic" });
+        ApplicationData.Instance.appType = edition;
+        Child.Find("Mask");
+        Child.WaitUntil(() => !Child.Sees("Mask"), "end of the announcement");
+        MNModeSing.SingAll(Child);
+        Press("GoNextButton");
+        ExpectMenu();
+        Assert.Equal(("0", "9402"), (Classroom.Posted("completed"), room.Journal.For("play_score")[^1].Path[^4..]));
+    }
+
     [Fact]
     public void A_question_whose_answer_finds_no_service_shows_its_stars_and_counts_later()
     {

@@ -94,6 +94,7 @@ public sealed class AISingMusicScene : RewardingHost
 
     protected override void Lend()
     {
+        LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
         LittleGameBase.registerGameResultCallback2(gameType, onResultCallback_New);
         LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);
         LittleGameBase.registerReplayCallback(gameType, replay);
@@ -162,6 +163,16 @@ public sealed class AISingMusicScene : RewardingHost
     }
 
     // Results
+
+    /// <summary>Outside the standard edition the last step reports so.</summary>
+    public void onResultCallback(
+        int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,
+        int showIntegralTime, int integral)
+    {
+        if (!IsLoggedIn(IsEnd(mode))) return;
+        ResultPost post = PostOf(status, score, level, passCut, jsonData, integral) with { showIntegralTime = showIntegralTime };
+        PostOldForm(mode, post, () => ShowResultPanel(new GameResultInfo { status = status }));
+    }
 
     public void onResultCallback_New(GameResultInfo info) => onResultCallback_2021(info);
 

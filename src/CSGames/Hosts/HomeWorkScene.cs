@@ -136,7 +136,6 @@ public sealed partial class HomeWorkScene : RewardingHost
         if (!IsLoggedIn(IsEnd(mode))) return;
         ResultPost post = PostOf(status, score, level, passCut, jsonData, integral) with { showIntegralTime = showIntegralTime };
         void ShowPanel() => ShowResultPanel(new GameResultInfo { status = status });
-        void PostAndShow() => postToServer(post with { id = materialId, answer = (_, _) => ShowPanel() });
         switch (mode)
         {
             case 4:
@@ -154,15 +153,10 @@ public sealed partial class HomeWorkScene : RewardingHost
                 postToServer(post);
                 break;
             case 9 or 2:
-                PostAndShow();
+                postToServer(post with { id = materialId, answer = (_, _) => ShowPanel() });
                 break;
             default:
-                if (!ShowsOwnEnd(mode)) PostAndShow();
-                else
-                {
-                    postToServer(post);
-                    if (mode != -1) onBackClick();
-                }
+                PostOldForm(mode, post, ShowPanel);
                 break;
         }
     }

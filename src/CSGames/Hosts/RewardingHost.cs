@@ -45,6 +45,14 @@ public abstract class RewardingHost : GameHost
         }));
     }
 
+    /// <summary>A result in the older form. After a game's own end the screen is left, unless that is still open (mode -1).</summary>
+    protected void PostOldForm(int mode, ResultPost post, Action showPanel)
+    {
+        bool showsOwnEnd = ShowsOwnEnd(mode);
+        postToServer(showsOwnEnd ? post : post with { id = materialId, answer = (_, _) => showPanel() });
+        if (showsOwnEnd && mode != -1) onBackClick();
+    }
+
     // Coins
 
     CoinClaim ClaimOf(string lesson) => new(materialId, AddType, lesson)

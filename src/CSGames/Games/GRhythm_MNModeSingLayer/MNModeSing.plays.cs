@@ -43,7 +43,7 @@ sealed class MNModeSing : IGamePlays
         child.Hush();
     }
 
-    static void SingAll(Child child, int off = 0) => Sing(child, [.. first, .. second], 4, off);
+    internal static void SingAll(Child child, int off = 0) => Sing(child, [.. first, .. second], 4, off);
 
     static void SingTwoStaves(Child child)
     {
