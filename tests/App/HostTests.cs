@@ -1,6 +1,7 @@
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
+using StgUtils;
 using Tests.Web;
 using Xunit;
 
@@ -102,18 +103,20 @@ public class HostTests
         File.WriteAllText(file, "a film");
         var take = new Take(file);
         List<UploadOutcome> ends = [];
-        void Upload() => take.Upload(new UploadPlan(this) { TokenFields = [], Progress = _ => { }, Speaks = false }, ends.Add);
+        void Upload() => take.UploadBehindToast(new UploadPlan(this) { TokenFields = [], Speaks = false }, 2, ends.Add);
 
         var template = CSGames.LittleGameAssetsTools.Load<SceneObject>(CSGames.LittleGameBase.UploadOverlay);
         SceneObject overlay = EngineObject.Copy(template, SceneObject.Find("Canvas").Transform);
-        foreach (string silent in new[] { UploadChain.TokenCall, "storage" })
+        Transform wait = SystemTipsUI.GetInstance().root.Find("tipsWait");
+        foreach ((string silent, Transform sign) in new[] { (UploadChain.TokenCall, overlay.Transform), ("storage", wait) })
         {
             app.Service.Faults.Next(silent, SampleService.Fault.Hold);
             Upload();
             // A frame would wait for the answer too.
             while (!SpinWait.SpinUntil(() => app.Service.Journal.For(silent).Length > 0, 200)) app.World.Stage.Step();
             Assert.True(take.IsBusy);
-            overlay.Transform.Find("Stop").Get<Button>().Clicked.Raise();
+            Assert.True(wait.Find("Stop").Object.ActiveInScene);
+            sign.Find("Stop").Get<Button>().Clicked.Raise();
             app.World.Stage.Steps(2);
             Assert.False(take.IsBusy);
             app.Service.Faults.Release();

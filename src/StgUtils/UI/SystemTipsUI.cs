@@ -142,6 +142,8 @@ public sealed partial class SystemTipsUI : ITips
     public static void WaitOpen(string title, EWaitType eWaitAnimType = EWaitType.e01_rotateBox, string bgColor = "", float timeout = -1) =>
         GetInstance()?.tipsWait.Open(title, eWaitAnimType, bgColor, timeout);
     public static void ButtonCheckWait(float timeout) => WaitOpen("", EWaitType.e00_null, "", timeout);
+    /// <summary>For the wait that is open.</summary>
+    public static void WaitWayOut(Action stop) => GetInstance()?.tipsWait.OfferWayOut(stop);
     public static void WaitClose() => GetInstance()?.tipsWait.Close();
     public static void LoadProgre(float progre, string msg) => GetInstance()?.tipsWait.LoadProgre(progre, msg);
     public static void SetWaitSpriteArrAnim(CSpriteArrAnim spriteArrAnim)

@@ -21,6 +21,8 @@ public sealed class WaitView
     Color bgDefColor;
     CSpriteArrAnim spriteArrAnim;
     readonly List<CDelay> timeouts = [];
+    Transform arrow;
+    Action stop;
     public bool isOpen { get; private set; }
 
     internal void Init(SystemTipsUI owner, Transform waitRoot)
@@ -34,6 +36,8 @@ public sealed class WaitView
         m_progressSlider = root.Find("m_progressSlider").Get<Slider>();
         m_rootImage = root.Get<Image>();
         bgDefColor = m_rootImage.Color;
+        arrow = root.Find("Stop");
+        if (arrow != null) arrow.Get<Button>().Clicked.Add(() => stop?.Invoke());
         root.Object.Active = false;
     }
 
@@ -46,12 +50,20 @@ public sealed class WaitView
         isOpen = true;
         root.Object.Active = true;
         m_rootImage.Color = ColorOr(bgColor, bgDefColor);
+        OfferWayOut(null);
         ShowIndicator();
         if (timeout <= 0) return;
 
         CDelay delay = CDelay.Delay(timeout);
         delay.onDelayCallback = _ => Close();
         timeouts.Add(delay);
+    }
+
+    /// <summary>An arrow for a child who does not want to wait any longer. The next wait has none.</summary>
+    public void OfferWayOut(Action stop)
+    {
+        this.stop = stop;
+        if (arrow != null) arrow.Object.Active = stop != null;
     }
 
     static Color ColorOr(string hex, Color fallback)
