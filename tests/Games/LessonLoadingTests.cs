@@ -5,6 +5,7 @@ using CSUtils;
 using SampleService;
 using StageEngine;
 using StgComm;
+using StgUtils;
 using Xunit;
 
 namespace Games;
@@ -72,6 +73,23 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
         // And in no tip, which would lie over everything.
         Assert.StartsWith("正在请求资源", Child.Read("loadingText"));
         CSceneManager.BackScene();
+    }
+
+    [Theory]
+    [InlineData("BITMediaBlockPlayer", "mode=play&lessonId=10")]
+    [InlineData("BITPlayer", "mode=play&combine=1&lessonId=6&courseId=1")]
+    public void Whoever_waits_for_a_lesson_from_a_silent_service_can_go_back(string player, string lesson)
+    {
+        room.Enter();
+        room.Service.Faults.Next("lessons/", Fault.Hold);
+        CSceneManager.Open(player, lesson);
+        SceneObject arrow = SystemTipsUI.GetInstance().root.Find("tipsWait/Stop").Object;
+        Child.WaitUntil(() => arrow.ActiveInScene, "way back");
+        room.TakePicture("lesson waits");
+        // At once: a frame would wait for the service.
+        arrow.Get<Button>().Clicked.Raise();
+        Child.WaitUntil(() => Classroom.MenuIsInFront && !SystemTipsUI.tipsWaitIsOpen, "menu");
+        room.Service.Faults.Clear();
     }
 
     [Fact]

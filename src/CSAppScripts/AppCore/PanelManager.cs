@@ -1,5 +1,6 @@
 using CSUtils;
 using StageEngine;
+using StgUtils;
 
 namespace CSAppScripts;
 
@@ -108,6 +109,13 @@ public sealed class PanelManager : Singleton<PanelManager>
         Dictionary<object, object> toast = new() { ["type"] = type, ["data"] = content };
         if (time != 0) toast["time"] = time;
         showToast?.Invoke(toast, PlaceOf(parent));
+    }
+
+    /// <summary>A waiting one that the service may hold up for long. It lies over the screen's own arrow, so it has one: it leads back.</summary>
+    public static void ShowLongWait(string content, SceneObject parent, Action leave, int type = 2)
+    {
+        ShowToast(type, content, parent);
+        SystemTipsUI.WaitWayOut(leave);
     }
 
     public static void HideToast()

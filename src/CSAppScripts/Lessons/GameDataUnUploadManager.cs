@@ -49,8 +49,8 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
             if (isTold) return;
             isTold = true;
             answered?.Invoke(request, isSuccess, text);
-            bool isAnswered = isSuccess && JsonReading.Parse(text) != null;
-            if (!isAnswered && Outbox.IsOnItsWay(id)) TellDelay();
+            // Also after a refusal: the service's own words do not say that the result is kept.
+            if (Outbox.IsOnItsWay(id)) TellDelay();
         }
         CSTimer.AddTimer(Patience).OnCompleted(() => Tell(null, false, ""));
         return Tell;

@@ -3,7 +3,6 @@ using System.Text.Json.Nodes;
 using CSUtils;
 using StageEngine;
 using StgComm;
-using StgUtils;
 
 namespace CSAppScripts;
 
@@ -227,19 +226,12 @@ public sealed class Take(string path)
     }
 
     /// <summary>The same behind a waiting toast of this kind, for screens without an overlay.</summary>
-    public void UploadBehindToast(UploadPlan plan, int toastKind, Action<UploadOutcome> done)
-    {
-        void Start()
-        {
-            PanelManager.ShowToast(toastKind, UploadChain.PleaseWait);
-            SystemTipsUI.WaitWayOut(UploadChain.Stop);
-        }
-        Upload(plan with { Starting = Start }, outcome =>
+    public void UploadBehindToast(UploadPlan plan, int toastKind, Action<UploadOutcome> done) =>
+        Upload(plan with { Starting = () => UploadChain.ShowWaiting(toastKind) }, outcome =>
         {
             PanelManager.HideToast();
             done(outcome);
         });
-    }
 
     public static void LogFailure(string path) => Platform.Log(LogKind.Error, $"首先判断文件是否存在：{File.Exists(path)},如果文件有，那就是其他问题了");
 

@@ -29,6 +29,8 @@ public static class UploadChain
     public static string StagePage => AppConfig.GetStr("stage_share_page_url", CommParameterAdapter.WebHost + "ac/normal.html");
 
     public static void Toast(string text) => PanelManager.ShowToast(1, text);
+    /// <summary>Until the recording is stored. The arrow stops the upload.</summary>
+    public static void ShowWaiting(int toastKind = 2) => PanelManager.ShowLongWait(PleaseWait, null, Stop, toastKind);
 
     /// <summary>Says so when a picture can't be written.</summary>
     public static bool SavePicture(Texture picture, string path)

@@ -34,12 +34,12 @@ public sealed partial class BITMediaBlockPlayer
     {
         MaterialType type = ApplicationData.Instance.GetLessonType();
         CLog.i(tag_, "BITMediaBlockPlayer-------------type >" + type);
-        ShowWaiting(CSceneManager.GetStrParams("lessonName"));
+        ShowWaiting();
         string id = Uri.EscapeDataString(lessonId), url = $"lessons/{id}?include_children=true&with_material=true";
         if (IsInstitution) url = $"lessons/{id}?with_material=true";
         else LessonData.GetLessonMaterialtype(id, type, ref url);
         CLog.i(tag_, "BITMediaBlockPlayer-------------url >" + url);
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, url, null, onLessonDataCallback);
+        Ask(url, onLessonDataCallback);
     }
 
     protected override void UseLesson(JsonNode data)

@@ -7,7 +7,7 @@ public sealed partial class BITPlayer
 
     void StartCombined()
     {
-        string name = titleText.Value = CSceneManager.GetStrParams("lessonName");
+        titleText.Value = CSceneManager.GetStrParams("lessonName");
         firstTransferTips = CSceneManager.GetStrParams("transferTips");
         readyToPlay = () => changeControlNodeStatus(true);
         if (CSceneManager.GetParams("localTest") == "1")
@@ -16,25 +16,27 @@ public sealed partial class BITPlayer
             OnCombineAPIDataOK(initMergeModeTestData());
             return;
         }
-        if (firstTransferTips == "") ShowWaiting(name);
+        if (firstTransferTips == "") ShowWaiting();
         else ShowFirstTips();
         string url = "lessons/lesson_info?include_children=true&current_practice=1"
             + $"&lesson_id={Uri.EscapeDataString(lessonId)}&course_id={Uri.EscapeDataString(LessonData.Instance.getCourserId())}";
-        APIRequest.Create().Send(APIRequest.kHttpMethodGET, url, null, onCombineLessonDataCallback);
+        Ask(url, onCombineLessonDataCallback);
     }
 
     /// <summary>Who has read them before needs less time.</summary>
     void ShowFirstTips()
     {
         string seen = "local_flag" + LessonData.Instance.getCourserId() + LessonData.Instance.lessonId;
-        transferPanel.showLoadingOnly(Instrument, firstTransferTips, Preferences.GetInt(seen) == 1 ? 2 : 3, onTransferLoaded);
+        transferPanel.showLoadingOnly(Instrument, firstTransferTips, Preferences.GetInt(seen) == 1 ? 2 : 3, () =>
+        {
+            if (IsAsking) ShowWaiting();
+            onTransferLoaded();
+        });
         Preferences.Set(seen, 1);
     }
 
     void onCombineLessonDataCallback(APIRequest apiRequest, bool isSuccess, string responseText)
     {
-        if (this == null) return;
-        Tipsmanager.HideTips();
         JsonNode answer = isSuccess ? JsonReading.Parse(responseText) : null, data = answer.At("data");
         if (answer == null || answer.Int("error") != 0)
         {

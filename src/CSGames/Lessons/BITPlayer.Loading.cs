@@ -8,14 +8,18 @@ public sealed partial class BITPlayer
     void AskForLesson()
     {
         string stored = LessonData.Instance.responseTextStr;
-        ShowWaiting(CSceneManager.GetStrParams("lessonName"));
         string id = Uri.EscapeDataString(lessonId);
         string url = Edition == Appersion.InstitutionEdition ? $"lessons/{id}?with_material=true"
             : string.IsNullOrEmpty(stored) ? $"lessons/{id}?include_children=true"
             : "";
         CLog.i(_tag, "BITPlayer-------------url >" + url);
-        if (url == "") onLessonDataCallback(null, true, stored);
-        else APIRequest.Create().Send(APIRequest.kHttpMethodGET, url, null, onLessonDataCallback);
+        if (url == "")
+        {
+            onLessonDataCallback(null, true, stored);
+            return;
+        }
+        ShowWaiting();
+        Ask(url, onLessonDataCallback);
     }
 
     protected override void UseLesson(JsonNode data)

@@ -8,7 +8,31 @@ public abstract partial class LessonPlayer
     /// <summary>The game whose pictures a staff game uses.</summary>
     const int StaveGameType = 65;
 
-    protected void ShowWaiting(string name) => Tipsmanager.ShowTips(TipType.TipType_wait, Object, name == "" ? "正在加载" : "正在加载:" + name);
+    /// <summary>While the service is asked for the lesson; until then the screen is empty, and has no button either.</summary>
+    [NotCopied] APIRequest asked;
+    protected bool IsAsking => asked != null;
+
+    protected void Ask(string url, APIRequest.APIResponseCallback answered) =>
+        asked = APIRequest.Create().Send(APIRequest.kHttpMethodGET, url, null, (request, isSuccess, text) =>
+        {
+            asked = null;
+            Tipsmanager.HideTips();
+            answered(request, isSuccess, text);
+        });
+
+    protected void ShowWaiting()
+    {
+        string name = CSceneManager.GetStrParams("lessonName");
+        PanelManager.ShowLongWait(name == "" ? "正在加载" : "正在加载:" + name, Object, OnBackButtonClick);
+    }
+
+    /// <summary>Nobody hears over the next screen that a lesson did not come.</summary>
+    void StopAsking()
+    {
+        if (asked == null) return;
+        asked.Cancel();
+        Tipsmanager.HideTips();
+    }
 
     /// <summary>Leaves this lesson for another one.</summary>
     public void loadResource(string next_lesson_id, bool isNextLessonIsCombine)
@@ -23,8 +47,6 @@ public abstract partial class LessonPlayer
 
     protected void onLessonDataCallback(APIRequest apiRequest, bool isSuccess, string responseText)
     {
-        if (this == null) return;
-        Tipsmanager.HideTips();
         JsonNode answer = isSuccess ? JsonReading.Parse(responseText) : null;
         if (answer == null || answer.Int("error") != 0)
         {

@@ -252,6 +252,7 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
     protected override void OnDestroyed()
     {
         isOnDestroy = true;
+        StopAsking();
         CEventManager.Instance.UnRegister(RecordPermission);
         BLEHelper.instance.TurnOffAllLight();
         Platform.NeverSleep = false;

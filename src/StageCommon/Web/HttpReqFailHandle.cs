@@ -12,6 +12,8 @@ public sealed class HttpReqFailHandle
     /// Seconds; a service that is silent for so long is not asked again, for somebody may be looking at a screen that waits.
     /// </summary>
     const float MostSilence = 20;
+    /// <summary>Seconds that the next attempt waits at least when an answer came too late; a slow service is slow again.</summary>
+    const double LongerTimeOut = 15;
 
     public static EToastType toastType = EToastType.Array;
 
@@ -35,6 +37,7 @@ public sealed class HttpReqFailHandle
     {
         depth++;
         _apiReq.isUseHttpDNS = true;
+        if (_apiReq.request?.State == WebState.TimedOut) _apiReq.requestTimeOut = Math.Max(_apiReq.requestTimeOut, LongerTimeOut);
         if (depth < repeatReqCount && Time.RealNow - began < MostSilence)
         {
             CLog.i(_tag, $"重新请求..respCode={respCode}.....depth={depth}/{repeatReqCount}...{_fullUrl}");

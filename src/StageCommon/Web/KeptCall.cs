@@ -19,7 +19,8 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
     public EHttpMethod Method => method;
     public string Url => url;
     public Dictionary<string, string> Fields => fields;
-    public int Seconds { get; init; } = 10;
+    /// <summary>How long an answer may take.</summary>
+    public double Seconds { get; set; } = 10;
     /// <summary>Where it lies until the service has taken it; empty for one that is only worth sending now.</summary>
     public string Folder { get; set; } = "";
     public bool IsKept => Folder != "";

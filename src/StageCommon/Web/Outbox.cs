@@ -194,6 +194,7 @@ public static class Outbox
             .SetFailRepeatReqCount(1)
             .Send(call.Method, call.Url, call.Fields, (_, isSuccess, text) =>
             {
+                call.Seconds = request.requestTimeOut;
                 // Under another login it would count for another child, and without one for nobody.
                 if (!isSuccess && attempt < MostAttempts && IsSignedIn(account))
                     Try(call, account, attempt + 1);

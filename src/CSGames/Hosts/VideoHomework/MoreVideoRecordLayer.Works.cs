@@ -68,7 +68,7 @@ public sealed partial class MoreVideoRecordLayer
             Starting = () =>
             {
                 onQiniuUploadProgress(0);
-                PanelManager.ShowToast(2, UploadChain.PleaseWait);
+                UploadChain.ShowWaiting();
             },
             Progress = onQiniuUploadProgress,
         };

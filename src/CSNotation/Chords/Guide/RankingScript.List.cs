@@ -59,6 +59,7 @@ public sealed partial class RankingScript
         if (!desc.Contains("ok"))
         {
             CLog.E(nameof(RankingScript), "数据错误......" + desc);
+            PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
             return;
         }
         JsonNode data = answer.At("data");
