@@ -10,17 +10,22 @@ namespace Tests.Web;
 /// <summary>Time runs out when the service has the request, however busy the machine is.</summary>
 sealed class ClockOfTheService(Journal journal) : TimeProvider
 {
-    public override ITimer CreateTimer(TimerCallback callback, object state, TimeSpan due, TimeSpan period) =>
-        new Wait(journal, () => callback(state));
+    /// <summary>How many seconds each call would have waited.</summary>
+    public List<double> Waits { get; } = [];
 
-    sealed class Wait(Journal journal, Action end) : ITimer
+    public override ITimer CreateTimer(TimerCallback callback, object state, TimeSpan due, TimeSpan period) =>
+        new Wait(journal, Waits, () => callback(state));
+
+    sealed class Wait(Journal journal, List<double> waits, Action end) : ITimer
     {
         readonly int before = journal.Entries.Length;
         volatile bool isOver;
 
         public bool Change(TimeSpan due, TimeSpan period)
         {
-            if (due > TimeSpan.Zero) _ = Task.Run(() =>
+            if (due <= TimeSpan.Zero) return true;
+            waits.Add(due.TotalSeconds);
+            _ = Task.Run(() =>
             {
                 SpinWait.SpinUntil(() => isOver || journal.Entries.Length > before);
                 if (!isOver) end();

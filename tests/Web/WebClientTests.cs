@@ -57,6 +57,19 @@ public sealed class WebClientTests : IDisposable
     }
 
     [Fact]
+    public void A_service_that_was_too_slow_is_given_longer_the_next_time()
+    {
+        Service.Faults.Next("lessons", Fault.Hold, -1);
+        var clock = new ClockOfTheService(Service.Journal);
+        WebCall.Clock = clock;
+        bool isOver = false;
+        APIRequest.Create().SetTimeOut(10, 10).SetFailRepeatReqCount(3)
+            .Send(APIRequest.kHttpMethodGET, "lessons/1", null, (_, _, _) => isOver = true);
+        world.Until(() => isOver);
+        Assert.Equal([10, 15, 15], clock.Waits);
+    }
+
+    [Fact]
     public void A_result_that_found_no_service_arrives_in_a_later_run()
     {
         SignIn();

@@ -38,7 +38,7 @@ public sealed partial class RankingScript
     {
         CancelRequest();
         scoreid = scoreId;
-        if (isFirstPage) ScorePracticeData.Instance.rankingList = [];
+        if (isFirstPage) (ScorePracticeData.Instance.rankingList, scoreText.Value) = ([], "正在找排行榜");
         int count = limitNumber > 0 ? Math.Min(PageSize, limitNumber - Entries.Count) : PageSize;
         Dictionary<string, string> fields = new() { ["score_id"] = scoreId, ["count"] = count.ToString() };
         if (!isFirstPage) fields["last_id"] = lastRank;
@@ -48,19 +48,21 @@ public sealed partial class RankingScript
         req.Send(APIRequest.kHttpMethodGET, "score/get_rank", fields, (request, isSuccess, text) =>
         {
             if (request != req) return;
-            if (isSuccess) TakePage(JsonReading.Parse(text), isFirstPage);
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            bool hasCome = isSuccess && TakePage(answer, isFirstPage);
+            if (!hasCome && isFirstPage) scoreText.Value = APIRequest.RefusalOf(answer);
             req = null;
         });
     }
 
-    void TakePage(JsonNode answer, bool isFirstPage)
+    /// <summary>False when the answer brings none.</summary>
+    bool TakePage(JsonNode answer, bool isFirstPage)
     {
         string desc = answer.At("desc")?.ToJsonString() ?? "";
         if (!desc.Contains("ok"))
         {
             CLog.E(nameof(RankingScript), "数据错误......" + desc);
-            PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
-            return;
+            return false;
         }
         JsonNode data = answer.At("data");
         string place = data.Int("my_rank") == 0 ? "当前无排名" : "当前排名 第" + data.Int("my_rank") + "名";
@@ -76,10 +78,11 @@ public sealed partial class RankingScript
             (rankingWarp.onInitializeItem, rankingWarp.onValueChange) = (InitRankItem, OnScrolled);
             rankingWarp.content.Object.setPositionY(0);
             if (Entries.Count > 0) rankingWarp.Init(Entries.Count);
-            return;
+            return true;
         }
         rankingWarp.setDataCount(Entries.Count);
         rankingWarp.refreshCurrentItem();
+        return true;
     }
 
     void OnScrolled(Vector2 position)

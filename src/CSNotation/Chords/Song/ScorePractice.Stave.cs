@@ -54,10 +54,11 @@ public sealed partial class ScorePractice
     IEnumerator StaveCutTimeCorou()
     {
         startTitle.Value = IsSection ? "分段练习  当前段落:" + currentProgressIndex : "整曲练习";
-        startRule.Value = "原速下一次评分达到A过关";
+        startRule.Value = "正在找曲谱";
         stavecuttimepanel.Active = true;
         if (Data.bgtPath == null && !isFetching) FetchScore();
         while (isFetching) yield return null;
+        startRule.Value = "原速下一次评分达到A过关";
         if (Data.bgtPath != null) initStave();
         yield return Wait.Seconds(3);
         if (Data.bgtPath == null) Tip("曲谱没有下载成功，请检查网络");

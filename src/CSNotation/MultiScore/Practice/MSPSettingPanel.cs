@@ -56,6 +56,7 @@ public sealed class MSPSettingPanel : Component
             if (StoredSwitches.Contains(child.Name) && Preferences.Has(child.Name)) toggle.IsOn = Preferences.GetInt(child.Name) == 1;
         }
         ShowTab();
+        ShowChoices();
     }
 
     // Switches
@@ -114,8 +115,18 @@ public sealed class MSPSettingPanel : Component
     {
         if (this == null || !isSuccess) return;
         chooseArr = [.. JsonReading.Parse(text).At("data").Items().Select(item => item.AsText())];
-        for (int i = 0; i < Math.Min(choices.Length, chooseArr.Length); i++) choices[i].Value = chooseArr[i];
+        ShowChoices();
     });
+
+    /// <summary>Without its words a choice is an empty box.</summary>
+    void ShowChoices()
+    {
+        for (int i = 0; i < choices.Length; i++)
+        {
+            choices[i].Object.getParent().Active = i < chooseArr.Length;
+            if (i < chooseArr.Length) choices[i].Value = chooseArr[i];
+        }
+    }
 
     public void onChoiceClick(int index)
     {
