@@ -52,11 +52,11 @@ sealed partial class Handlers
         return given;
     }
 
+    static bool IsInstitution(Request request) =>
+        request.Path.StartsWith("v8/", StringComparison.Ordinal) || request.Path.StartsWith("v9/", StringComparison.Ordinal);
+
     /// <summary>Institutions' children win their coins with a result; the others ask for them.</summary>
-    int GiveWithResult(Request request, int asked) =>
-        request.Path.StartsWith("v8/", StringComparison.Ordinal) || request.Path.StartsWith("v9/", StringComparison.Ordinal)
-            ? Give(Caller(request), asked)
-            : Math.Max(0, asked);
+    int GiveWithResult(Request request, int asked) => IsInstitution(request) ? Give(Caller(request), asked) : Math.Max(0, asked);
 
     static JsonNode CoinsRefused(string message, Account account)
     {
@@ -97,7 +97,8 @@ sealed partial class Handlers
     JsonNode CompleteLesson(Request request, string lesson)
     {
         Account account = Caller(request);
-        bool isEnd = request["is_last"] == "1" || request["class_id"] != "";
+        // An institution's child who is in no class reports the end without a word.
+        bool isEnd = request["is_last"] == "1" || request["class_id"] != "" || IsInstitution(request) && request["intercection_id"] == "";
         // An item of a combined lesson names the whole.
         if (request["intercection_id"] is { Length: > 0 } whole && whole != lesson) account.CompletedLessons.Add(lesson);
         bool isFirst = isEnd && account.CompletedLessons.Add(lesson);

@@ -73,12 +73,13 @@ public sealed class SampleServiceTests : IDisposable
     }
 
     [Theory, InlineData("v1/", 0), InlineData("v9/", 3)]
-    public async Task An_institution_s_coins_come_with_the_result(string edition, int coins)
+    public async Task In_an_institution_coins_come_with_the_result_and_a_lesson_ends_without_a_word(string edition, int coins)
     {
         await SignIn();
         JsonNode answer = (await Post(edition + "students/play_score/5", ("integral", "3")))["data"];
         Assert.Equal((3, coins), ((int)answer["integral"], (int)answer["total_integral_count"]));
         Assert.Equal(coins, (int)(await Get(edition + "currency/get_quillo_currency_info"))["data"]["total_currency_count"]);
+        Assert.Equal(coins > 0, (bool)(await Post(edition + "students/complete_lesson/7"))["data"]["has_integral"]);
     }
 
     [Fact]
