@@ -348,7 +348,7 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
     [Theory]
     [InlineData("DrumStaveScene", "djembe", "false")]
     [InlineData("DrumGameScene", "drumLane", "true")]
-    public void A_recording_whose_job_was_refused_is_offered_again_with_its_own_result(string scene, string score, string isReplayKit)
+    public void A_recording_is_offered_again_until_the_teacher_has_it_and_its_own_result_counts_once(string scene, string score, string isReplayKit)
     {
         void Visit() => OpenRecorded(scene, score, isReplayKit);
 
@@ -360,10 +360,15 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         WaitForWords(UploadChain.UploadFailed);
         Child.Wait(0.5f);
         Room.TakePicture("not uploaded " + score);
+        LeaveScene();
+
+        Visit();
         Room.Service.Faults.Next("students/job_submit", Fault.Body("""{"error":1,"message":"不行"}"""));
         Press("Btn_SubmitB");
         WaitFor(ResultPanel);
-        Assert.Equal(["0", "2", "0", "1", "4"], Room.Journal.For("app_up_log").Select(entry => entry["status"]));
+        Assert.Equal(("F", "1"), (Classroom.Posted("score_level"), Classroom.Posted("integral")));
+        Assert.True(Child.Sees(ResultPanel + "/View/Stars/Star3/Full"));
+        Assert.Equal(["0", "1", "4"], Room.Journal.For("app_up_log").Select(entry => entry["status"]));
         Leave();
         Assert.Single(Films);
 
@@ -371,8 +376,7 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Press("Btn_SubmitB");
         WaitFor(ResultPanel);
         Assert.Equal("85", Assert.Single(Room.Journal.For("job_submit"))["material_id"]);
-        Assert.Equal(("F", "1"), (Classroom.Posted("score_level"), Classroom.Posted("integral")));
-        Assert.True(Child.Sees(ResultPanel + "/View/Stars/Star3/Full"));
+        Assert.All([ResultCall, "add_quillo_currency"], call => Assert.Empty(Room.Journal.For(call)));
         Assert.Empty(Films);
         Leave();
     }

@@ -223,6 +223,48 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.Single(Films);
     }
 
+    [Theory]
+    [InlineData(11, "录下我的节拍", 1)]
+    [InlineData(14, "视唱录像作业", 3, "sings the whole song")]
+    [InlineData(64, Homework, 3, "taps the drum on the screen")]
+    [InlineData(91, "按钟作业", 3)]
+    [InlineData(134, "录下我的演奏", 1)]
+    public void Homework_that_is_handed_in_on_a_later_visit_earns_what_was_played(int type, string card, int stars, string story = null)
+    {
+        Open(type, card);
+        Consent();
+        if (story != null) GameTests.all.First(play => play.Type == type && play.Story == story).Play(Child);
+        else if (stars > 1) Child.TapBells();
+        WaitFor(Main);
+        Leave();
+        Open(type, card);
+        Press(Main);
+        string Earned() => Room.Journal.For(ResultCall).Select(result => result["getStar"]).FirstOrDefault(given => given != "-1");
+        Child.WaitUntil(() => Earned() != null, "result", 60);
+        Assert.Equal($"{stars}", Earned());
+        Child.Wait(4);
+        Leave();
+    }
+
+    [Fact]
+    public void A_round_that_counted_although_its_film_was_refused_does_not_count_again_with_it()
+    {
+        Open(91, "按钟作业");
+        Consent();
+        Room.Service.Faults.Next("job_submit", Fault.Status(500), -1);
+        HandIn(Main);
+        WaitFor(ReviewButtons + "Next");
+        Room.Service.Faults.Clear();
+        Leave();
+        Assert.True(GameCatalog.Open(91, "按钟作业"));
+        Press(Main);
+        WaitFor(ReviewButtons + "Next");
+        Assert.Empty(Films);
+        Room.TakePicture("91 counted before");
+        Assert.All([ResultCall, "add_quillo_currency"], call => Assert.Single(Room.Journal.For(call)));
+        Leave();
+    }
+
     [Fact]
     public void Homework_is_kept_when_the_program_is_closed_while_its_file_is_still_being_made()
     {

@@ -100,7 +100,7 @@ public sealed partial class BITMusicalBasisGame
             return;
         }
         if (info.mode == 5) Forward(info);
-        else if (info.mode == 0 && !info.isPostToServer) ShowResultPanel(info);
+        else if (info.mode == 0 && !info.isPostToServer) LittleGameBase.ShowWhenRead(gameType, () => ShowResultPanel(info));
         if (info.isPostToServer) Upload(info, _ => ShowResultPanel(info));
     }
 

@@ -102,11 +102,33 @@ public abstract partial class LittleGameBase
     public void StatisticsJobSubmit(int status) => UploadChain.Report(MaterialId, status, message);
 
     /// <summary>Remembers recorded homework, also when the program is ended in the next moment.</summary>
-    public void AddJobUploadVideo(string path)
+    /// <param name="earned">The round's result, if it depends on what was played.</param>
+    public void AddJobUploadVideo(string path, GameResultInfo earned = null)
     {
         if (!baseData.isJob) return;
         jobUploadVideoPathDic[jobVideoPathTag] = path;
+        if (earned != null) FilmedRound.Of(earned).Keep(path);
         RememberTake(path);
+    }
+
+    /// <summary>What was played in homework of an earlier visit that is offered again.</summary>
+    [NotCarried] FilmedRound offeredRound;
+
+    /// <summary>Null when there is none, or once it was taken. Else the next result that is sent becomes that of this round.</summary>
+    public FilmedRound TakeOfferedRound()
+    {
+        FilmedRound round = offeredRound;
+        offeredRound = null;
+        return round;
+    }
+
+    /// <summary>The homework that waits from an earlier visit, if any.</summary>
+    public Take FindOfferedTake()
+    {
+        if (!baseData.isJob || !FindJobVideo()) return null;
+        var film = new Take(jobUploadVideoPathDic[jobVideoPathTag]);
+        offeredRound = FilmedRound.Find(film.Path);
+        return film;
     }
 
     /// <summary>The last take of this material: homework is offered again, any other goes when the child records anew.</summary>

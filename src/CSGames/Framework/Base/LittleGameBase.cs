@@ -86,7 +86,7 @@ public abstract partial class LittleGameBase : Component
         log("InitData()");
         MemoryCheck(this);
         IsPaused = true;
-        (readAt, follows) = (0, null);
+        (readAt, follows, offeredRound) = (0, null, null);
         _partArr = LittleGamePartFactory.Create(this, node, ref typeName_partDic);
         _InitData(node);
     }
@@ -133,6 +133,8 @@ public abstract partial class LittleGameBase : Component
         result.gameType = baseData.game_Type;
         result.score_id = baseData.material_id.ToString(System.Globalization.CultureInfo.InvariantCulture);
         result.lessonId = baseData.lesson_id;
+        // Modes 7 and 8 are reported on the way to the end.
+        if (result.IsToSend && result.mode is not (7 or 8)) TakeOfferedRound()?.WriteTo(result);
         if (isCountedLate)
         {
             onLateResult?.Invoke(result);

@@ -106,7 +106,7 @@ public abstract partial class KeyPlayGame
         RestGame();
         // The notes would lie over the film's preview.
         if (recorder.isHaveRecord) staveLayer.Active = false;
-        recorder.Finish(() => ShowPianoResultPanel(getStarNumber));
+        recorder.Finish(ResultOf(getStarNumber), () => ShowPianoResultPanel(getStarNumber));
     }
 
     protected override void HideEndView()
@@ -131,7 +131,9 @@ public abstract partial class KeyPlayGame
         ShowPianoResultPanelNew(stars);
     }
 
-    void ShowPianoResultPanelNew(int stars)
+    void ShowPianoResultPanelNew(int stars) => GameEnd(ResultOf(stars));
+
+    GameResultInfo ResultOf(int stars)
     {
         ResultData data = ResultData.Instance;
         var result = new GameResultInfo
@@ -150,7 +152,7 @@ public abstract partial class KeyPlayGame
             integral = stars,
         };
         if (baseData.isEnterStageShow) result.isCanNext = false;
-        GameEnd(result);
+        return result;
     }
 
     /// <summary>Over the keys, and below the panel with the stars.</summary>

@@ -90,7 +90,6 @@ public sealed partial class PerformanceRecorder
     void stopVideoCapture()
     {
         Take filmed = camera.Take;
-        Remember(filmed.Path);
         rawImage.Transform.Parent.Object.Active = false;
         camera.End(isThere =>
         {

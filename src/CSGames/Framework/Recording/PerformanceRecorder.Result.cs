@@ -12,8 +12,11 @@ public sealed partial class PerformanceRecorder
     /// <summary>
     /// At the end of a round. The result goes to the host at once when nothing was recorded, else when the child has decided.
     /// </summary>
-    public void Finish(Action deliverResult)
+    /// <param name="earned">Kept beside homework, which may be handed in on another day. Null when it has counted already.</param>
+    /// <param name="deliverResult">In place of ending the game with <paramref name="earned"/>.</param>
+    public void Finish(GameResultInfo earned, Action deliverResult = null)
     {
+        deliverResult ??= () => game.GameEnd(earned);
         if (!RecordsHere || !isListening && !camera.IsCapturing)
         {
             if (isUnfilmed)
@@ -25,11 +28,11 @@ public sealed partial class PerformanceRecorder
             deliverResult();
             return;
         }
+        Remember(camera.IsCapturing ? camera.Take.Path : ScreenRecorder.ComingPath, earned);
         if (camera.IsCapturing) stopVideoCapture();
         else
         {
             game.log("停止录制");
-            Remember(ScreenRecorder.ComingPath);
             ScreenRecorder.StopRecording();
         }
         ShowResult(deliverResult);
@@ -104,24 +107,25 @@ public sealed partial class PerformanceRecorder
     // Takes that wait
 
     /// <summary>Before the file is complete: the child may leave while it is being made.</summary>
-    void Remember(string path)
+    void Remember(string path, GameResultInfo earned)
     {
         if (path == "") return;
-        if (game.baseData.isJob) game.AddJobUploadVideo(path);
+        if (game.baseData.isJob) game.AddJobUploadVideo(path, earned);
         else LittleGameBase.RememberTake(path);
     }
 
     /// <summary>The child records anew.</summary>
     void DeleteUnsent()
     {
+        game.TakeOfferedRound();
         game.DeleteJobUploadVideo();
         Take.Left(LittleGameBase.jobVideoPathTag).Delete();
     }
 
     void CheckUploadJobVideo(Action deliverResult)
     {
-        if (!game.baseData.isJob || !LittleGameBase.FindJobVideo()) return;
-        Take = new Take(LittleGameBase.jobUploadVideoPathDic[LittleGameBase.jobVideoPathTag]);
+        if (game.FindOfferedTake() is not { } left) return;
+        Take = left;
         ShowResult(deliverResult);
         SetVideo();
     }

@@ -44,8 +44,8 @@ public sealed partial class MNModeSingLayer
     {
         float share = RightShare;
         int points = (int)score.Current.curScore;
-        if (Involved > 0 && share >= bitPassPrecent) recorder.Finish(() => Report(Passed, points, WithPanel));
-        else if (isMiniGame || ++bitPlayTimes > MostAttempts) recorder.Finish(() => Report(Skipped, points, WithPanel));
+        if (Involved > 0 && share >= bitPassPrecent) Finish(Passed);
+        else if (isMiniGame || ++bitPlayTimes > MostAttempts) Finish(Skipped);
         else
         {
             PanelManager.ShowToast(1, MNMSResultPanel.TryAgain, Object);
@@ -53,6 +53,9 @@ public sealed partial class MNModeSingLayer
             BranchPlay();
             Report(Skipped, (int)(share * 100), StaysOpen);
         }
+
+        void Finish(int status) =>
+            recorder.Finish(new() { status = status, score = points }, () => Report(status, points, WithPanel));
     }
 
     void EndDemonstration()
@@ -71,20 +74,40 @@ public sealed partial class MNModeSingLayer
     void EndSinging()
     {
         if (isMiniGame) Report(Skipped, (int)score.Current.curScore, WithPanel);
-        else recorder.Finish(showResultPanel);
+        else
+        {
+            SingGrade grade = Grade;
+            GameResultInfo earned = new()
+            {
+                jsonData = ResultData(grade).ToJsonString(),
+                pitchRightPercent = grade.Pitch,
+                rhythmRightPercent = grade.Rhythm,
+            };
+            recorder.Finish(earned, showResultPanel);
+        }
     }
+
+    SingGrade Grade
+    {
+        get
+        {
+            float rhythm = Involved == 0 ? 0 : MathF.Min(1, Onsets.Count(offset => Math.Abs(offset) < InTime) / (float)Involved);
+            return new(RightShare, RightShare, rhythm);
+        }
+    }
+
+    bool IsPlainPass(SingGrade grade) => !OffersSegments && grade.Score > 59;
 
     void showResultPanel()
     {
         log("游戏结束，展示结果页");
-        float rhythm = Involved == 0 ? 0 : MathF.Min(1, Onsets.Count(offset => Math.Abs(offset) < InTime) / (float)Involved);
-        var grade = new SingGrade(RightShare, RightShare, rhythm);
+        FilmedRound offered = TakeOfferedRound();
+        SingGrade grade = offered == null ? Grade : new(offered.Pitch, offered.Pitch, offered.Rhythm);
         SetIsHidePauseButton(true);
         OnClassBtnPlayOrPause?.Invoke(false);
         resultPanel.isSection = OffersSegments ? 1 : 0;
         if (OffersSegments) PrepareWhatFollows(grade);
-        bool isPlainPass = !OffersSegments && grade.Score > 59;
-        string data = ResultData(grade, isPlainPass).ToJsonString();
+        string data = offered?.Data ?? ResultData(grade).ToJsonString();
 
         int attempt = ++bitPlayTimes;
         ShowWhenRead(baseData.game_Type, () =>
@@ -97,7 +120,7 @@ public sealed partial class MNModeSingLayer
         if (ApplicationData.Instance.appType == Appersion.InstitutionEdition)
         {
             string live = FormattableString.Invariant($"{SingGrade.Levels[grade.Level]} {grade.Score} {Involved} ");
-            Report(OffersSegments || isPlainPass ? Passed : Failed, (int)grade.Score, StaysOpen, data, live);
+            Report(OffersSegments || IsPlainPass(grade) ? Passed : Failed, (int)grade.Score, StaysOpen, data, live);
         }
         else if (ApplicationData.Instance.appType == Appersion.StandardEdition)
         {
@@ -141,7 +164,7 @@ public sealed partial class MNModeSingLayer
         staff.Transform.SetParent(staffHome.Transform, false);
     }
 
-    JsonObject ResultData(SingGrade grade, bool isPlainPass)
+    JsonObject ResultData(SingGrade grade)
     {
         static JsonArray ListOf(IEnumerable<float> numbers) => [.. numbers.Select(number => (JsonNode)number)];
 
@@ -167,7 +190,7 @@ public sealed partial class MNModeSingLayer
             ["game_type"] = baseData.game_Type,
             ["teachePlayTimeList"] = ListOf(teachePlayTimeList),
             ["segMentPercentage"] = new JsonArray([.. eachSegmentPercentageList.Select(ListOf)]),
-            ["resultArr"] = new JsonArray(isPlainPass ? 1 : 0),
+            ["resultArr"] = new JsonArray(IsPlainPass(grade) ? 1 : 0),
         };
     }
 

@@ -121,7 +121,8 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         curJsonData = text;
         EnterWhole(isLast ? Run.LastWhole : Run.Whole);
         demoButton.Active = recognizeMode == RecognizeMode.Pitch && !baseData.israplayKit;
-        recorder.Reset(isHomeWork && baseData.israplayKit, showResultPanel);
+        recorder.Reset(isHomeWork && baseData.israplayKit,
+            recognizeMode == RecognizeMode.Rhythm ? () => Report(Passed, 0, WithPanel) : showResultPanel);
     }
 
     void Load(JsonNode item)

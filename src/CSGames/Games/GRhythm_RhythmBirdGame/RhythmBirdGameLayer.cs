@@ -219,7 +219,8 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     void ShowResult()
     {
         End();
-        recorder.Finish(IsInstitution || stages.Length > 1 && !recorder.isHaveRecord ? ShowPianoResultPanel : PostResult);
+        bool isPlain = IsInstitution || stages.Length > 1 && !recorder.isHaveRecord;
+        recorder.Finish(ResultOf(run.Stars, null, false, run.Stars, run.Json), isPlain ? ShowPianoResultPanel : null);
     }
 
     void End()
@@ -228,10 +229,11 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         controls.ShowOver(true);
     }
 
-    void PostResult() => PostToServer(run.Stars, null, false, run.Stars, run.Json);
-
     /// <param name="endAction">Run by the host when the child goes on to the next question.</param>
-    public void PostToServer(int starNumber, Action endAction, bool isCanNextQuestion, int integral, string gameoverData) => GameEnd(new GameResultInfo
+    public void PostToServer(int starNumber, Action endAction, bool isCanNextQuestion, int integral, string gameoverData) =>
+        GameEnd(ResultOf(starNumber, endAction, isCanNextQuestion, integral, gameoverData));
+
+    GameResultInfo ResultOf(int starNumber, Action endAction, bool isCanNextQuestion, int integral, string gameoverData) => new()
     {
         status = run.Status,
         score = correctNum,
@@ -241,7 +243,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         isCanNextQuestion = isCanNextQuestion,
         nextQusetion = endAction,
         jsonData = gameoverData,
-    });
+    };
 
     void ShowPianoResultPanel()
     {

@@ -21,7 +21,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     [TemplateField] SceneObject mucicallnstrumentObj, drumObj, hammerObj, microphoneObj, treeImage, clouds, leaves;
     [TemplateField] Image microphoneImage;
 
-    int allBeatCount, rightCount, correctRate, getStar;
+    int allBeatCount, rightCount;
     bool isGaming, isGameEnd, hasVideo, hasBackground, isInitAudio, isFristInitEvent, isHaveRecordInitData;
     Routine start;
     PerformanceRecorder recorder;
@@ -189,17 +189,21 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
         SetMoving(false);
         if (IsShow) pasueCaptureCallBack?.Invoke();
         else if (hasVideo) ResetVideo();
-        recorder.Finish(PostToserver);
+        recorder.Finish(RoundResult(), PostToserver);
         if (IsShow) isPlayGame = false;
     }
 
     void PostToserver()
     {
-        double rate = allBeatCount == 0 ? 0 : Math.Round(rightCount * 100.0 / allBeatCount, MidpointRounding.ToEven);
-        correctRate = (int)rate;
-        getStar = StarsFor(correctRate);
         SetIsUsedNewEndUI(false);
-        GameEnd(new GameResultInfo
+        GameEnd(RoundResult());
+    }
+
+    GameResultInfo RoundResult()
+    {
+        double rate = allBeatCount == 0 ? 0 : Math.Round(rightCount * 100.0 / allBeatCount, MidpointRounding.ToEven);
+        int stars = StarsFor((int)rate);
+        return new()
         {
             status = 0,
             score = 0,
@@ -209,10 +213,10 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
             isShowDefaultPanel = true,
             isCanNext = false,
             showIntegralTime = showIntegralTime,
-            getStar = getStar,
-            integral = getStar,
+            getStar = stars,
+            integral = stars,
             mode = IsShow ? 5 : 0,
             resultCallType = EGameResultCallType.onResultCallback_2021,
-        });
+        };
     }
 }

@@ -83,8 +83,10 @@ public sealed partial class SingFruitGameLayer
         }
         // The notes would lie over the film's preview.
         if (recorder.isHaveRecord && !IsEnterStageShow()) mnPractice.Object.Active = false;
-        recorder.Finish(GameResult);
+        recorder.Finish(RoundResult(), GameResult);
     }
+
+    GameResultInfo RoundResult() => new() { score = score, getStar = getStarNum, integral = integral };
 
     void GameResult()
     {
@@ -111,7 +113,7 @@ public sealed partial class SingFruitGameLayer
     {
         animationContent.Active = false;
         SetIsHidePauseButton(true);
-        var result = new GameResultInfo { score = score, getStar = getStarNum, integral = integral };
+        GameResultInfo result = RoundResult();
         if (baseData.isEnterStageShow) (result.mode, result.isCanNext) = (5, false);
         GameEnd(result);
     }

@@ -219,16 +219,20 @@ public abstract partial class ChordFishingGame : LittleGameBase
     protected void UploadData()
     {
         log(new JsonObject { ["replayCount"] = replayCount, ["passReplayCount"] = passReplayCount }.ToJsonString());
-        GameResultInfo result = ResultOf(0, null);
-        if (!isPass)
-        {
-            int failures = resultCunt++;
-            bool mayRetry = failures == 0 && !IsRecorded;
-            (result.getStar, result.integral) = mayRetry ? (0, 0) : failures <= 1 ? (1, 1) : (-1, integral);
-            if (mayRetry) (result.nextQusetion, result.isSecondTry) = (Replay, true);
-        }
+        GameResultInfo result = RoundResult();
+        if (!isPass) resultCunt++;
         GameEnd(result);
         if (mode == Replays && isMiniGame) InitFishData();
+    }
+
+    protected GameResultInfo RoundResult()
+    {
+        GameResultInfo result = ResultOf(0, null);
+        if (isPass) return result;
+        bool mayRetry = resultCunt == 0 && !IsRecorded;
+        (result.getStar, result.integral) = mayRetry ? (0, 0) : resultCunt <= 1 ? (1, 1) : (-1, integral);
+        if (mayRetry) (result.nextQusetion, result.isSecondTry) = (Replay, true);
+        return result;
     }
 
     protected void Replay()

@@ -154,8 +154,15 @@ public abstract partial class DrumPractice
         HidePreview();
         OnSubmitJobCallBack();
         panelFrom = Time.Now + ReadingTime;
+        if (FilmedRound.Find(take.Path) is { HasCounted: true })
+        {
+            ShowResult();
+            return;
+        }
         // Somebody else may have signed in since.
         Outbox.SendFor(take.Owner, SumitResultScore);
+        // The teacher may get the film another day.
+        new FilmedRound(HasCounted: true).Keep(take.Path);
     }
 
     /// <summary>A recording that was refused stays, and the next visit offers it again.</summary>

@@ -39,8 +39,8 @@ public sealed partial class RhythmPressClockNew2
         overMgr?.Hide();
         if (!RecordsScreen) return;
         InitRecordCanvas();
-        if (!baseData.isJob || !FindJobVideo()) return;
-        (isShowNotSubmittedVideo, replayPath) = (true, jobUploadVideoPathDic[jobVideoPathTag]);
+        if (FindOfferedTake() is not { } left) return;
+        (isShowNotSubmittedVideo, replayPath) = (true, left.Path);
         SetIsHidePauseButton(true);
         OverPanel.Init([.. EndData, isShowNotSubmittedVideo]);
     }
@@ -119,7 +119,7 @@ public sealed partial class RhythmPressClockNew2
     {
         log("StopReplay...........停止录制");
         // Before the file is complete: the child may leave while it is being made.
-        if (ScreenRecorder.IsRecording) AddJobUploadVideo(ScreenRecorder.ComingPath);
+        if (ScreenRecorder.IsRecording) AddJobUploadVideo(ScreenRecorder.ComingPath, RoundResult());
         ScreenRecorder.StopRecording();
         CloseCamera();
     }

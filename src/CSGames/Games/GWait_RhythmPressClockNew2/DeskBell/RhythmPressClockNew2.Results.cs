@@ -110,6 +110,15 @@ public sealed partial class RhythmPressClockNew2
     {
         GetNormalScore();
         if (++showResultCount > 1) return;
+        GameResultInfo result = RoundResult();
+        GameEnd(result);
+        // The teacher may get the film another day. Of another child's film nothing has counted.
+        if (baseData.isJob && UserHelper.Instance.isLogin && File.Exists(replayPath) && Take.IsOwn(replayPath))
+            (FilmedRound.Of(result) with { HasCounted = true }).Keep(replayPath);
+    }
+
+    GameResultInfo RoundResult()
+    {
         // Who changes between bells and voice has it harder, but must have tried.
         int least = audioTypeDataList.Length > 0 && score > 0 ? 2 : 1;
         int stars = Math.Max(StarsFor((int)MathF.Ceiling(PercentEarned)), least);
@@ -130,7 +139,7 @@ public sealed partial class RhythmPressClockNew2
             BtnOnClickCallBack = ResultData.OnResultButton,
         };
         if (baseData.isEnterStageShow) result.isCanNext = false;
-        GameEnd(result);
+        return result;
     }
 
     // The review

@@ -1,0 +1,43 @@
+using System.Text.Json;
+using StageEngine;
+
+namespace CSAppScripts;
+
+/// <summary>
+/// What was played in a film that waits for its hand-in, kept beside it: another day it is handed in from a screen that has played nothing.
+/// </summary>
+/// <param name="HasCounted">The service has the result already, and only the film is still missing.</param>
+public sealed record FilmedRound(
+    int Status = 0, int Score = 0, int Stars = -1, int Level = 0, int PassCut = 0, int AllCut = 0, int Coins = 0,
+    string Data = "", string LiveData = "", float Pitch = 0, float Rhythm = 0, bool HasCounted = false)
+{
+    const string Key = "filmed_rounds";
+
+    static Dictionary<string, FilmedRound> All =>
+        JsonSerializer.Deserialize<Dictionary<string, FilmedRound>>(Preferences.GetText(Key, "{}"));
+
+    /// <summary>Null for a film of which nothing is known, as of those from earlier versions.</summary>
+    public static FilmedRound Find(string film) => All.GetValueOrDefault(film);
+
+    /// <param name="film">It may still be being made. What was kept for films that are gone by now goes.</param>
+    public void Keep(string film)
+    {
+        Dictionary<string, FilmedRound> kept = All.Where(round => File.Exists(round.Key)).ToDictionary();
+        kept[film] = this;
+        Preferences.Set(Key, JsonSerializer.Serialize(kept));
+        Preferences.Save();
+    }
+
+    public static FilmedRound Of(GameResultInfo result) => new(
+        result.status, result.score, result.getStar, result.level, result.passCut, result.allCut, result.integral,
+        result.jsonData, result.liveResultData, result.pitchRightPercent, result.rhythmRightPercent);
+
+    public void WriteTo(GameResultInfo result)
+    {
+        (result.status, result.score, result.getStar, result.integral) = (Status, Score, Stars, Coins);
+        (result.level, result.passCut, result.allCut) = (Level, PassCut, AllCut);
+        (result.jsonData, result.liveResultData) = (Data, LiveData);
+        (result.pitchRightPercent, result.rhythmRightPercent) = (Pitch, Rhythm);
+        result.isPostToServer &= !HasCounted;
+    }
+}
