@@ -223,25 +223,26 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.Single(Films);
     }
 
+    /// <summary>Some games keep the result beside the film, others give full stars for a film alone.</summary>
     [Theory]
-    [InlineData(11, "录下我的节拍", 1)]
-    [InlineData(14, "视唱录像作业", 3, "sings the whole song")]
-    [InlineData(64, Homework, 3, "taps the drum on the screen")]
-    [InlineData(91, "按钟作业", 3)]
-    [InlineData(134, "录下我的演奏", 1)]
-    public void Homework_that_is_handed_in_on_a_later_visit_earns_what_was_played(int type, string card, int stars, string story = null)
+    [InlineData(11, "录下我的节拍")]
+    [InlineData(14, "视唱录像作业", "sings the whole song")]
+    [InlineData(64, Homework, "taps the drum on the screen")]
+    [InlineData(91, "按钟作业")]
+    [InlineData(134, "录下我的演奏")]
+    public void Homework_that_is_handed_in_on_a_later_visit_loses_no_stars(int type, string card, string story = null)
     {
         Open(type, card);
         Consent();
         if (story != null) GameTests.all.First(play => play.Type == type && play.Story == story).Play(Child);
-        else if (stars > 1) Child.TapBells();
+        else if (type == 91) Child.TapBells();
         WaitFor(Main);
         Leave();
         Open(type, card);
         Press(Main);
         string Earned() => Room.Journal.For(ResultCall).Select(result => result["getStar"]).FirstOrDefault(given => given != "-1");
         Child.WaitUntil(() => Earned() != null, "result", 60);
-        Assert.Equal($"{stars}", Earned());
+        Assert.Equal("3", Earned());
         Child.Wait(4);
         Leave();
     }

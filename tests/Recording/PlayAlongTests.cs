@@ -67,7 +67,7 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
         LittleGameBase.isReplayKitAll = true;
         string[] steps = ["play_score_upload_token", "storage", "job_submit"];
         Assert.Equal(steps, Room.Journal.Entries.Select(entry => Array.Find(steps, entry.Path.Contains)).OfType<string>());
-        Child.WaitUntil(() => Room.Journal.For(ResultCall).Any(post => post["getStar"] == "1"), "result");
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Any(post => post["getStar"] == "3"), "result");
         Assert.Empty(Films);
         Leave();
     }

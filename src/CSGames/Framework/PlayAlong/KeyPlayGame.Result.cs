@@ -106,7 +106,7 @@ public abstract partial class KeyPlayGame
         RestGame();
         // The notes would lie over the film's preview.
         if (recorder.isHaveRecord) staveLayer.Active = false;
-        recorder.Finish(ResultOf(getStarNumber), () => ShowPianoResultPanel(getStarNumber));
+        recorder.Finish(() => ShowPianoResultPanel(getStarNumber));
     }
 
     protected override void HideEndView()
@@ -131,9 +131,7 @@ public abstract partial class KeyPlayGame
         ShowPianoResultPanelNew(stars);
     }
 
-    void ShowPianoResultPanelNew(int stars) => GameEnd(ResultOf(stars));
-
-    GameResultInfo ResultOf(int stars)
+    void ShowPianoResultPanelNew(int stars)
     {
         ResultData data = ResultData.Instance;
         var result = new GameResultInfo
@@ -152,7 +150,7 @@ public abstract partial class KeyPlayGame
             integral = stars,
         };
         if (baseData.isEnterStageShow) result.isCanNext = false;
-        return result;
+        GameEnd(result);
     }
 
     /// <summary>Over the keys, and below the panel with the stars.</summary>

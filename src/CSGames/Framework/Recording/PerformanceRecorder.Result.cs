@@ -12,11 +12,11 @@ public sealed partial class PerformanceRecorder
     /// <summary>
     /// At the end of a round. The result goes to the host at once when nothing was recorded, else when the child has decided.
     /// </summary>
-    /// <param name="earned">Kept beside homework, which may be handed in on another day. Null when it has counted already.</param>
-    /// <param name="deliverResult">In place of ending the game with <paramref name="earned"/>.</param>
-    public void Finish(GameResultInfo earned, Action deliverResult = null)
+    /// <param name="earned">
+    /// Kept beside homework, which may be handed in on another day. Without it the film alone counts then, in most games with full stars.
+    /// </param>
+    public void Finish(Action deliverResult, GameResultInfo earned = null)
     {
-        deliverResult ??= () => game.GameEnd(earned);
         if (!RecordsHere || !isListening && !camera.IsCapturing)
         {
             if (isUnfilmed)

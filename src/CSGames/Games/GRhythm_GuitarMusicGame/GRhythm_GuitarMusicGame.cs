@@ -154,7 +154,7 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
     {
         Animate(false);
         isGameStop = true;
-        if (recorder.IsFilming) recorder.Finish(gameResultInfo, DeliverResult);
+        if (recorder.IsFilming) recorder.Finish(DeliverResult, gameResultInfo);
     }
 
     // A score that ends later has no second result.
@@ -168,7 +168,7 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
         Animate(false);
         isGameStop = true;
         gameResultInfo = ResultOf(PracticeGrade.Of(gameScore));
-        if (!recorder.IsResultOpen) recorder.Finish(gameResultInfo);
+        if (!recorder.IsResultOpen) recorder.Finish(DeliverResult, gameResultInfo);
     }
 
     public static int StarsOf(float perfectShare) => perfectShare > 0.6f ? 3 : perfectShare >= 0.11f ? 2 : 1;

@@ -55,7 +55,7 @@ public sealed partial class MNModeSingLayer
         }
 
         void Finish(int status) =>
-            recorder.Finish(new() { status = status, score = points }, () => Report(status, points, WithPanel));
+            recorder.Finish(() => Report(status, points, WithPanel), new() { status = status, score = points });
     }
 
     void EndDemonstration()
@@ -83,7 +83,7 @@ public sealed partial class MNModeSingLayer
                 pitchRightPercent = grade.Pitch,
                 rhythmRightPercent = grade.Rhythm,
             };
-            recorder.Finish(earned, showResultPanel);
+            recorder.Finish(showResultPanel, earned);
         }
     }
 

@@ -219,8 +219,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     void ShowResult()
     {
         End();
-        bool isPlain = IsInstitution || stages.Length > 1 && !recorder.isHaveRecord;
-        recorder.Finish(ResultOf(run.Stars, null, false, run.Stars, run.Json), isPlain ? ShowPianoResultPanel : null);
+        recorder.Finish(IsInstitution || stages.Length > 1 && !recorder.isHaveRecord ? ShowPianoResultPanel : PostResult);
     }
 
     void End()
@@ -229,11 +228,10 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         controls.ShowOver(true);
     }
 
-    /// <param name="endAction">Run by the host when the child goes on to the next question.</param>
-    public void PostToServer(int starNumber, Action endAction, bool isCanNextQuestion, int integral, string gameoverData) =>
-        GameEnd(ResultOf(starNumber, endAction, isCanNextQuestion, integral, gameoverData));
+    void PostResult() => PostToServer(run.Stars, null, false, run.Stars, run.Json);
 
-    GameResultInfo ResultOf(int starNumber, Action endAction, bool isCanNextQuestion, int integral, string gameoverData) => new()
+    /// <param name="endAction">Run by the host when the child goes on to the next question.</param>
+    public void PostToServer(int starNumber, Action endAction, bool isCanNextQuestion, int integral, string gameoverData) => GameEnd(new GameResultInfo
     {
         status = run.Status,
         score = correctNum,
@@ -243,7 +241,7 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         isCanNextQuestion = isCanNextQuestion,
         nextQusetion = endAction,
         jsonData = gameoverData,
-    };
+    });
 
     void ShowPianoResultPanel()
     {

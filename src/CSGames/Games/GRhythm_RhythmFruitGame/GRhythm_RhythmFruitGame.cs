@@ -377,7 +377,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     protected override void EndRound()
     {
         bool isFilmed = recorder.isHaveRecord && !IsEnterStageShow();
-        if (isFilmed) recorder.Finish(RoundResult(), SubmitResult);
+        if (isFilmed) recorder.Finish(SubmitResult);
         Action then = isFilmed ? null : SubmitResult;
         if (correctRate > 0) Drink(then);
         else then?.Invoke();
@@ -425,21 +425,20 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
 
     void SubmitResult()
     {
+        int stars = StarsFor(correctRate);
         if (rightCount == 0) Get<AudioSource>().PlayOnce(failBeeSpeak);
-        GameEnd(RoundResult());
+        GameEnd(new GameResultInfo
+        {
+            isCanNext = false,
+            isPostToServer = true,
+            isShowDefaultPanel = false,
+            showIntegralTime = showIntegralTime,
+            passCut = state,
+            postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
+            mode = ApplicationData.Instance.isChallenge ? 10 : 0,
+            getStar = stars,
+            integral = stars,
+            status = 0,
+        });
     }
-
-    GameResultInfo RoundResult() => new()
-    {
-        isCanNext = false,
-        isPostToServer = true,
-        isShowDefaultPanel = false,
-        showIntegralTime = showIntegralTime,
-        passCut = state,
-        postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
-        mode = ApplicationData.Instance.isChallenge ? 10 : 0,
-        getStar = StarsFor(correctRate),
-        integral = StarsFor(correctRate),
-        status = 0,
-    };
 }

@@ -189,7 +189,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
         SetMoving(false);
         if (IsShow) pasueCaptureCallBack?.Invoke();
         else if (hasVideo) ResetVideo();
-        recorder.Finish(RoundResult(), PostToserver);
+        recorder.Finish(PostToserver, RoundResult());
         if (IsShow) isPlayGame = false;
     }
 

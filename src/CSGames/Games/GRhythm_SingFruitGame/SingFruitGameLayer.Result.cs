@@ -83,10 +83,8 @@ public sealed partial class SingFruitGameLayer
         }
         // The notes would lie over the film's preview.
         if (recorder.isHaveRecord && !IsEnterStageShow()) mnPractice.Object.Active = false;
-        recorder.Finish(RoundResult(), GameResult);
+        recorder.Finish(GameResult);
     }
-
-    GameResultInfo RoundResult() => new() { score = score, getStar = getStarNum, integral = integral };
 
     void GameResult()
     {
@@ -113,7 +111,7 @@ public sealed partial class SingFruitGameLayer
     {
         animationContent.Active = false;
         SetIsHidePauseButton(true);
-        GameResultInfo result = RoundResult();
+        var result = new GameResultInfo { score = score, getStar = getStarNum, integral = integral };
         if (baseData.isEnterStageShow) (result.mode, result.isCanNext) = (5, false);
         GameEnd(result);
     }

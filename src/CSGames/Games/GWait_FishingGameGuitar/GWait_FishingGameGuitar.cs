@@ -67,7 +67,7 @@ public sealed class GWait_FishingGameGuitar : ChordFishingGame
 
     protected override void _BranchPlay() => recorder.RequestPlay();
     protected override void PlayAgain() => CountDown();
-    protected override void Conclude() => recorder.Finish(RoundResult(), UploadData);
+    protected override void Conclude() => recorder.Finish(UploadData, RoundResult());
 
     void CountDown()
     {

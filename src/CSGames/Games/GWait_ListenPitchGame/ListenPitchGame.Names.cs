@@ -155,7 +155,7 @@ public sealed partial class ListenPitchGame
         companion.Cheer();
         isMeasureError = false;
         if (++currentMeasureIndex < groups.Count) PostGameResultToServer(() => Slide(0, -SlideWay, () => UpdateMeasureData(true)));
-        else recorder.Finish(ResultOf(level, null), () => PostGameResultToServer(null));
+        else recorder.Finish(() => PostGameResultToServer(null));
     }
 
     /// <param name="action">Shows the next group; null after the last.</param>

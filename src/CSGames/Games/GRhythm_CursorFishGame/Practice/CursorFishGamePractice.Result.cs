@@ -110,7 +110,7 @@ public sealed partial class CursorFishGamePractice
     {
         stopVideoProcess();
         Tipsmanager.HideTips();
-        recorder.Finish(null, () => ShowWhenRead(baseData.game_Type, ShowLessonCompleteNewPanel));
+        recorder.Finish(() => ShowWhenRead(baseData.game_Type, ShowLessonCompleteNewPanel));
     }
 
     void ShowLessonCompleteNewPanel()
