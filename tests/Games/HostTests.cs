@@ -309,14 +309,12 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     public void The_next_question_runs_although_the_game_was_paused_before_its_panel_came()
     {
         HomeWorkScene host = Open();
-        room.Child.Wait(2);
         room.Child.Tap("Canvas/PlayCtrl");
         Assert.False(IsGameRunning);
         host.onResultCallback_2021(new GameResultInfo { getStar = 3, isCanNextQuestion = true, nextQusetion = () => { } });
-        // A tap while the panel is on its way does not begin the round anew.
-        string clock = room.Child.Read("Top/Time");
+        // A finished game that goes on while its panel is on the way would end a second time.
         host.onPlayCtrlClick();
-        Assert.Equal(clock, room.Child.Read("Top/Time"));
+        Assert.False(IsGameRunning);
         room.Child.GoOn();
         Assert.True(IsGameRunning && room.Child.Sees("PlayCtrl/PauseImgae"));
         Leave();

@@ -228,10 +228,10 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
 
     public virtual void onPlayCtrlClick()
     {
-        // A guest's finished game. Any other has a panel, which may still be on its way.
-        if (isResultOpen && !isPlaying && !UserHelper.Instance.isLogin)
+        if (isResultOpen)
         {
-            replay();
+            // A guest's finished game has no panel. Any other's may still be on its way, and a game that went on would end twice.
+            if (!UserHelper.Instance.isLogin) replay();
             return;
         }
         isPlaying = !isPlaying;
