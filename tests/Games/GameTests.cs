@@ -121,6 +121,22 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     public void A_screen_that_covers_the_running_game_changes_nothing(int type) =>
         PlayUnder(() => room.Child.Cover(LittleGame), type, touches: 0);
 
+    /// <summary>A lesson's play button still works while the result is on its way.</summary>
+    [Theory, InlineData(23), InlineData(32), InlineData(116)]
+    public void A_finished_game_that_is_played_on_has_no_second_result(int type)
+    {
+        GamePlay play = all.First(p => p.Type == type);
+        Child child = Open(play);
+        play.Play(child);
+        child.WaitUntil(() => child.Sees(Again), "result panel");
+        LittleGame.BranchPause();
+        LittleGame.BranchPlay();
+        child.Wait(1);
+        Assert.Single(room.Journal.For("play_score"));
+        PlayAgainAndGoBack(child);
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
     void PlayUnder(Action cover, int type, int touches, string story = null)
     {
         GamePlay play = all.First(p => p.Type == type && (story ?? p.Story) == p.Story);

@@ -127,6 +127,8 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
     void SendResult()
     {
         HideCurtain();
-        if (resultInfo != null) GameEnd(resultInfo);
+        GameResultInfo result = resultInfo;
+        resultInfo = null;
+        if (result != null) GameEnd(result);
     }
 }
