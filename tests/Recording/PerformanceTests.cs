@@ -228,9 +228,9 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     [InlineData(11, "录下我的节拍")]
     [InlineData(14, "视唱录像作业", "sings the whole song")]
     [InlineData(64, Homework, "taps the drum on the screen")]
-    [InlineData(91, "按钟作业")]
+    [InlineData(91, "按钟作业", null, "100")]
     [InlineData(134, "录下我的演奏")]
-    public void Homework_that_is_handed_in_on_a_later_visit_loses_no_stars(int type, string card, string story = null)
+    public void Homework_that_is_handed_in_on_a_later_visit_loses_no_stars(int type, string card, string story = null, string score = null)
     {
         Open(type, card);
         Consent();
@@ -240,9 +240,10 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Leave();
         Open(type, card);
         Press(Main);
-        string Earned() => Room.Journal.For(ResultCall).Select(result => result["getStar"]).FirstOrDefault(given => given != "-1");
+        JournalEntry Earned() => Room.Journal.For(ResultCall).FirstOrDefault(result => result["getStar"] != "-1");
         Child.WaitUntil(() => Earned() != null, "result", 60);
-        Assert.Equal("3", Earned());
+        Assert.Equal("3", Earned()["getStar"]);
+        if (score != null) Assert.Equal(score, Earned()["score"]);
         Child.Wait(4);
         Leave();
     }
@@ -263,6 +264,20 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Films);
         Room.TakePicture("91 counted before");
         Assert.All([ResultCall, "add_quillo_currency"], call => Assert.Single(Room.Journal.For(call)));
+        Leave();
+    }
+
+    [Fact]
+    public void Homework_whose_child_leaves_while_a_slow_service_takes_the_result_is_offered_again()
+    {
+        Open(47, "小鱼交作业");
+        Consent();
+        Room.Service.Faults.Next(ResultCall, Fault.Hold);
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0, "result", 60);
+        Leave();
+        Room.Service.Faults.Clear();
+        Open(47, "小鱼交作业");
+        WaitFor(Main);
         Leave();
     }
 

@@ -41,6 +41,17 @@ public sealed partial class PerformanceRecorder
         Every(Options.Filming.LookEvery, LookForFile);
     }
 
+    /// <summary>
+    /// For a game whose result waits for the service before it calls <see cref="Finish"/>: the film of the screen is whole and kept
+    /// already, whoever leaves meanwhile.
+    /// </summary>
+    public void EndFilm()
+    {
+        if (!RecordsHere || !isListening) return;
+        Remember(ScreenRecorder.ComingPath, null);
+        ScreenRecorder.StopRecording();
+    }
+
     void ShowResult(Action deliverResult)
     {
         OnSubmitResultCallBack = deliverResult;

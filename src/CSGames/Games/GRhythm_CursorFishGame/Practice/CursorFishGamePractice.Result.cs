@@ -45,6 +45,7 @@ public sealed partial class CursorFishGamePractice
         Result.onClosePanelCallback += OnGameResultCloseClick;
         Result.getHelpButtonCallback = OnGetHelpClick;
         Held.CountPlay(ending.Grade);
+        recorder.EndFilm();
         Post(ending.Grade);
         if (!UserHelper.Instance.isLoggedIn) return;
         PlayData play = ending.FillPlayData();

@@ -118,8 +118,13 @@ public sealed partial class RhythmPressClockNew2
     void StopReplay()
     {
         log("StopReplay...........停止录制");
-        // Before the file is complete: the child may leave while it is being made.
-        if (ScreenRecorder.IsRecording) AddJobUploadVideo(ScreenRecorder.ComingPath, RoundResult());
+        if (ScreenRecorder.IsRecording)
+        {
+            GameResultInfo round = RoundResult();
+            round.score = (int)PercentEarned;
+            // Before the file is complete: the child may leave while it is being made.
+            AddJobUploadVideo(ScreenRecorder.ComingPath, round);
+        }
         ScreenRecorder.StopRecording();
         CloseCamera();
     }
