@@ -268,14 +268,13 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
-    public void Homework_whose_child_leaves_while_a_slow_service_takes_the_result_is_offered_again()
+    public void A_fish_song_s_film_is_kept_before_the_service_has_answered_to_its_result()
     {
         Open(47, "小鱼交作业");
         Consent();
-        Room.Service.Faults.Next(ResultCall, Fault.Hold);
-        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0, "result", 60);
+        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Object.ActiveInScene && text.Value == "请稍等！"), "end", 60);
+        Assert.False(ScreenRecorder.IsRecording);
         Leave();
-        Room.Service.Faults.Clear();
         Open(47, "小鱼交作业");
         WaitFor(Main);
         Leave();
