@@ -5,6 +5,7 @@ using MusicEngine.Recording;
 using SampleService;
 using StageEngine;
 using StgComm;
+using StgUtils;
 using Xunit;
 
 namespace Tests.Djembe;
@@ -239,5 +240,22 @@ public sealed partial class DrumTests
         LeaveScene();
         Child.WaitUntil(() => Room.Journal.For(ResultCall).Length == 1, "result at the service");
         Assert.False(Child.Sees(ResultPanel));
+    }
+
+    [Fact]
+    public void No_run_begins_while_the_result_of_a_film_is_on_its_way()
+    {
+        OpenScene("DrumStaveScene", "&isCanRecord=true&isReplayKit=false");
+        Press("RecordTipPanel/View/Right");
+        SkipToTheEnd(SceneObject.FindComponent<DrumPractice>());
+        WaitFor("Btn_SubmitB");
+        Child.Wait(1);
+        // A tap takes longer than the service's answer.
+        ClickListener.Get(Child.Find("Btn_SubmitB")).onClick(null);
+        Child.WaitUntil(() => !Child.Sees("Btn_SubmitB"), "stored film");
+        Assert.True(SystemTipsUI.tipsWaitIsOpen);
+        WaitFor(ResultPanel);
+        Assert.False(SystemTipsUI.tipsWaitIsOpen);
+        LeaveScene();
     }
 }

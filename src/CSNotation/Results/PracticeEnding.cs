@@ -20,6 +20,7 @@ public sealed class PracticeEnding
     static SoundEffect closeSound;
 
     readonly Component host;
+    readonly string waitingTip;
 
     public PracticeGrade Grade { get; set; }
     public string Panel { get; init; } = "NewResultRankPanel";
@@ -44,7 +45,7 @@ public sealed class PracticeEnding
     public PracticeEnding(Component host, PracticeGrade grade, Action again, Action next,
         Func<bool> mayGoOn = null, string waitingTip = Waiting)
     {
-        (this.host, Grade) = (host, grade);
+        (this.host, this.waitingTip, Grade) = (host, waitingTip, grade);
         Grade.WriteTo(Result);
         (Result.tipstr, Result.passed) = ("", true);
         Result.sendTeacherButtonCallback = null;
@@ -53,8 +54,11 @@ public sealed class PracticeEnding
         closeSound = SoundEffect.Open;
         Result.onClosePanelCallback -= Close;
         Result.onClosePanelCallback += Close;
-        Tipsmanager.ShowTips(TipType.TipType_wait, host.Object, waitingTip);
+        ShowWaiting();
     }
+
+    /// <summary>Until the service has answered. Nobody begins another run under it.</summary>
+    public void ShowWaiting() => Tipsmanager.ShowTips(TipType.TipType_wait, host.Object, waitingTip);
 
     static void BeginRound() => ILessonScreen.Open?.BeginRound();
 

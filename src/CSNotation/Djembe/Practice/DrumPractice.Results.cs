@@ -81,6 +81,7 @@ public abstract partial class DrumPractice
     {
         // Nothing was played yet.
         if (ending == null) return;
+        ending.ShowWaiting();
         ending.Grade = ending.Grade with { Index = levelIndex, Right = rightPercent };
         if (inBranchTimeline) ApplyRule();
         else (Result.resultTypeInt, Result.scoreId, Result.passed) = (2, score_id, true);
