@@ -52,7 +52,8 @@ public abstract class StaveGame : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (IsPaused) return;
+        // It runs out once, also for a child that plays on behind the result.
+        if (IsPaused || timer >= limitTime) return;
         timer = Math.Min(timer + Time.Delta, limitTime);
         timeText.Value = ShownTime;
         if (timer < limitTime || IsComplete) return;
