@@ -623,8 +623,10 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(taken, Results());
     }
 
-    [Fact]
-    public void A_guest_who_ends_a_game_is_asked_to_sign_in_and_nothing_else()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_guest_who_ends_a_game_is_asked_to_sign_in_and_nothing_else(bool signsIn)
     {
         room.Enter();
         UserHelper.Instance.LogOut();
@@ -639,6 +641,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         finished.BranchPause();
         room.SwitchWindow();
         Assert.True(finished.IsPaused);
+        if (signsIn) room.SignIn();
         Child.Tap("Canvas/PlayCtrl");
         Child.Wait(1);
         Assert.False(Running.IsPaused);

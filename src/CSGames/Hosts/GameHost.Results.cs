@@ -29,7 +29,7 @@ public abstract partial class GameHost
         if (UserHelper.Instance.isLogin) return true;
         Toast("请登录。。");
         if (!isEnd) return false;
-        (isResultOpen, isPlaying) = (true, false);
+        (isResultOpen, endsWithoutPanel, isPlaying) = (true, true, false);
         SetPlayOrPauseState(false);
         return false;
     }

@@ -20,6 +20,8 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     protected bool inGuideAudio, isGuideVideo;
     /// <summary>The game has ended and a panel asks what comes next.</summary>
     protected bool isResultOpen;
+    /// <summary>No panel follows, for nobody was signed in: the play button begins the next game.</summary>
+    bool endsWithoutPanel;
     bool isGone;
 
     // What differs from host to host
@@ -90,7 +92,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     public virtual void showGame(int gameType, string material)
     {
         CLog.i(Tag, "!!! ---- showGame gametype: " + gameType + " ---- !!!!");
-        isResultOpen = false;
+        isResultOpen = endsWithoutPanel = false;
         LittleGameAssetsTools.LoadAssetBundle(gameType);
         // Without a lesson the files lie in the folder of "0".
         if (LessonData.Instance.getCurrentLessonId() == "") LessonData.Instance.lessonId = "0";
@@ -230,8 +232,8 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     {
         if (isResultOpen)
         {
-            // A guest's finished game has no panel. Any other's may still be on its way, and a game that went on would end twice.
-            if (!UserHelper.Instance.isLogin) replay();
+            // The panel may still be on its way, and a game that went on would end twice.
+            if (endsWithoutPanel) replay();
             return;
         }
         isPlaying = !isPlaying;
