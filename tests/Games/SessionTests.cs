@@ -225,7 +225,7 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Press("submitBtn");
         Child.WaitUntil(() => room.Journal.For("job_submit").Length == 1, "submission", 600);
         Child.Wait(1);
-        Assert.False(Child.Sees(Panel));
+        Assert.False(Child.Sees(Panel) || Child.Sees("MoreVideoRecordLayer/Back"));
         Press("submitBtn");
         Press(Panel + "/View/Again");
         Press("shareBtn");

@@ -7,6 +7,7 @@ using MusicEngine.Recording;
 using SampleService;
 using StageEngine;
 using StgComm;
+using StgUtils;
 using Xunit;
 
 namespace Tests.Recording;
@@ -87,6 +88,29 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Press(ResultPanel + "/View/Continue");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Single(Room.Journal.For("job_submit"));
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
+    public void A_child_may_leave_while_a_slow_service_takes_the_finished_work()
+    {
+        const string Back = "MoreVideoRecordLayer/Back";
+        Open(0, "我的小舞台");
+        Press("Record1/RecordBtn");
+        Press("Adjusting/NextBtn");
+        Press("CompleteRecord/Buttons/CompleteBtn");
+        WaitFor("Compoun");
+        // A tap takes longer than the service's answer.
+        ClickListener.Get(Child.Find("submitBtn")).onClick(null);
+        Child.WaitUntil(() => Child.Sees(Back), "way out");
+        Room.TakePicture("stage handing in");
+        ClickListener.Get(Child.Find(Back)).onClick(null);
+        Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in");
+        Child.Wait(2);
+        Assert.True(Classroom.MenuIsInFront && !Child.Sees(ResultPanel));
+        Assert.Single(Films);
+        Assert.Single(Room.Journal.For("job_submit"));
+        Assert.Single(Room.Journal.For(ResultCall));
         Assert.Empty(Room.Faults);
     }
 

@@ -119,14 +119,20 @@ public sealed partial class MoreVideoRecordLayer
             answered?.Invoke(false);
             return;
         }
-        var sign = At("UploadingProgress").Get<UploadingProgress>();
-        sign.ShowHandingIn(true);
+        ShowHandingIn(true);
         UploadChain.SubmitJob(videoKey, material.Text("id"), LessonData.Instance.getCurrentLessonId(), (isAccepted, message, _) =>
         {
-            if (sign != null) sign.ShowHandingIn(false);
+            if (this != null) ShowHandingIn(false);
             UploadChain.Toast(message);
             answered?.Invoke(isAccepted);
         });
+    }
+
+    /// <summary>The service takes the film without the child, who may leave meanwhile.</summary>
+    void ShowHandingIn(bool isShown)
+    {
+        At("UploadingProgress").Get<UploadingProgress>().ShowHandingIn(isShown);
+        At("Back").Active = isShown;
     }
 
     public void OpenSharePanel()
