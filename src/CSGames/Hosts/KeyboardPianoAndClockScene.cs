@@ -61,9 +61,12 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
     /// <summary>In the mode, with the hand and on the instrument that the child chose.</summary>
     public override void replay()
     {
-        isResultOpen = false;
+        BeginRound();
         keyboardGame.PlayAgain();
     }
+
+    /// <summary>The practice leaves its result and goes on by itself.</summary>
+    public void BeginRound() => isResultOpen = false;
 
     void ShowResultPanel(GameResultInfo info)
     {

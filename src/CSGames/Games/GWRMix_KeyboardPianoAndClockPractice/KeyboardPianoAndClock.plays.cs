@@ -1,3 +1,5 @@
+using CSGames;
+using StageEngine;
 using Xunit;
 
 namespace Games;
@@ -21,6 +23,11 @@ sealed class KeyboardPianoAndClock : IGamePlays
         child.Tap("LessonCompleteNewPanel2/View/Step");
         AwaitStart(child);
         Assert.Equal("全曲练习", child.Read("Title"));
+        // It rests while another window is in front.
+        SceneObject.FindComponent<KeyboardPianoAndClockScene>().Follow(false);
+        Assert.NotEqual(1, LittleStar.Staff.IsRun);
+        SceneObject.FindComponent<KeyboardPianoAndClockScene>().Follow(true);
+        AwaitStart(child);
         child.Tap("PauseButton");
         child.Pose("menu");
         child.Tap("BackBtn");

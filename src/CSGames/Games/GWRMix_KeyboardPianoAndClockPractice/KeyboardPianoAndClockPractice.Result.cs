@@ -129,6 +129,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     void GoOnInRhythm()
     {
         PanelManager.PopPanel();
+        if (keyboardScene != null) keyboardScene.BeginRound();
         OnSwitchGameMode();
     }
 }
