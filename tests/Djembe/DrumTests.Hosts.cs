@@ -254,8 +254,12 @@ public sealed partial class DrumTests
         ClickListener.Get(Child.Find("Btn_SubmitB")).onClick(null);
         Child.WaitUntil(() => !Child.Sees("Btn_SubmitB"), "stored film");
         Assert.True(SystemTipsUI.tipsWaitIsOpen);
+        Child.WaitUntil(() => !SystemTipsUI.tipsWaitIsOpen, "taken result");
+        // The child reads that its film has arrived.
+        var screen = SceneObject.FindComponent<DjembeScreen>();
+        screen.onCtrl();
+        Assert.False(screen.bPlaying);
         WaitFor(ResultPanel);
-        Assert.False(SystemTipsUI.tipsWaitIsOpen);
         LeaveScene();
     }
 }

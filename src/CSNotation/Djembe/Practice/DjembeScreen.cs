@@ -49,6 +49,7 @@ public abstract class DjembeScreen : Component, IInterruptible
 
     public void onCtrl()
     {
+        if (!bPlaying && drumStavePractice.IsPanelComing) return;
         ShowPlaying(!bPlaying);
         if (bPlaying) drumStavePractice.BranchPlay();
         else drumStavePractice.BranchPause();

@@ -27,6 +27,8 @@ public abstract partial class DrumPractice
     /// <summary>Seconds for which a child reads that the film has arrived, before the panel; the result is on its way already.</summary>
     const float ReadingTime = 2;
     [NotCopied] float panelFrom;
+    /// <summary>It would cover a run that begins now.</summary>
+    public bool IsPanelComing => Time.Now < panelFrom;
 
     static ResultData Result => ResultData.Instance;
     bool WinsCoins => !isMusic && ApplicationData.Instance.appType == Appersion.StandardEdition;
@@ -160,7 +162,7 @@ public abstract partial class DrumPractice
 
     public void ShowResult()
     {
-        if (Time.Now < panelFrom) After(panelFrom - Time.Now, ShowResult);
+        if (IsPanelComing) After(panelFrom - Time.Now, ShowResult);
         else if (isMusic) showOldResultPanle();
         else showResultPanle();
     }
