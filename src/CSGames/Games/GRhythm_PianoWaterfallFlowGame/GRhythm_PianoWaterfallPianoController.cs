@@ -127,8 +127,6 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
     void SendResult()
     {
         HideCurtain();
-        GameResultInfo result = resultInfo;
-        resultInfo = null;
-        if (result != null) GameEnd(result);
+        if (resultInfo != null) GameEnd(resultInfo);
     }
 }
