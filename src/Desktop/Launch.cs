@@ -145,7 +145,16 @@ sealed class Launch : IDisposable
         Need(sample != null && GameCatalog.Open(sample.Type, sample.Name), missing);
     }
 
-    static void AfterStart(Action action) => CEventManager.Instance.Register("OnStartApp", _ => action());
+    /// <summary>Once: the menu is started anew after the downloads were cleared.</summary>
+    static void AfterStart(Action action)
+    {
+        void Run(object[] parameters)
+        {
+            CEventManager.Instance.UnRegister("OnStartApp", Run);
+            action();
+        }
+        CEventManager.Instance.Register("OnStartApp", Run);
+    }
 
     static void AfterSignIn(Action action) => AfterStart(() =>
     {
