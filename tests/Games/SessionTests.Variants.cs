@@ -185,16 +185,20 @@ public sealed partial class SessionTests
         Assert.Equal((1, false), (left, Child.Sees("DialogPanel")));
     }
 
-    [Fact]
-    public void A_submission_that_gets_lost_leaves_the_second_try_alone()
+    /// <summary>Mode 4 leaves the next try to the game itself.</summary>
+    [Theory, InlineData(0), InlineData(4)]
+    public void A_submission_that_gets_lost_leaves_the_second_try_alone(int mode)
     {
         Open("游戏题库");
         room.Service.Faults.Next("new_question/submit", Fault.Status(500), 100);
         Child.WaitUntil(() => LittleGameBase.activeGamePool.Count > 0, "game");
         var host = SceneObject.FindComponent<TestLibraryScene>();
-        host.onResultCallback(1, 1, 1, 1, 1, 0, "{}", "", -1, 0);
-        PanelManager.PopPanel();
-        host.replay();
+        host.onResultCallback(1, 1, 1, 1, 1, mode, "{}", "", -1, 0);
+        if (mode == 0)
+        {
+            PanelManager.PopPanel();
+            host.replay();
+        }
         Child.Wait(5);
         Assert.False(Child.Sees(Panel));
         CSceneManager.BackScene();

@@ -305,7 +305,42 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Assert.Equal([false, true, false, true], told);
         Child.Tap("Canvas/PlayCtrl");
         Assert.True(IsRunning());
+
+        // The click on the play sign has brought the window to the front.
+        room.SwitchWindow(after: 0);
+        Child.Tap("Canvas/PlayCtrl");
+        Assert.True(IsRunning());
         Child.Tap("Canvas/Back");
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void What_opens_behind_another_window_waits_for_the_child()
+    {
+        room.Enter();
+        GameCatalog.Open(44);
+        room.SwitchWindow(() =>
+        {
+            Child.WaitUntil(() => LittleGameBase.GetCurrGame(44) != null, "game");
+            Child.Wait(1);
+            Assert.True(LittleGameBase.GetCurrGame(44).IsPaused);
+        });
+        Assert.False(LittleGameBase.GetCurrGame(44).IsPaused);
+        Child.Tap("Canvas/Back");
+        ExpectMenu();
+
+        static MediaPlayer Film() => SceneObject.FindComponent<LessonPlayer>()?.Object.GetInChildren<MediaPlayer>(true);
+        LessonCatalog.Open("2");
+        room.SwitchWindow(() =>
+        {
+            Child.WaitUntil(() => Film() is { DurationMs: > 0 }, "lesson", 60);
+            Child.Wait(1);
+        });
+        Assert.False(Film().IsPlaying);
+        room.TakePicture("lesson that waits");
+        Child.Tap("bottomNode/playButton");
+        Assert.True(Film().IsPlaying);
+        CSceneManager.BackScene();
         ExpectMenu();
     }
 

@@ -144,7 +144,7 @@ public sealed class AISingMusicScene : RewardingHost
     {
         CLog.i(Tag, "APP_________________________OnApplicationPause " + !isInFront);
         HostSound.Follow(isInFront);
-        if (isResultOpen) return;
+        if (isOver) return;
         SetPlayOrPauseState(true);
         if (!isInFront)
         {

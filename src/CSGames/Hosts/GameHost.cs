@@ -18,11 +18,15 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     /// <summary>As the host sees it: decides the icon, and whether the game goes on when the window has the focus again.</summary>
     [NotCopied] public bool isPlaying { get; protected set; }
     protected bool inGuideAudio, isGuideVideo;
-    /// <summary>The game has ended and a panel asks what comes next.</summary>
-    protected bool isResultOpen;
-    /// <summary>No panel follows, for nobody was signed in: the play button begins the next game.</summary>
-    bool endsWithoutPanel;
+    /// <summary>What a game that has ended waits for. A panel, or the next game in its place, may still be on its way.</summary>
+    protected enum End { None, Panel, PlayButton }
+    protected End end;
+    protected bool isOver => end != End.None;
     bool isGone;
+
+    /// <summary>Seconds for which the click that has brought the window to the front may be on the button under it.</summary>
+    const float ClickTime = 0.4f;
+    float cameBackAt = -ClickTime;
 
     // What differs from host to host
 
@@ -43,6 +47,8 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     protected virtual float StartDelay => 0;
     /// <summary>For the games that it treats in a way of its own.</summary>
     protected virtual HostKind Kind => HostKind.None;
+    /// <summary>While another window is in front.</summary>
+    protected virtual bool RestsBehind => true;
     /// <summary>These games need a moment to fall silent before their screen closes.</summary>
     protected bool LeavesLate => Row.LeavesLateIn(Kind);
     /// <summary>Some games answer being left with a result, which not every host may take at that moment.</summary>
@@ -92,7 +98,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     public virtual void showGame(int gameType, string material)
     {
         CLog.i(Tag, "!!! ---- showGame gametype: " + gameType + " ---- !!!!");
-        isResultOpen = endsWithoutPanel = false;
+        end = End.None;
         LittleGameAssetsTools.LoadAssetBundle(gameType);
         // Without a lesson the files lie in the folder of "0".
         if (LessonData.Instance.getCurrentLessonId() == "") LessonData.Instance.lessonId = "0";
@@ -196,7 +202,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     public virtual void BranchPlay()
     {
         LogStep("BranchPlay", "inGuideAudio " + inGuideAudio);
-        if (inGuideAudio || isGuideVideo || !MayPlay) return;
+        if (inGuideAudio || isGuideVideo || !MayPlay || RestsBehind && CMonoMonitor.isBackRun) return;
         if (Greets) PanelManager.ShowToast(1, "现在你开始吧", Object);
         LittleGameBase.BranchPlay(gameType);
     }
@@ -230,12 +236,14 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
 
     public virtual void onPlayCtrlClick()
     {
-        if (isResultOpen)
+        if (isOver)
         {
-            // The panel may still be on its way, and a game that went on would end twice.
-            if (endsWithoutPanel) replay();
+            // A game that went on would end twice.
+            if (end == End.PlayButton) replay();
             return;
         }
+        // It went on by itself when the window came to the front, and the child has pressed the play sign.
+        if (isPlaying && Time.Now < cameBackAt + ClickTime) return;
         isPlaying = !isPlaying;
         SetPlayOrPauseState(isPlaying);
         if (isPlaying) BranchPlay(); else BranchPause();
@@ -253,6 +261,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     /// <summary>The game rests while another window is in front. What the child chose with the play button stays.</summary>
     public virtual void Follow(bool isInFront)
     {
+        if (!RestsBehind) return;
         HostSound.Follow(isInFront);
         if (isInFront)
         {
@@ -261,19 +270,24 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
         }
         SetPlayOrPauseState(false);
         // What plays behind an open result stays as it is.
-        if (!isResultOpen) BranchPause();
+        if (!isOver) BranchPause();
+    }
+
+    protected override void OnAppFocus(bool focused)
+    {
+        if (focused) cameBackAt = Time.Now;
     }
 
     /// <summary>The same under another screen, which may need the ear for itself.</summary>
     void IInterruptible.Cover(bool isCovered)
     {
         if (!isCovered) Resume();
-        else if (!isResultOpen) BranchPause();
+        else if (!isOver) BranchPause();
     }
 
     protected void Resume()
     {
-        if (!isPlaying || isResultOpen) return;
+        if (!isPlaying || isOver) return;
         SetPlayOrPauseState(true);
         BranchPlay();
     }

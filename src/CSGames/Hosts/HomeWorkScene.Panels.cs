@@ -11,7 +11,7 @@ public sealed partial class HomeWorkScene
         if (!info.IsPlayedScore) panel.Show();
         else panel.ShowWithScore(info, button =>
         {
-            if (button >= ResultPanel.AgainButton) isResultOpen = false;
+            if (button >= ResultPanel.AgainButton) end = End.None;
             info.BtnOnClickCallBack?.Invoke(button);
         });
     }

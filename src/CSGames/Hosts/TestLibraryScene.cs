@@ -10,7 +10,7 @@ public sealed class TestLibraryScene : GameHost
 
     string gameId = "", questionId = "", questionBank = "", label_one_id = "";
     bool is_newSubmit, isLeaving;
-    int currentIndex, choiceGameGoOnIndex = -1, attempts;
+    int currentIndex, choiceGameGoOnIndex = -1;
     List<JsonNode> gameDataList = [];
 
     protected override string Tag => "TestLibraryScene";
@@ -51,7 +51,6 @@ public sealed class TestLibraryScene : GameHost
 
     public override void showGame(int gameType, string material)
     {
-        attempts++;
         LittleGameBase.choiceGameGoOnIndex = choiceGameGoOnIndex;
         base.showGame(gameType, material);
     }
@@ -175,18 +174,16 @@ public sealed class TestLibraryScene : GameHost
         return form.Where(field => field.Key != "result_data" || !string.IsNullOrEmpty(field.Value)).ToDictionary();
     }
 
-    /// <param name="shown">What the panel tells that follows. Words or nothing follow the older form.</param>
+    /// <param name="shown">What the panel tells that follows the answer. The older form shows its end at once, or goes on.</param>
     public void postToServer(ResultPost post, int contentType, GameResultInfo shown = null)
     {
-        int attempt = attempts;
+        if (shown != null) end = End.Panel;
         GameDataUnUploadManager.Post("new_question/submit/", FormOf(post, contentType), (_, isSuccess, text) =>
         {
             PanelManager.HideToast();
-            if (this == null) return;
-            // A child who plays again already is not disturbed.
-            if (isSuccess ? shown == null : isResultOpen || attempt != attempts) return;
-            if (shown != null) coins.Take(isSuccess ? JsonReading.Parse(text).At("data") : null);
-            ShowResultPanel(shown ?? new GameResultInfo { status = post.status });
+            if (this == null || shown == null) return;
+            coins.Take(isSuccess ? JsonReading.Parse(text).At("data") : null);
+            ShowResultPanel(shown);
         });
     }
 

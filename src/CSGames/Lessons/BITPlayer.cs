@@ -148,6 +148,7 @@ public sealed partial class BITPlayer : LessonPlayer
 
     void PlayUnlessGuided()
     {
-        if (!guide.IsShowing) Play(true);
+        // Behind another window it waits for the child, as after a change of window.
+        if (!guide.IsShowing && !CMonoMonitor.isBackRun) Play(true);
     }
 }

@@ -78,7 +78,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     }
 
     /// <summary>The film goes on, and the game with it.</summary>
-    public override void Follow(bool isInFront) { }
+    protected override bool RestsBehind => false;
 
     protected override void OnFrame()
     {
@@ -234,7 +234,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
 
         void LookAtFilm()
         {
-            isResultOpen = false;
+            end = End.None;
             OpenCapturePanel();
         }
     }
