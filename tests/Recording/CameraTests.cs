@@ -161,8 +161,17 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => !File.Exists(left), "end of the film that was accepted", 60);
         Child.Wait(1);
         Assert.Equal(2, completed);
+        // The service is away until the next film is begun.
+        Room.Service.Faults.Next("job_submit", Fault.Drop, -1);
+        Film();
+        Press("btns/Btn_SubmitB");
+        WaitForWords(UploadChain.NotHandedIn);
+        Room.Service.Faults.Clear();
+        Film();
+        Press("btns/Btn_ReplayL");
+        Child.WaitUntil(() => StgComm.Outbox.Count == 0, "film that was left");
         controller.UnRegisterDidRecordingStateChange();
-        Assert.Equal(3, Room.Journal.For("job_submit").Select(entry => entry["video_url"]).Distinct().Count());
+        Assert.Equal(4, Room.Journal.For("job_submit").Where(entry => entry.Status == 200).Select(entry => entry["video_url"]).Distinct().Count());
         Assert.Empty(Films);
     }
 

@@ -3,6 +3,7 @@ using Games;
 using MusicEngine.Recording;
 using SampleService;
 using StageEngine;
+using StgComm;
 using StgUtils;
 using Xunit;
 
@@ -215,6 +216,48 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Child.Wait(0.5f);
         Assert.Equal(["play_score_upload_token", "storage", "job_submit", "job_submit", ResultCall], Steps);
         Assert.Empty(Films);
+    }
+
+    /// <summary>No later visit offers this film again, so that its hand-in goes on by itself.</summary>
+    [Theory]
+    [InlineData("the program is killed before the service has it")]
+    [InlineData("the program is killed")]
+    [InlineData("the child leaves")]
+    [InlineData("the child is told of a failure and leaves")]
+    [InlineData("the child is told of a failure and records anew")]
+    [InlineData("another child signs in")]
+    public void A_show_counts_once_whatever_comes_between_its_hand_in_and_the_answer(string between)
+    {
+        Open(105, "跟着示范交作业");
+        Record("RecordBegin", "RecordComplete", "Btn_Complete");
+        Room.Service.Faults.Next("job_submit", between.EndsWith("has it") ? Fault.Drop : Fault.Cut, -1);
+        Press("Btn_Complete");
+        Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in");
+        if (between.Contains("killed")) Kill();
+        else if (between.StartsWith("another")) Room.SignIn("13900000000");
+        else if (between.Contains("told")) WaitForWords(UploadChain.NotHandedIn);
+        if (between.EndsWith("anew"))
+        {
+            Room.Service.Faults.Clear();
+            Press("Btn_Replay");
+            Record("RecordBegin", "RecordComplete", "Btn_Complete");
+            Press("Btn_Complete");
+        }
+        else if (!Classroom.MenuIsInFront) CSceneManager.BackScene();
+        if (between.EndsWith("child leaves")) WaitForWords(GameDataUnUploadManager.OnItsWay);
+        Room.Service.Faults.Clear();
+        if (between.StartsWith("another"))
+        {
+            Child.Wait(5);
+            Assert.Empty(Room.Journal.For(ResultCall));
+            Room.SignIn();
+        }
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0 && Outbox.Count == 0, "result", 60);
+        Child.Wait(4);
+        Assert.Single(Room.Journal.For(ResultCall));
+        Assert.Empty(Directory.GetFiles(Platform.DataFolder + "/_CourseFailReUpload", "*", SearchOption.AllDirectories));
+        Assert.True(Classroom.MenuIsInFront);
+        Assert.Empty(Room.Faults);
     }
 
     [Fact]

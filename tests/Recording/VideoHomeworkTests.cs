@@ -91,15 +91,40 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
-    [Fact]
-    public void A_child_may_leave_while_a_slow_service_takes_the_finished_work()
+    void FinishWork()
     {
-        const string Back = "MoreVideoRecordLayer/Back";
         Open(0, "我的小舞台");
         Press("Record1/RecordBtn");
         Press("Adjusting/NextBtn");
         Press("CompleteRecord/Buttons/CompleteBtn");
         WaitFor("Compoun");
+    }
+
+    [Theory, InlineData(true), InlineData(false)]
+    public void The_finished_work_reaches_the_teacher_although_nobody_is_there_when_the_service_has_time_for_it(bool isKilled)
+    {
+        FinishWork();
+        Room.Service.Faults.Next("job_submit", Fault.Drop, -1);
+        Press("submitBtn");
+        Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in");
+        if (isKilled) Kill();
+        else
+        {
+            WaitForWords(UploadChain.NotHandedIn);
+            CSceneManager.BackScene();
+            Room.Service.Faults.Clear();
+            Room.Journal.Clear();
+        }
+        Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0 && Outbox.Count == 0, "work at the service", 60);
+        Assert.Single(Room.Journal.For("job_submit"));
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
+    public void A_child_may_leave_while_a_slow_service_takes_the_finished_work()
+    {
+        const string Back = "MoreVideoRecordLayer/Back";
+        FinishWork();
         // A tap takes longer than the service's answer.
         ClickListener.Get(Child.Find("submitBtn")).onClick(null);
         Child.WaitUntil(() => Child.Sees(Back), "way out");

@@ -10,7 +10,7 @@ namespace CSAppScripts;
 public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
 {
     const string tag = "CheckSignInStatus", MainScene = "MainUIScene", DialogName = "DialogPanel";
-    const int LoginLost = 40001, SignOut = 1, SignInHere = 3;
+    const int SignOut = 1, SignInHere = 3;
     const float SecondsBetween = 60;
 
     /// <summary>Whose lost login was told already.</summary>
@@ -50,7 +50,7 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     {
         JsonNode answer = JsonReading.Parse(text);
         if (answer == null) CLog.E(tag, "ERROR：数据异常！");
-        else if (answer.Int("error") == LoginLost) StopAndAsk();
+        else if (answer.Int("error") == APIRequest.LoginLost) StopAndAsk();
     }
 
     void StopAndAsk()

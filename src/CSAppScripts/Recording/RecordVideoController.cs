@@ -63,6 +63,7 @@ public sealed partial class RecordVideoController
     {
         CLog.i(tag, "开始录制");
         if (IsRecording()) return;
+        take.Leave();
         Take earlier = Take.Left(FilmKey);
         // One on its way to the teacher goes when it was taken.
         if (earlier.Path != take.Path || !take.IsBusy) earlier.Delete();
@@ -154,7 +155,7 @@ public sealed partial class RecordVideoController
 
     void Replay()
     {
-        take.Delete();
+        take.GiveUp();
         setVideoInfo.OnReplayClickCallBack?.Invoke();
     }
 
@@ -243,7 +244,7 @@ public sealed partial class RecordVideoController
             {
                 if (film == take && preview == playPreviewVideo) Complete();
             });
-        });
+        }, isOffered: false);
     }
 
     /// <summary>Hands the stored film in as homework, and says what the service answers.</summary>

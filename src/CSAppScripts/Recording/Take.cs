@@ -21,6 +21,8 @@ public sealed class Take(string path)
     internal static string Folder => $"{AllFolders}/{UserHelper.Instance.UID}";
 
     bool isSaving;
+    /// <summary>The screen that has uploaded it.</summary>
+    object screen;
     /// <summary>Of a try that failed. The next one goes there too: with a new ticket the service would list a second work.</summary>
     UploadTicket failed;
 
@@ -152,6 +154,19 @@ public sealed class Take(string path)
         if (Exists) CFile.DeleteFile(Path, null);
     }
 
+    /// <summary>The child records another in its place, also when nobody knows whether the service has taken this one.</summary>
+    public void GiveUp()
+    {
+        if (IsUploaded) Outbox.Forget(UploadChain.HandInOf(Ticket.Key));
+        Delete();
+    }
+
+    /// <summary>The child has left. A hand-in that was not answered goes on without it, unless the film is offered again.</summary>
+    public void Leave()
+    {
+        if (IsUploaded && !IsGiven) Outbox.TakeOver(UploadChain.HandInOf(Ticket.Key));
+    }
+
     /// <summary>Into the album, under the time in seconds, with a toast that says how it went.</summary>
     public void Save() => Save(UploadChain.Saved);
 
@@ -185,6 +200,7 @@ public sealed class Take(string path)
             return;
         }
         IsBusy = true;
+        screen = plan.Owner;
         if (Owner == "") Owner = Outbox.OwnFolder;
         plan.Starting?.Invoke();
         if (plan.Speaks) AudioInfoData.PlayAudio(WaitingVoice, null);
@@ -239,17 +255,18 @@ public sealed class Take(string path)
     /// Hands the stored take in as homework, shows the service's words and tells the statistics.
     /// After a refusal it may be tried again.
     /// </summary>
-    public void Submit(string materialId, string lessonId, Action<bool> done) =>
-        Submit((key, answered) => HandIn(key, materialId, lessonId, answered), done);
+    /// <param name="isOffered">Whether a later visit offers the film again.</param>
+    public void Submit(string materialId, string lessonId, Action<bool> done, bool isOffered = true) =>
+        Submit((key, answered) => HandIn(key, materialId, lessonId, answered, isOffered), done);
 
     /// <summary>The same for a film that is known by its key alone.</summary>
-    public static void HandIn(string key, string materialId, string lessonId, Action<bool> answered) =>
+    public static void HandIn(string key, string materialId, string lessonId, Action<bool> answered, bool isOffered = true) =>
         UploadChain.SubmitJob(key, materialId, lessonId, (isAccepted, message, _) =>
         {
             UploadChain.Toast(message);
             UploadChain.Report(materialId, UploadChain.Answered, message);
             answered?.Invoke(isAccepted);
-        });
+        }, isOffered);
 
     /// <param name="send">Hands the storage key in and tells whether it was accepted.</param>
     public void Submit(Action<string, Action<bool>> send, Action<bool> done)
@@ -266,6 +283,7 @@ public sealed class Take(string path)
         send(Ticket.Key, isAccepted =>
         {
             (IsBusy, IsSubmitted) = (false, isAccepted);
+            if (!screen.IsAlive()) Leave();
             done(isAccepted);
         });
     }

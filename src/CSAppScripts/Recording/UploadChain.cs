@@ -114,18 +114,29 @@ public static class UploadChain
     public static void Hand(UploadTicket ticket, UploadTokenCallback done) =>
         done?.Invoke(ticket?.Key, ticket?.Token, ticket?.ShareContent, ticket?.Cover, ticket?.ShareUrl, ticket?.Title);
 
+    /// <summary>The id of a film's hand-in. After a lost answer the child hands the same film in again.</summary>
+    /// <param name="key">Under which the film is stored.</param>
+    public static string HandInOf(string key) => CString.GetMD5("job_submit " + key);
+
     /// <param name="done">Whether the service took the homework, its words, and whether it answered at all.</param>
-    public static void SubmitJob(string key, string materialId, string lessonId, Action<bool, string, bool> done)
+    /// <param name="isOffered">Off for a film that no later visit offers again: its hand-in goes on without the child.</param>
+    /// <param name="report">Sends what counts with such a film, under an id of its own.</param>
+    public static void SubmitJob(
+        string key, string materialId, string lessonId, Action<bool, string, bool> done, bool isOffered = true, Action report = null)
     {
+        const string Call = "students/job_submit";
         Dictionary<string, string> fields = new() { ["video_url"] = key, ["material_id"] = materialId, ["lesson_id"] = lessonId };
-        // After a lost answer the child hands the same film in again.
-        APIRequest submission = APIRequest.Create().Quiet().TakenOnce($"job_submit {materialId} {key}");
-        submission.Send(APIRequest.kHttpMethodPOST, "students/job_submit", fields, (_, isSuccess, text) =>
+        string id = HandInOf(key);
+        if (!isOffered) Outbox.Secure(id, APIRequest.kHttpMethodPOST, Call, fields, report);
+        APIRequest.Create().Quiet().TakenOnce(id).Send(APIRequest.kHttpMethodPOST, Call, fields, (_, isSuccess, text) =>
         {
             JsonNode answer = JsonReading.Parse(text);
-            if (isSuccess && answer is JsonObject) Take.ForgetTicket(key);
+            bool isAnswered = isSuccess && answer is JsonObject && answer.Int("error") != APIRequest.LoginLost;
+            if (isAnswered) Take.ForgetTicket(key);
             bool isAccepted = isSuccess && answer.Int("error", -1) == 0;
             done(isAccepted, isAccepted ? answer.Text("msg") : answer.Text("message", answer.Text("msg", NotHandedIn)), isSuccess);
+            // By now what counts with it is on its own way.
+            if (isAnswered) Outbox.Forget(id);
         });
     }
 

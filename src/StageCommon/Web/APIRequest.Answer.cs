@@ -10,7 +10,7 @@ namespace StgComm;
 public sealed partial class APIRequest
 {
     /// <summary>The service's word for a login that has ended.</summary>
-    const int LoginLost = 40001;
+    public const int LoginLost = 40001;
     const int ShownInReleases = 400, LongestDumpName = 150;
     /// <summary>What the user reads of a call that failed for no reason of its own.</summary>
     public const string TryLater = "网络不太好，等一下再试试";

@@ -24,6 +24,8 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
     /// <summary>Where it lies until the service has taken it; empty for one that is only worth sending now.</summary>
     public string Folder { get; set; } = "";
     public bool IsKept => Folder != "";
+    /// <summary>Where those lie that may only go when the service has taken this one.</summary>
+    public string Followers => $"{Folder}/{Id}";
     public APIRequest.APIResponseCallback Answered { get; set; }
     /// <summary>Not to be sent before; how often it did not get through, and how often the service refused it.</summary>
     public float RestsUntil;
@@ -48,6 +50,29 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
     public void Delete()
     {
         if (path != null) CFile.DeleteFile(path, null);
+        if (IsKept) CFile.DeleteDir(Followers, null);
+    }
+
+    /// <summary>The service has taken this one, and its followers are calls like any other.</summary>
+    /// <returns>False when they can't be moved yet; the service may be asked once more then.</returns>
+    public bool TryFreeFollowers(List<KeptCall> freed)
+    {
+        if (!IsKept || !Directory.Exists(Followers)) return true;
+        try
+        {
+            foreach (string follower in Directory.GetFiles(Followers, "*.txt"))
+            {
+                string free = $"{Folder}/{Path.GetFileName(follower)}";
+                File.Move(follower, free, overwrite: true);
+                if (TryRead(free, out KeptCall call)) freed.Add(call);
+            }
+            return true;
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            CLog.Ee("Outbox", "What follows a call can't be moved: " + url, e);
+            return false;
+        }
     }
 
     /// <summary>Whoever asked is told once.</summary>

@@ -20,6 +20,8 @@ public static class Outbox
 
     /// <summary>Those of the account that is signed in.</summary>
     static readonly List<KeptCall> waiting = [];
+    /// <summary>Those that a screen sends itself, by id.</summary>
+    static readonly Dictionary<string, KeptCall> secured = [];
     static KeptCall sending;
     static string folder = "";
     static bool isTimeSet;
@@ -27,6 +29,7 @@ public static class Outbox
     static Outbox() => FrameLoop.Beginning += () =>
     {
         waiting.Clear();
+        secured.Clear();
         (sending, folder, isTimeSet, owner) = (null, "", false, null);
     };
 
@@ -105,11 +108,42 @@ public static class Outbox
     public static void Add(APIRequest request)
     {
         if (request == null) return;
-        KeptCall call = request.Secured ?? Secure(request);
+        Add(request.Secured ?? Secure(request));
+    }
+
+    static void Add(KeptCall call)
+    {
         // That of another account waits on the disk until its owner is back.
         if (!call.IsKept || call.Folder != OwnFolder) return;
         Keep(call, isKept: true);
         SendNext();
+    }
+
+    /// <summary>
+    /// For a call that a screen sends itself and may repeat. Should the program end before the answer, the next start sends it from here.
+    /// </summary>
+    /// <param name="id">Also names a file.</param>
+    /// <param name="follow">Hands over what may only go when the service has taken the call.</param>
+    public static void Secure(string id, EHttpMethod method, string url, Dictionary<string, string> fields, Action follow)
+    {
+        var call = new KeptCall(method, url, fields) { Id = id, Folder = OwnFolder };
+        if (!call.IsKept || !secured.TryAdd(id, call)) return;
+        if (follow != null) SendFor(call.Followers, follow);
+        call.Write();
+    }
+
+    /// <summary>The service has answered the screen, or the child has given up what the call was about.</summary>
+    public static void Forget(string id)
+    {
+        if (!secured.Remove(id, out KeptCall call)) return;
+        waiting.RemoveAll(other => other.Id == id);
+        call.Delete();
+    }
+
+    /// <summary>Nobody is left on the screen to repeat the call.</summary>
+    public static void TakeOver(string id)
+    {
+        if (secured.Remove(id, out KeptCall call)) Add(call);
     }
 
     static void Keep(KeptCall call, bool isKept)
@@ -220,7 +254,10 @@ public static class Outbox
         JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
         // The page of some network is no refusal: the service has heard nothing yet, and the order holds.
         isSuccess = answer is JsonObject;
-        bool isTaken = IsSettled(answer);
+        List<KeptCall> followers = [];
+        bool isTaken = IsSettled(answer) && call.TryFreeFollowers(followers);
+        // Those of another account wait for it on the disk.
+        if (call.Folder == folder) waiting.AddRange(followers);
         if (isTaken) CommParameter.onResultTaken?.Invoke(call.Id, answer);
         if (isTaken || !call.IsKept) waiting.Remove(call);
         if (isTaken) call.Delete();

@@ -38,13 +38,13 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
         Instance = this;
         OnTap(btn_Submit, () =>
         {
-            if (isJob) OnSubmit(null);
+            if (isJob) OnSubmit(isReported: false);
             else Submit(GoOnMode);
         });
         OnTap(Btn_RecordComplete, OnPlayToggleClick);
         OnTap(Btn_RotateCamera, RotateCamera);
         OnTap(Btn_Replay, OnRecordAgainClick);
-        OnTap(Btn_Complete, () => Finish(PostToServer));
+        OnTap(Btn_Complete, () => Finish(isReported: true));
         OnTap(Btn_Share, OnShareBtnClick);
     }
 
@@ -140,27 +140,33 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
         if (isStored) OpenSharePanel();
     });
 
-    protected override void OnOk2Click() => Finish(null);
+    protected override void OnOk2Click() => Finish(isReported: false);
 
-    /// <param name="done">Not for homework that wasn't accepted.</param>
-    void Finish(Action done)
+    /// <param name="isReported">The service hears that the show was completed; of homework, once it was accepted.</param>
+    void Finish(bool isReported)
     {
-        if (isJob) OnSubmit(done);
+        if (isJob) OnSubmit(isReported);
         else if (isPlay && !take.IsBusy)
         {
             OnGameOver();
-            done?.Invoke();
+            if (isReported) Completion(null)();
         }
     }
 
-    void OnSubmit(Action accepted)
+    void OnSubmit(bool isReported)
     {
         if (take.IsBusy || take.IsSubmitted) return;
         Show(false, Btn_Replay, Btn_Complete, Btn_Share);
+        Action report = null;
         UploadRecord(isStored =>
         {
-            if (isStored) take.Submit(HandIn, Answered);
-            else Answered(false);
+            if (!isStored)
+            {
+                Answered(false);
+                return;
+            }
+            if (isReported) report = Completion(UploadChain.HandInOf(take.Ticket.Key) + "-report");
+            take.Submit((key, answered) => HandIn(key, report, answered), Answered);
         });
 
         void Answered(bool isAccepted)
@@ -177,22 +183,25 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
 
         void Report()
         {
-            accepted?.Invoke();
+            report?.Invoke();
             Submit(GoOnMode);
         }
     }
 
-    void HandIn(string key, Action<bool> answered)
+    void HandIn(string key, Action report, Action<bool> answered)
     {
         string film = take.Path;
         Take.NoteHandIn(film, game);
         Action<string> Say(bool isAccepted) => words =>
         {
             Take.NoteAnswer(film);
-            UploadChain.Toast(words);
+            if (isAccepted) UploadChain.Toast(words);
             answered(isAccepted);
+            // A child who has left is not asked to try again.
+            bool isOnItsWay = Outbox.IsOnItsWay(UploadChain.HandInOf(key));
+            if (!isAccepted) UploadChain.Toast(isOnItsWay ? GameDataUnUploadManager.OnItsWay : words);
         };
-        Game.OnSubmitJob(key, Say(true), Say(false));
+        Game.OnSubmitJob(key, Say(true), Say(false), report);
     }
 
     protected override void ShowResult()
@@ -201,8 +210,14 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
         base.ShowResult();
     }
 
-    /// <summary>Tells the service that the show with its demonstration was completed.</summary>
-    void PostToServer() => GameDataUnUploadManager.Get(
-        "students/play_score/" + UploadChain.Text(game.baseData.material_id),
-        new Dictionary<string, string> { ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["completed"] = "0" });
+    /// <summary>
+    /// Tells the service that the show with its demonstration was completed. The child may be in another lesson by then.
+    /// </summary>
+    /// <param name="id">However often it is told under this one, it counts once.</param>
+    Action Completion(string id)
+    {
+        string url = "students/play_score/" + UploadChain.Text(game.baseData.material_id);
+        Dictionary<string, string> fields = new() { ["lesson_id"] = LessonData.Instance.getCurrentLessonId(), ["completed"] = "0" };
+        return () => GameDataUnUploadManager.Post(url, fields, method: APIRequest.kHttpMethodGET, id: id);
+    }
 }

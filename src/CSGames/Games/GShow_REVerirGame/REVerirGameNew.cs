@@ -20,7 +20,8 @@ public sealed class REVerirGameNew : StageShowGame
         base.OnQiniuUploadProgressCallBack(curProgress);
     }
 
-    public void OnSubmitJob(string video_url, Action<string> okAction, Action<string> errorAction)
+    /// <param name="report">Sends what counts with the film.</param>
+    public void OnSubmitJob(string video_url, Action<string> okAction, Action<string> errorAction, Action report = null)
     {
         ShowHandingIn(true);
         UploadChain.SubmitJob(
@@ -31,6 +32,8 @@ public sealed class REVerirGameNew : StageShowGame
             {
                 ShowHandingIn(false);
                 (isAccepted ? okAction : errorAction)(words);
-            });
+            },
+            isOffered: false,
+            report);
     }
 }

@@ -44,7 +44,7 @@ public abstract partial class StageShowLayer
     protected virtual void DropTake()
     {
         player.Stop();
-        take.Delete();
+        take.GiveUp();
         (take, currentAudioTime) = (new Take(""), 0);
         resultPanel.Active = false;
         ShowPreviewButtons(false);

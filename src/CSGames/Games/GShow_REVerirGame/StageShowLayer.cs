@@ -89,7 +89,7 @@ public abstract partial class StageShowLayer : Component
         (this.material, this.game) = (material, game);
         director = NewDirector();
         StopEverything();
-        if (MayDeleteTake) take.Delete();
+        LeaveTake();
         (take, currentState, currentAudioTime, curr_dir) = (new Take(""), State.None, 0, 1);
         isPlay = isIntroOver = false;
         ShowPicture(Background, bgImage);
@@ -245,6 +245,12 @@ public abstract partial class StageShowLayer : Component
         StopEverything();
         camera.Close();
         game.SetBack(false);
+        LeaveTake();
+    }
+
+    void LeaveTake()
+    {
+        take.Leave();
         if (MayDeleteTake) take.Delete();
     }
 

@@ -227,7 +227,7 @@ public sealed partial class MoreVideoRecordLayer
         if (take.IsBusy) return;
         CLog.E(tag, "compounObj.关闭视频预览框======.");
         player.CloseMedia();
-        foreach (Take kept in takes) kept?.Delete();
+        foreach (Take kept in takes) kept?.GiveUp();
         Array.Clear(takes);
         recordWindowIndex = initVideoIndex;
         OnBackGameRefreshCallBack();

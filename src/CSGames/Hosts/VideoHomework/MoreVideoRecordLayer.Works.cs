@@ -125,7 +125,7 @@ public sealed partial class MoreVideoRecordLayer
             if (this != null) ShowHandingIn(false);
             UploadChain.Toast(message);
             answered?.Invoke(isAccepted);
-        });
+        }, isOffered: false);
     }
 
     /// <summary>The service takes the film without the child, who may leave meanwhile.</summary>

@@ -323,7 +323,11 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
         stopVideoCapture();
         camera.Close();
         // What the child kept is in the album.
-        foreach (Take film in takes.Append(take).Where(film => film is { IsBusy: false })) film.Delete();
+        foreach (Take film in takes.Append(take).Where(film => film is { IsBusy: false }))
+        {
+            film.Leave();
+            film.Delete();
+        }
         moreVideoHomeWork.freeAudioProcess();
         Instance = null;
     }
