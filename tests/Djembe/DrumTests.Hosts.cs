@@ -242,10 +242,10 @@ public sealed partial class DrumTests
         Assert.False(Child.Sees(ResultPanel));
     }
 
-    [Fact]
-    public void No_run_begins_while_the_result_of_a_film_is_on_its_way()
+    [Theory, InlineData("DrumStaveScene"), InlineData("DrumGameScene")]
+    public void No_run_begins_while_the_result_of_a_film_is_on_its_way(string scene)
     {
-        OpenScene("DrumStaveScene", "&isCanRecord=true&isReplayKit=false");
+        OpenScene(scene, "&isCanRecord=true&isReplayKit=false");
         Press("RecordTipPanel/View/Right");
         SkipToTheEnd(SceneObject.FindComponent<DrumPractice>());
         WaitFor("Btn_SubmitB");
@@ -257,8 +257,9 @@ public sealed partial class DrumTests
         Child.WaitUntil(() => !SystemTipsUI.tipsWaitIsOpen, "taken result");
         // The child reads that its film has arrived.
         var screen = SceneObject.FindComponent<DjembeScreen>();
-        screen.onCtrl();
-        Assert.False(screen.bPlaying);
+        if (screen != null) screen.onCtrl();
+        else Lane.PauseOrStart();
+        Assert.False(screen != null ? screen.bPlaying : Lane.isTimer == 1);
         WaitFor(ResultPanel);
         LeaveScene();
     }

@@ -46,9 +46,7 @@ public abstract partial class LittleGameBase
 
     /// <summary>While homework is reported for a child who has left.</summary>
     [NotCarried] bool isCountedLate;
-    /// <summary>When the child has read that its homework was taken, and what it sees then.</summary>
-    [NotCarried] float readAt;
-    [NotCarried] Action follows;
+    [NotCopied, NotCarried] readonly ReadingTime reading = new();
 
     /// <summary>
     /// The service has taken the round's film as homework, so that its result counts from this moment, whatever becomes of child and
@@ -60,42 +58,26 @@ public abstract partial class LittleGameBase
     {
         // Somebody else may have signed in since.
         isCountedLate = WasLeft || film.Owner != Outbox.OwnFolder;
-        if (!isCountedLate)
-        {
-            (readAt, follows) = (Time.Now + (seconds ?? float.PositiveInfinity), null);
-            StartRoutine(EndWhenRead());
-        }
+        if (!isCountedLate) reading.Begin(this, seconds);
         Outbox.SendFor(film.Owner, report);
         isCountedLate = false;
-    }
-
-    /// <summary>No plain wait: many games drop theirs in a pause.</summary>
-    System.Collections.IEnumerator EndWhenRead()
-    {
-        yield return Wait.Until(() => Time.Now >= readAt);
-        EndReading();
     }
 
     /// <summary>What follows a result is shown at once; after homework, when the child has read that it was taken.</summary>
     public static void ShowWhenRead(int gameType, Action show)
     {
-        LittleGameBase game = GetCurrGame(gameType);
-        if (game == null || Time.Now >= game.readAt) show();
-        else game.follows += show;
+        if (GetCurrGame(gameType) is { } game) game.reading.Show(show);
+        else show();
     }
 
-    bool IsLeftToChild => float.IsInfinity(readAt);
-
     /// <summary>The child has handed a film in and stays in the game, where it may film another, until it goes on by its own hand.</summary>
-    public static bool StaysAfterHomework(int gameType) => GetCurrGame(gameType) is { IsLeftToChild: true };
+    public static bool StaysAfterHomework(int gameType) => GetCurrGame(gameType) is { reading.IsLeftToChild: true };
 
     /// <returns>Whether that was left to the child; the result has counted then.</returns>
     public bool EndReading()
     {
-        bool wasLeftToChild = IsLeftToChild;
-        Action show = follows;
-        (readAt, follows) = (0, null);
-        show?.Invoke();
+        bool wasLeftToChild = reading.IsLeftToChild;
+        reading.End();
         return wasLeftToChild;
     }
 

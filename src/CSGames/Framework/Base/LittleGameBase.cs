@@ -86,7 +86,8 @@ public abstract partial class LittleGameBase : Component
         log("InitData()");
         MemoryCheck(this);
         IsPaused = true;
-        (readAt, follows, offeredRound) = (0, null, null);
+        reading.Drop();
+        offeredRound = null;
         _partArr = LittleGamePartFactory.Create(this, node, ref typeName_partDic);
         _InitData(node);
     }

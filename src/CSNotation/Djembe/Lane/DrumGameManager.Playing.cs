@@ -24,6 +24,8 @@ public sealed partial class DrumGameManager
     [NotCopied] public Action<GameScore> onAIGameOverEvent;
     /// <summary>The lane's own button has started or paused it.</summary>
     [NotCopied] public Action<bool> PlayOrPauseAction;
+    /// <summary>Whether that button may start it.</summary>
+    [NotCopied] public Func<bool> MayBegin = () => true;
 
     [TemplateField] SceneObject controllerObj, restartObj, topContentObj, collisionPoint;
     [TemplateField] Image playControllImg;
@@ -149,6 +151,7 @@ public sealed partial class DrumGameManager
     {
         if (!bInited) return;
         bool starts = controllerValue == Stopped;
+        if (starts && !MayBegin()) return;
         if (starts) Play();
         else
         {

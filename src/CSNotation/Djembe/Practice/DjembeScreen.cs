@@ -49,7 +49,7 @@ public abstract class DjembeScreen : Component, IInterruptible
 
     public void onCtrl()
     {
-        if (!bPlaying && drumStavePractice.IsPanelComing) return;
+        if (!bPlaying && !drumStavePractice.MayBegin) return;
         ShowPlaying(!bPlaying);
         if (bPlaying) drumStavePractice.BranchPlay();
         else drumStavePractice.BranchPause();

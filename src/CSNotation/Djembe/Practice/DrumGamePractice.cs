@@ -41,6 +41,7 @@ public sealed class DrumGamePractice : DrumPractice
     {
         (_drumGamePanel.onGameScoreChanged, _drumGamePanel.onAIGameOverEvent) = (OnGameScoreChanged, OnGameOverEvent);
         (_drumGamePanel.playAfterCountdownCallback, _drumGamePanel.PlayOrPauseAction) = (PlayAfterCountdownCallback, OnControl);
+        _drumGamePanel.MayBegin = () => MayBegin;
         topContentObj.Active = isAlone;
         inputField.Object.Active = isTest;
         inputField.EditEnded.Add(text => isReplayKit = isHaveRecord ? text == "0" : isReplayKit);

@@ -24,11 +24,10 @@ public abstract partial class DrumPractice
     PracticeEnding ending;
     [NotCopied] readonly DailyCoins coins = new();
     CoinsWon won;
-    /// <summary>Seconds for which a child reads that the film has arrived, before the panel; the result is on its way already.</summary>
-    const float ReadingTime = 2;
-    [NotCopied] float panelFrom;
-    /// <summary>It would cover a run that begins now.</summary>
-    public bool IsPanelComing => Time.Now < panelFrom;
+    /// <summary>The film has arrived, and the result is on its way already.</summary>
+    [NotCopied] readonly ReadingTime reading = new();
+    /// <summary>No run begins that the panel would cover.</summary>
+    public bool MayBegin => !reading.IsOn;
 
     static ResultData Result => ResultData.Instance;
     bool WinsCoins => !isMusic && ApplicationData.Instance.appType == Appersion.StandardEdition;
@@ -160,12 +159,7 @@ public abstract partial class DrumPractice
 
     // The panel
 
-    public void ShowResult()
-    {
-        if (IsPanelComing) After(panelFrom - Time.Now, ShowResult);
-        else if (isMusic) showOldResultPanle();
-        else showResultPanle();
-    }
+    public void ShowResult() => reading.Show(isMusic ? showOldResultPanle : showResultPanle);
 
     public void showOldResultPanle() => ending?.ShowPanel();
 

@@ -13,6 +13,8 @@ public abstract partial class DrumPractice
     [TemplateField] Slider progressSlider;
     [TemplateField] Text uploadingText;
 
+    const float SecondsToRead = 2;
+
     [NotCopied] Take take = new("");
     /// <summary>The preview shows a recording of an earlier visit, and its result is the one that is handed in.</summary>
     bool isShowRecordVideo;
@@ -153,7 +155,7 @@ public abstract partial class DrumPractice
         if (outcome != UploadOutcome.Uploaded) return;
         HidePreview();
         OnSubmitJobCallBack();
-        panelFrom = Time.Now + ReadingTime;
+        reading.Begin(this, SecondsToRead);
         if (FilmedRound.Find(take.Path) is { HasCounted: true })
         {
             ShowResult();

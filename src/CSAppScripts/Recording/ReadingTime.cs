@@ -1,0 +1,48 @@
+using System.Collections;
+using StageEngine;
+
+namespace CSAppScripts;
+
+/// <summary>
+/// In which a child reads that its homework was taken. What follows on the screen waits for that, and would cover whatever began meanwhile.
+/// </summary>
+public sealed class ReadingTime
+{
+    float endsAt;
+    Action follows;
+
+    public bool IsOn => Time.Now < endsAt;
+    /// <summary>The child goes on by its own hand.</summary>
+    public bool IsLeftToChild => float.IsInfinity(endsAt);
+
+    /// <param name="seconds">Null leaves the end to the child.</param>
+    public void Begin(Component reader, float? seconds)
+    {
+        (endsAt, follows) = (Time.Now + (seconds ?? float.PositiveInfinity), null);
+        reader.StartRoutine(EndInTime());
+    }
+
+    /// <summary>No plain wait: many games drop theirs in a pause.</summary>
+    IEnumerator EndInTime()
+    {
+        yield return Wait.Until(() => !IsOn);
+        End();
+    }
+
+    /// <summary>At once when nothing is being read.</summary>
+    public void Show(Action next)
+    {
+        if (IsOn) follows += next;
+        else next();
+    }
+
+    public void End()
+    {
+        Action next = follows;
+        Drop();
+        next?.Invoke();
+    }
+
+    /// <summary>Nothing follows any more.</summary>
+    public void Drop() => (endsAt, follows) = (0, null);
+}
