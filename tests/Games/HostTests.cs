@@ -311,7 +311,7 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         HomeWorkScene host = Open();
         room.Child.Tap("Canvas/PlayCtrl");
         Assert.False(IsGameRunning);
-        host.onResultCallback_2021(new GameResultInfo { getStar = 3, isCanNextQuestion = true, nextQusetion = () => { } });
+        LittleGameBase.GetCurrGame(44).GameEnd(new GameResultInfo { getStar = 3, isCanNextQuestion = true, nextQusetion = () => { } });
         // A finished game that goes on while its panel is on the way would end a second time.
         host.onPlayCtrlClick();
         Assert.False(IsGameRunning);

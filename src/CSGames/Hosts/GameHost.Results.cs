@@ -29,7 +29,7 @@ public abstract partial class GameHost
         if (UserHelper.Instance.isLogin) return true;
         Toast("请登录。。");
         if (!isEnd) return false;
-        (end, isPlaying) = (End.PlayButton, false);
+        (isOver, endsWithoutPanel, isPlaying) = (true, true, false);
         SetPlayOrPauseState(false);
         return false;
     }
@@ -49,7 +49,7 @@ public abstract partial class GameHost
     /// <summary>The panel that a result leads to. The game rests until the child has chosen.</summary>
     protected ResultPanel PanelOf(GameResultInfo info)
     {
-        end = End.Panel;
+        isOver = true;
         return ResultPanel.Of(info, () => { if (this != null) GoOn(); }, PlayAgain, coins.Won) with
         {
             Screen = PanelScreen,
@@ -83,7 +83,6 @@ public abstract partial class GameHost
     /// <summary>Whatever paused the game meanwhile, the next question does not stand still.</summary>
     void GoToQuestion(Action next)
     {
-        end = End.None;
         next?.Invoke();
         if (this == null || LittleGameBase.GetCurrGame(gameType) is not { IsPaused: true }) return;
         isPlaying = true;

@@ -18,10 +18,14 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     /// <summary>As the host sees it: decides the icon, and whether the game goes on when the window has the focus again.</summary>
     [NotCopied] public bool isPlaying { get; protected set; }
     protected bool inGuideAudio, isGuideVideo;
-    /// <summary>What a game that has ended waits for. A panel, or the next game in its place, may still be on its way.</summary>
-    protected enum End { None, Panel, PlayButton }
-    protected End end;
-    protected bool isOver => end != End.None;
+    /// <summary>The game has ended. A panel, or the next game in its place, may still be on its way.</summary>
+    protected bool isOver
+    {
+        get => LittleGameBase.GetCurrGame(gameType) is { IsRoundOver: true };
+        set => LittleGameBase.SetRoundOver(gameType, value);
+    }
+    /// <summary>No panel follows, for nobody was signed in: the play button begins the next game.</summary>
+    bool endsWithoutPanel;
     bool isGone;
 
     /// <summary>Seconds for which the click that has brought the window to the front may be on the button under it.</summary>
@@ -98,7 +102,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     public virtual void showGame(int gameType, string material)
     {
         CLog.i(Tag, "!!! ---- showGame gametype: " + gameType + " ---- !!!!");
-        end = End.None;
+        endsWithoutPanel = false;
         LittleGameAssetsTools.LoadAssetBundle(gameType);
         // Without a lesson the files lie in the folder of "0".
         if (LessonData.Instance.getCurrentLessonId() == "") LessonData.Instance.lessonId = "0";
@@ -238,8 +242,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     {
         if (isOver)
         {
-            // A game that went on would end twice.
-            if (end == End.PlayButton) replay();
+            if (endsWithoutPanel) replay();
             return;
         }
         // It went on by itself when the window came to the front, and the child has pressed the play sign.

@@ -8,12 +8,8 @@ public sealed partial class HomeWorkScene
     {
         if (this == null) return;
         ResultPanel panel = WithPictures(PanelOf(info));
-        if (!info.IsPlayedScore) panel.Show();
-        else panel.ShowWithScore(info, button =>
-        {
-            if (button >= ResultPanel.AgainButton) end = End.None;
-            info.BtnOnClickCallBack?.Invoke(button);
-        });
+        if (info.IsPlayedScore) panel.ShowWithScore(info, info.BtnOnClickCallBack);
+        else panel.Show();
     }
 
     public void showResultDialog(int status)

@@ -176,7 +176,11 @@ public sealed partial class HomeWorkScene : RewardingHost
                 id = info.postToServerId,
                 answer = (_, _) => ShowResultPanel(info),
             });
-        else if (info.mode == 0) LittleGameBase.ShowWhenRead(gameType, () => ShowResultPanel(info));
+        else if (info.mode == 0)
+        {
+            isOver = true;
+            LittleGameBase.ShowWhenRead(gameType, () => ShowResultPanel(info));
+        }
     }
 
     public void onResultCallback_New(GameResultInfo info)

@@ -66,7 +66,7 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
     }
 
     /// <summary>The practice leaves its result and goes on by itself.</summary>
-    public void BeginRound() => end = End.None;
+    public void BeginRound() => isOver = false;
 
     void ShowResultPanel(GameResultInfo info)
     {

@@ -66,7 +66,7 @@ public sealed partial class MusicChallengeScene
     public void postToServer(ResultPost post)
     {
         if (post.id != null) materialId = post.id;
-        if (post.answer != null) end = End.Panel;
+        if (post.answer != null) isOver = true;
         Dictionary<string, string> fields = post.Fields(ResultPost.PlainFields, HomeworkOwn);
         string url = "students/play_score/" + Uri.EscapeDataString(materialId);
         int game = gamesOpened;

@@ -24,7 +24,7 @@ public abstract class RewardingHost : GameHost
     public void postToServer(ResultPost post)
     {
         if (post.id != null) materialId = post.id;
-        if (post.answer != null && !LittleGameBase.StaysAfterHomework(gameType)) end = End.Panel;
+        if (post.answer != null) isOver = true;
         LogPost(".postToServer.......2.");
         string url = "students/play_score/" + Uri.EscapeDataString(PostedUnder ?? "");
         JsonNode answer = null;

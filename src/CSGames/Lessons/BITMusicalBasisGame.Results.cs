@@ -100,7 +100,11 @@ public sealed partial class BITMusicalBasisGame
             return;
         }
         if (info.mode == 5) Forward(info);
-        else if (info.mode == 0 && !info.isPostToServer) LittleGameBase.ShowWhenRead(gameType, () => ShowResultPanel(info));
+        else if (info.mode == 0 && !info.isPostToServer)
+        {
+            LittleGameBase.SetRoundOver(gameType, true);
+            LittleGameBase.ShowWhenRead(gameType, () => ShowResultPanel(info));
+        }
         if (info.isPostToServer) Upload(info, _ => ShowResultPanel(info));
     }
 
@@ -124,6 +128,7 @@ public sealed partial class BITMusicalBasisGame
     /// <param name="left">When another game or lesson may be open by now.</param>
     void Upload(GameResultInfo info, Action<JsonNode> then, Played left = null)
     {
+        if (then != null) LittleGameBase.SetRoundOver(gameType, true);
         Played played = left ?? Current;
         BITResource shown = _curBITResource;
         JsonNode answered = null;
@@ -178,11 +183,12 @@ public sealed partial class BITMusicalBasisGame
     void ShowResultPanel(GameResultInfo info)
     {
         if (this == null) return;
+        LittleGameBase.SetRoundOver(gameType, true);
         ResultPanel panel = ResultPanel.Of(info, Leading(() => Forward(info)), Leading(replay), coins.Won) with
         {
             Screen = "BITPlayer",
             IsKeyboardGame = Row.Dialog == GameDialog.PianoClassDialogPanel,
-            NextQuestion = Leading(info.nextQusetion ?? replay),
+            NextQuestion = Leading(info.nextQusetion == null ? replay : () => GoToQuestion(info.nextQusetion)),
         };
         if (info.IsPlayedScore) panel.ShowWithScore(info, info.BtnOnClickCallBack, PanelPlace);
         else panel.Show(place: PanelPlace);
@@ -192,6 +198,14 @@ public sealed partial class BITMusicalBasisGame
             PanelManager.HideToast();
             if (this != null) on();
         };
+    }
+
+    /// <summary>Whatever paused lesson or game meanwhile, the next question does not stand still.</summary>
+    void GoToQuestion(Action next)
+    {
+        next();
+        onBranchPlayStatesChange?.Invoke(true);
+        if (LittleGameBase.GetCurrGame(gameType) is { IsPaused: true }) BranchPlay(false);
     }
 
     void ShowMedalResultPanel(string medalUrl, Action onBackCall) =>

@@ -70,9 +70,6 @@ public abstract partial class LittleGameBase
         else show();
     }
 
-    /// <summary>The child has handed a film in and stays in the game, where it may film another, until it goes on by its own hand.</summary>
-    public static bool StaysAfterHomework(int gameType) => GetCurrGame(gameType) is { reading.IsLeftToChild: true };
-
     /// <returns>Whether that was left to the child; the result has counted then.</returns>
     public bool EndReading()
     {

@@ -85,7 +85,7 @@ public abstract partial class LittleGameBase : Component
     {
         log("InitData()");
         MemoryCheck(this);
-        IsPaused = true;
+        (IsPaused, IsRoundOver) = (true, false);
         reading.Drop();
         offeredRound = null;
         _partArr = LittleGamePartFactory.Create(this, node, ref typeName_partDic);
@@ -96,7 +96,7 @@ public abstract partial class LittleGameBase : Component
     {
         log("BranchPlay()");
         // A host's delayed start may come while the game shows its guide video.
-        if (isGuideOpen) return;
+        if (isGuideOpen || IsRoundOver && !RepeatsResult) return;
         foreach (LittleGamePartBase part in _partArr)
         {
             if (!part.OnPlay()) continue;
@@ -147,6 +147,7 @@ public abstract partial class LittleGameBase : Component
             CLog.E(tag_, "GameEnd()..._partArr....程序中断......" + part.GetType().FullName);
             return;
         }
+        BeginByButtons(result);
         switch (result.resultCallType)
         {
             case EGameResultCallType.onResultCallback_2021: onResultCallback_2021?.Invoke(result); break;

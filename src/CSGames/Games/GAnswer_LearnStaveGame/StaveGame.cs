@@ -52,8 +52,7 @@ public abstract class StaveGame : LittleGameBase
 
     protected override void OnFrame()
     {
-        // It runs out once, also for a child that plays on behind the result.
-        if (IsPaused || timer >= limitTime) return;
+        if (IsPaused) return;
         timer = Math.Min(timer + Time.Delta, limitTime);
         timeText.Value = ShownTime;
         if (timer < limitTime || IsComplete) return;

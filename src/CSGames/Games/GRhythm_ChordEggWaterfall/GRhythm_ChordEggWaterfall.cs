@@ -108,12 +108,9 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
 
     // A round
 
-    bool IsOver => bgtUseTime > bgtTotalTime + Overtime;
-
     protected override void _BranchPlay()
     {
         log($"分支...和弦蛋瀑布流......{Time.Frame}.........播放");
-        if (IsOver) return;
         Halt();
         _chordEggPiano.Open(CCanvas.uiScreenSize.x);
         _countDownPanel.Play(0);
@@ -198,7 +195,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
             if (egg.endTime > 0 && bgtUseTime - egg.endTime > Linger) RemoveEgg(i--);
             else Fall(egg);
         }
-        if (IsOver) End();
+        if (bgtUseTime > bgtTotalTime + Overtime) End();
     }
 
     void End()

@@ -124,6 +124,8 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
         PlayBehindCurtain(endAudioUrl, rises: false, SendResult);
     }
 
+    protected override bool RepeatsResult => true;
+
     void SendResult()
     {
         HideCurtain();

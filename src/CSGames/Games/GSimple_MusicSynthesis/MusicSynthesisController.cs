@@ -74,7 +74,7 @@ public class MusicSynthesisController : LittleGameBase
         isNewLook = HasLooks && material.Int("gameMode") == NewLook;
         isNew = HasLooks && !isNewLook && material.Flag("isNew");
         speed = (float)material.Number("speed");
-        time = Math.Max(0, CountdownOf(material));
+        time = CountdownOf(material);
         _classJsonData = new MusicSynthesisJsonData(material);
     }
 
@@ -233,7 +233,7 @@ public class MusicSynthesisController : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (_isPause || time < 0) return;
+        if (_isPause) return;
         time -= Time.Delta;
         ShowTime((int)Math.Max(0, time));
         if (time < 0) ShowEndPanel();

@@ -115,7 +115,7 @@ public abstract class LampVoiceGame : LittleGameBase
         if (Keys.WentDown("P")) OnPause();
         // Behind its result the game stays over.
         if (Keys.WentDown("A") && time > 0) OnPlay();
-        if (IsPaused || resultData.isPass) return;
+        if (IsPaused) return;
         if (!IsTimeless) time -= Time.Delta;
         ShowTime();
         if (time <= 0)

@@ -234,7 +234,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
 
         void LookAtFilm()
         {
-            end = End.None;
+            isOver = false;
             OpenCapturePanel();
         }
     }
