@@ -71,7 +71,11 @@ public sealed partial class CrossingTests
         {
             LessonCatalog.Open("122");
             CompleteFast();
+            Child.WaitUntil(() => room.Journal.For("play_score").Length == 1, "first result");
+            // A lesson that is paused behind a result goes on with the next question.
+            SceneObject.FindComponent<LessonPlayer>().OnPlayButtonClick();
             Child.GoOn();
+            Assert.False(SceneObject.FindComponent<GRhythm_CrossTheRiver>().IsPaused);
             Child.Wait(5);
             Assert.Equal("2/2", Child.Read("m_gameProgressText"));
             CompleteFast();

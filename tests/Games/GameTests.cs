@@ -122,7 +122,8 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         PlayUnder(() => room.Child.Cover(LittleGame), type, touches: 0);
 
     /// <summary>A lesson's play button still works while the result is on its way.</summary>
-    [Theory, InlineData(23), InlineData(29), InlineData(32), InlineData(106), InlineData(112)]
+    [Theory]
+    [InlineData(11), InlineData(23), InlineData(29), InlineData(32), InlineData(45), InlineData(84), InlineData(106), InlineData(112)]
     public void A_finished_game_that_is_played_on_has_no_second_result(int type)
     {
         GamePlay play = all.First(p => p.Type == type);
