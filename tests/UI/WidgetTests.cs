@@ -108,6 +108,11 @@ public class WidgetTests
         Vector2 point = new(50, 50);
         world.Finger(point);
         world.Finger(point);
+        for (int i = 0; i < 3 && heard == "above"; i++)
+        {
+            for (int j = 0; j < 12; j++) world.Stage.Step();
+            world.Finger(point);
+        }
         Assert.Equal(heard, world.Take());
         for (int i = 0; i < 30; i++) world.Stage.Step();
         world.Finger(point);

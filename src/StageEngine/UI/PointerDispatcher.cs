@@ -64,8 +64,12 @@ public sealed class PointerDispatcher : Component
         for (int i = 0; i < Touches.Count; i++)
         {
             Touch touch = Touches.At(i);
-            if (touch.Phase == TouchPhase.Began && !DevGui.Covers(touch.Position) && !IsSecondOfDoubleClick(touch.Position))
-                fingers[touch.Id] = new PointerEvent { Id = touch.Id, PressPosition = touch.Position };
+            if (touch.Phase == TouchPhase.Began && !DevGui.Covers(touch.Position))
+            {
+                // Small children tap on and on.
+                if (IsSecondOfDoubleClick(touch.Position)) (lastClickTime, lastClickFrame) = (Time.RealNow, Time.Frame);
+                else fingers[touch.Id] = new PointerEvent { Id = touch.Id, PressPosition = touch.Position };
+            }
             if (!fingers.TryGetValue(touch.Id, out PointerEvent e)) continue;
             e.Position = touch.Position;
             e.Delta = touch.Delta;
