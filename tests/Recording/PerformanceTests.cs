@@ -101,6 +101,11 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         // The service may have taken it and only its answer was lost: stored anew, it would reach the teacher twice.
         string stored = Room.Journal.For("storage")[^1]["key"];
         Kill();
+        // Nor does another film that is handed in first change that.
+        Open(91, "按钟作业");
+        HandIn(Consented);
+        Child.WaitUntil(() => Films.Length == 1, "accepted homework", 60);
+        Leave();
         Open(64, Homework);
         Press(Main);
         Child.Find(ResultPanel);

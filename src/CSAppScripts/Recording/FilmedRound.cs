@@ -1,6 +1,3 @@
-using System.Text.Json;
-using StageEngine;
-
 namespace CSAppScripts;
 
 /// <summary>
@@ -11,22 +8,13 @@ public sealed record FilmedRound(
     int Status = 0, int Score = 0, int Stars = -1, int Level = 0, int PassCut = 0, int AllCut = 0, int Coins = 0,
     string Data = "", string LiveData = "", float Pitch = 0, float Rhythm = 0, bool HasCounted = false)
 {
-    const string Key = "filmed_rounds";
-
-    static Dictionary<string, FilmedRound> All =>
-        JsonSerializer.Deserialize<Dictionary<string, FilmedRound>>(Preferences.GetText(Key, "{}"));
+    static readonly FilmNotes<FilmedRound> notes = new("filmed_rounds");
 
     /// <summary>Null for a film of which nothing is known, as of those from earlier versions.</summary>
-    public static FilmedRound Find(string film) => All.GetValueOrDefault(film);
+    public static FilmedRound Find(string film) => notes.Find(film);
 
-    /// <param name="film">It may still be being made. What was kept for films that are gone by now goes.</param>
-    public void Keep(string film)
-    {
-        Dictionary<string, FilmedRound> kept = All.Where(round => File.Exists(round.Key)).ToDictionary();
-        kept[film] = this;
-        Preferences.Set(Key, JsonSerializer.Serialize(kept));
-        Preferences.Save();
-    }
+    /// <param name="film">It may still be being made.</param>
+    public void Keep(string film) => notes.Keep(film, this);
 
     public static FilmedRound Of(GameResultInfo result) => new(
         result.status, result.score, result.getStar, result.level, result.passCut, result.allCut, result.integral,

@@ -1,5 +1,4 @@
 using System.Buffers.Binary;
-using System.Text.Json.Nodes;
 using CSUtils;
 using StageEngine;
 using StgComm;
@@ -115,39 +114,17 @@ public sealed class Take(string path)
     public bool IsOnItsWay => handedIn.TryGetValue(Path, out Component screen) && screen == null;
 
     /// <summary>
-    /// The film that was stored last, with its ticket, until the service has answered to its hand-in. Uploaded anew on a later visit, it
-    /// would reach the teacher twice when only the answer was lost.
+    /// The tickets of stored films until the service has answered to their hand-in. Uploaded anew on a later visit, a film would reach the
+    /// teacher twice when only the answer was lost.
     /// </summary>
-    const string Unanswered = "unanswered_film";
+    static readonly FilmNotes<UploadTicket> unanswered = new("unanswered_films");
 
     static void Remember(string path, UploadTicket ticket)
     {
-        if (!IsOwn(path)) return;
-        var kept = new JsonObject
-        {
-            ["path"] = path,
-            ["key"] = ticket.Key,
-            ["content"] = ticket.ShareContent,
-            ["cover"] = ticket.Cover,
-            ["url"] = ticket.ShareUrl,
-            ["title"] = ticket.Title,
-        };
-        Preferences.Set(Unanswered, kept.ToJsonString());
-        Preferences.Save();
+        if (IsOwn(path)) unanswered.Keep(path, ticket with { Token = "" });
     }
 
-    static UploadTicket TicketOf(string path)
-    {
-        JsonNode kept = JsonReading.Parse(Preferences.GetText(Unanswered, "{}"));
-        return kept.Text("path") != path
-            ? null
-            : new(kept.Text("key"), "", kept.Text("content"), kept.Text("cover"), kept.Text("url"), kept.Text("title"));
-    }
-
-    internal static void ForgetTicket(string key)
-    {
-        if (JsonReading.Parse(Preferences.GetText(Unanswered, "{}")).Text("key") == key) Preferences.Delete(Unanswered);
-    }
+    internal static void ForgetTicket(string key) => unanswered.Forget(ticket => ticket.Key == key);
 
     public void Delete()
     {
@@ -204,7 +181,7 @@ public sealed class Take(string path)
         if (Owner == "") Owner = Outbox.OwnFolder;
         plan.Starting?.Invoke();
         if (plan.Speaks) AudioInfoData.PlayAudio(WaitingVoice, null);
-        if (TicketOf(Path) is { } known) Stored(known, isStored: true);
+        if (unanswered.Find(Path) is { } known) Stored(known, isStored: true);
         else if (failed != null) Store(failed);
         else if (plan.AskTicket != null) plan.AskTicket(Store);
         else UploadChain.RequestTicket(plan.TokenCall, plan.TokenFields, Store, plan.Failure);
@@ -280,6 +257,8 @@ public sealed class Take(string path)
             return;
         }
         IsBusy = true;
+        // An earlier refusal may have made it forgotten.
+        Remember(Path, Ticket);
         send(Ticket.Key, isAccepted =>
         {
             (IsBusy, IsSubmitted) = (false, isAccepted);
