@@ -127,6 +127,7 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         FinishWork();
         // A tap takes longer than the service's answer.
         ClickListener.Get(Child.Find("submitBtn")).onClick(null);
+        Assert.True(SystemTipsUI.tipsWaitIsOpen && !Child.Sees("UploadingProgress"), "One sign is enough.");
         Child.WaitUntil(() => Child.Sees(Back), "way out");
         Room.TakePicture("stage handing in");
         ClickListener.Get(Child.Find(Back)).onClick(null);

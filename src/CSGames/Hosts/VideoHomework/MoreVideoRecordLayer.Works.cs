@@ -65,11 +65,7 @@ public sealed partial class MoreVideoRecordLayer
         UploadPlan plan = new(this)
         {
             AskTicket = done => GetUploadToken(UploadChain.Hand(done)),
-            Starting = () =>
-            {
-                onQiniuUploadProgress(0);
-                UploadChain.ShowWaiting();
-            },
+            Starting = () => UploadChain.ShowWaiting(),
             Progress = onQiniuUploadProgress,
         };
         take.Upload(plan, outcome =>
