@@ -29,9 +29,8 @@ sealed class PondRun : IGamePlays
     {
         child.WaitUntil(() => Classroom.HasPosted("completed=2 pass_cut=0 score=0"), "failure");
         child.Wait(1.5f);
-        SceneObject.FindComponent<QuaverJumpMain>().BranchPlay();
-        Assert.Equal("00:00", child.Read("TimePanel/Text"));
         child.Tap("LessonCompleteNewPanel2/View/Again");
+        Assert.Equal("00:00", child.Read("TimePanel/Text"));
         Sing(child);
         child.WaitUntil(() => Classroom.HasPosted("completed=0"), "success");
     }
