@@ -78,6 +78,25 @@ public class PictureTests
     }
 
     [Fact]
+    public void A_destroyed_picture_gives_its_pixels_back_though_somebody_holds_it()
+    {
+        var video = new Texture(4, 4);
+        WeakReference Show()
+        {
+            var pixels = new Color32[16];
+            video.Exchange(pixels);
+            return new(pixels);
+        }
+        WeakReference shown = Show();
+        GC.Collect();
+        Assert.True(shown.IsAlive);
+        EngineObject.DestroyNow(video);
+        GC.Collect();
+        Assert.False(shown.IsAlive);
+        GC.KeepAlive(video);
+    }
+
+    [Fact]
     public void Layer_then_order_then_depth_then_canvas_then_tree_decide_who_is_in_front()
     {
         using var picture = new Picture();

@@ -260,6 +260,30 @@ public class CoreTests
         Assert.Equal(("menu", 1, 1), (Scenes.Active.Name, Scenes.Count, stage.Errors.Count));
     }
 
+    class Only : Component
+    {
+        public static Only One { get; private set; }
+        protected override void OnCreated() => One = this;
+        protected override void OnDestroyed() => Assert.NotNull(One);
+    }
+    sealed class OnlyOfItsKind : Only;
+
+    [Fact]
+    public void What_was_destroyed_leaves_the_static_field_of_its_class()
+    {
+        using (StageFixture stage = new())
+        {
+            Only first = new SceneObject("first").Add<Only>(), second = new SceneObject("second").Add<OnlyOfItsKind>();
+            EngineObject.DestroyNow(first.Object);
+            Assert.Same(second, Only.One);
+            EngineObject.DestroyNow(second);
+            Assert.True(Only.One is null);
+            new SceneObject("third").Add<Only>();
+        }
+        using StageFixture next = new();
+        Assert.True(Only.One is null);
+    }
+
     [Fact]
     public void A_copy_takes_live_state_and_points_into_itself()
     {

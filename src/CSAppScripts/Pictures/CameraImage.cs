@@ -17,8 +17,6 @@ public sealed class CameraImage : Component
     readonly CameraTake camera = new();
     static CameraImage newest;
 
-    static CameraImage() => FrameLoop.Beginning += () => newest = null;
-
     /// <summary>Also when the camera was refused.</summary>
     public bool isRun { get; private set; }
 

@@ -30,8 +30,6 @@ public sealed partial class MusicPracticeManager : Component
     /// <summary>The one created last: the ear answers to it.</summary>
     public static MusicPracticeManager _practiceManager { get; private set; }
 
-    static MusicPracticeManager() => FrameLoop.Beginning += () => _practiceManager = null;
-
     public TempoTapCallback onTempoTapCallback, onBeatTapCallback;
     /// <summary>A sounding beat was passed.</summary>
     public BeatCollisionCallback onBeatCollisionCallback;
@@ -85,7 +83,6 @@ public sealed partial class MusicPracticeManager : Component
 
     protected override void OnDestroyed()
     {
-        if (ReferenceEquals(_practiceManager, this)) _practiceManager = null;
         DropRun();
         voice.Free();
         if (hasBackAudioFile) AudioProcess.clearAllTracks();

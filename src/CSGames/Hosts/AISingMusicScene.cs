@@ -156,12 +156,6 @@ public sealed class AISingMusicScene : RewardingHost
         BranchPlay();
     }
 
-    protected override void OnDestroyed()
-    {
-        Instance = null;
-        base.OnDestroyed();
-    }
-
     // Results
 
     /// <summary>Outside the standard edition the last step reports so.</summary>

@@ -80,6 +80,4 @@ public sealed class LoadNextGameData : Component
         CLog.E(tag, "大挑战....游戏结束");
         return false;
     }
-
-    protected override void OnDestroyed() => Instance = null;
 }

@@ -208,7 +208,6 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
 
     protected override void OnDestroyed()
     {
-        if (ReferenceEquals(bitMBGame, this)) bitMBGame = null;
         LittleGameBase.HideAll(true);
     }
 }

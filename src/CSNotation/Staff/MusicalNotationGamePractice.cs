@@ -84,7 +84,6 @@ public sealed partial class MusicalNotationGamePractice : Component
 
     protected override void OnDestroyed()
     {
-        if (ReferenceEquals(thisPractice, this)) thisPractice = null;
         ear.Release();
         sound?.Release();
         score.Release();

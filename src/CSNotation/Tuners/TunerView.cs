@@ -116,14 +116,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         resetCursor();
     }
 
-    static TunerView() => FrameLoop.Beginning += () => instance = null;
-
     protected override void OnEnabled() => instance = this;
-
-    protected override void OnDestroyed()
-    {
-        if (instance == this) instance = null;
-    }
 
     public void setInTunerScene(bool isInScene) => isInTunerScene = isInScene;
 

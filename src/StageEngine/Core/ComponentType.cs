@@ -23,6 +23,7 @@ sealed class ComponentType
     readonly Dictionary<string, MethodInfo> methods = [];
     Func<Component> make;
     Action<Component, Component> copyMembers;
+    FieldInfo[] ownPlaces;
 
     public readonly Type[] Required;
 
@@ -51,6 +52,25 @@ sealed class ComponentType
     {
         copyMembers ??= MemberCopier.ForComponent(type);
         copyMembers(from, to);
+    }
+
+    /// <summary>
+    /// Many classes keep their one object in a static field, for others to find. A destroyed one leaves it, or a closed screen would
+    /// stay in memory until the next of its kind.
+    /// </summary>
+    public void LeaveOwnPlaces(Component destroyed)
+    {
+        foreach (FieldInfo place in ownPlaces ??= FindOwnPlaces())
+            if (ReferenceEquals(place.GetValue(null), destroyed)) place.SetValue(null, null);
+    }
+
+    FieldInfo[] FindOwnPlaces()
+    {
+        List<FieldInfo> found = [];
+        for (Type t = type; t != typeof(Component); t = t.BaseType)
+            found.AddRange(t.GetFields(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly)
+                .Where(f => !f.IsInitOnly && f.FieldType.IsSubclassOf(typeof(Component)) && f.FieldType.IsAssignableFrom(type)));
+        return [.. found];
     }
 
     /// <summary>Calls a public or marked method with at most one argument; false when there is none of that name.</summary>

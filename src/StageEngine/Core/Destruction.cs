@@ -48,7 +48,7 @@ static class Destruction
         Life.TurnOff(c);
         Life.End(c);
         c.Object.Remove(c);
-        c.dead = true;
+        c.Die();
     }
 
     static void MarkDying(SceneObject o)
@@ -68,14 +68,14 @@ static class Destruction
         }
         // Somebody may hold a piece of a closed screen for long; that should not keep all of it.
         t.LetGo();
-        foreach (Component c in o.Components) c.dead = true;
+        foreach (Component c in o.Components) c.Die();
         o.dead = true;
     }
 
     public static void Forget(SceneObject o)
     {
         for (int i = 0; i < o.Transform.ChildCount; i++) Forget(o.Transform.Child(i).Object);
-        foreach (Component c in o.Components) c.dead = true;
+        foreach (Component c in o.Components) c.Die();
         o.dead = true;
     }
 

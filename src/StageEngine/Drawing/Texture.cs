@@ -63,7 +63,11 @@ public class Texture : EngineObject
         Changed = true;
     }
 
-    protected override void OnReleased() => Replace();
+    protected override void OnReleased()
+    {
+        Replace();
+        (pixels, packed) = (null, null);
+    }
 
     /// <summary>Shared pictures are copied before someone paints into them.</summary>
     protected override EngineObject CopyAsset() => new Texture(Width, Height, GetPixels()) { PointFilter = PointFilter, Repeats = Repeats };

@@ -9,8 +9,6 @@ public sealed class DevKeyShortcut : Component
 {
     static DevKeyShortcut first;
 
-    static DevKeyShortcut() => FrameLoop.Beginning += () => first = null;
-
     protected override void OnFirstFrame()
     {
         if (first != null) Destroy(Object);

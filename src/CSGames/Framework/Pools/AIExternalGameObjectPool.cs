@@ -20,7 +20,6 @@ public sealed class AIExternalGameObjectPool : Component
     readonly Dictionary<SceneObject, SceneObject> spawned = [];
     bool isReady;
     static AIExternalGameObjectPool current;
-    static AIExternalGameObjectPool() => FrameLoop.Beginning += () => current = null;
 
     public static AIExternalGameObjectPool instance
     {

@@ -15,7 +15,6 @@ public sealed class GameObjectPool : Component
     const string Stored = "clone";
 
     public static GameObjectPool objPoolInstance { get; private set; }
-    static GameObjectPool() => FrameLoop.Beginning += () => objPoolInstance = null;
 
     readonly KindPool pool = new(nameof(GameObjectPool));
 

@@ -15,8 +15,6 @@ public sealed class RecordVideo : IRecordVideo
     bool isInitEnd, isWaiting;
     Vector3 offsetPos;
 
-    static RecordVideo() => FrameLoop.Beginning += () => Instance = null;
-
     protected override Take Take => camera.Take;
     public bool isVideoRecordEnable { get; private set; }
 

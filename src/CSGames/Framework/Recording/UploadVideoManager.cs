@@ -18,8 +18,6 @@ public sealed class UploadVideoManager : Component
     SceneObject uploadingProgressObj;
     int videoCount, curVideoId;
 
-    static UploadVideoManager() => FrameLoop.Beginning += () => _instance = null;
-
     public static UploadVideoManager instance => Get();
 
     public static UploadVideoManager Get()

@@ -17,8 +17,6 @@ public sealed class CursorFishGameObjectPool : Component
         ["measure"] = measureItemGameobjPath,
     };
 
-    static CursorFishGameObjectPool() => FrameLoop.Beginning += () => objPoolInstance = null;
-
     /// <summary>The one created last.</summary>
     public static CursorFishGameObjectPool objPoolInstance { get; private set; }
 

@@ -5,8 +5,6 @@ public sealed class CursorFishObjectPool : Component
 {
     const int maxPoolNum = 40;
 
-    static CursorFishObjectPool() => FrameLoop.Beginning += () => Instance = null;
-
     /// <summary>The one created last.</summary>
     public static CursorFishObjectPool Instance { get; private set; }
     [NotCopied] public FishNodeQueue objPool { get; } = new();

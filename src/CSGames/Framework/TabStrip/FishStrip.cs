@@ -19,8 +19,6 @@ public abstract partial class FishStrip : Component, ISounding
     /// <summary>The strip that the ear's answers go to.</summary>
     static FishStrip _panelLayer;
 
-    static FishStrip() => FrameLoop.Beginning += () => _panelLayer = null;
-
     // Set by the host
     [NotCopied] public bool isGuitar, isTeacherPlay;
     [NotCopied] public Action gameOverAction, onResetVideoCallback, onPauseVideoCallback, onPlayVideoCallback;

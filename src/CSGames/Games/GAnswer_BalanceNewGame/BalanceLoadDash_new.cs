@@ -8,7 +8,6 @@ public sealed class BalanceLoadDash_new : BalanceGame
     [TemplateField] Image[] edges;
 
     public static BalanceLoadDash_new instance { get; private set; }
-    static BalanceLoadDash_new() => FrameLoop.Beginning += () => instance = null;
 
     public static BalanceLoadDash_new Create() => CreateHidden<BalanceLoadDash_new>(103);
 
@@ -16,12 +15,6 @@ public sealed class BalanceLoadDash_new : BalanceGame
     {
         base.OnCreated();
         instance = this;
-    }
-
-    protected override void OnDestroyed()
-    {
-        if (ReferenceEquals(instance, this)) instance = null;
-        base.OnDestroyed();
     }
 
     protected override void _InitData(JsonNode node) => Take(Material);

@@ -65,12 +65,6 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
     protected override void OnEnabled() => Platform.MultiTouch = false;
     protected override void OnDisabled() => Platform.MultiTouch = true;
 
-    protected override void OnDestroyed()
-    {
-        if (instance == this) instance = null;
-        base.OnDestroyed();
-    }
-
     protected override void _InitData(JsonNode node)
     {
         if (baseData.inMiniGame) setGameData(node); else setData(node);

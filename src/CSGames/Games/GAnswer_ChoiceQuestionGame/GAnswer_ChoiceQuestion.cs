@@ -67,12 +67,6 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
 
     protected override void OnLeft() => isPlaying = false;
 
-    protected override void OnDestroyed()
-    {
-        if (instance == this) instance = null;
-        base.OnDestroyed();
-    }
-
     // The material
 
     protected override void _InitData(JsonNode node) => GetGameData(node.At("game_data"));

@@ -15,7 +15,6 @@ public sealed class DragMNCommonLayer : MusicalNotationGameLayer
 
     /// <summary>The one made last.</summary>
     public static DragMNCommonLayer mnLayer { get; private set; }
-    static DragMNCommonLayer() => FrameLoop.Beginning += () => mnLayer = null;
 
     TrackRender Track => getTrackRender(curTrackIndex);
     IEnumerable<BeatRender> TrackBeats => Track.beatRenderArr.Take(Track.beatRenderLength);

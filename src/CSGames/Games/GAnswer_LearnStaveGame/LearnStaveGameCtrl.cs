@@ -19,7 +19,6 @@ public sealed class LearnStaveGameCtrl : StaveGame
     int score;
 
     public static LearnStaveGameCtrl instance { get; private set; }
-    static LearnStaveGameCtrl() => FrameLoop.Beginning += () => instance = null;
 
     public static LearnStaveGameCtrl Create() => CreateHidden<LearnStaveGameCtrl>(12);
 
@@ -30,12 +29,6 @@ public sealed class LearnStaveGameCtrl : StaveGame
         base.OnCreated();
         instance = this;
         bgImg = Object.getChildByName("BGImg");
-    }
-
-    protected override void OnDestroyed()
-    {
-        if (ReferenceEquals(instance, this)) instance = null;
-        base.OnDestroyed();
     }
 
     protected override void _InitData(JsonNode node) => setData(node, 1);

@@ -13,7 +13,6 @@ public sealed class NewBalanceLoadDash : BalanceGame, IPlaysAlone
     ];
 
     public static NewBalanceLoadDash instance { get; private set; }
-    static NewBalanceLoadDash() => FrameLoop.Beginning += () => instance = null;
 
     public bool isAlone { get; set; }
     public override bool HasNoHost => isAlone;
@@ -26,12 +25,6 @@ public sealed class NewBalanceLoadDash : BalanceGame, IPlaysAlone
     {
         base.OnCreated();
         instance = this;
-    }
-
-    protected override void OnDestroyed()
-    {
-        if (ReferenceEquals(instance, this)) instance = null;
-        base.OnDestroyed();
     }
 
     protected override void OnFirstFrame()

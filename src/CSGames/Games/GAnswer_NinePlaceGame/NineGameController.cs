@@ -60,12 +60,6 @@ public sealed class NineGameController : LittleGameBase
     protected override void OnEnabled() => Platform.MultiTouch = false;
     protected override void OnDisabled() => Platform.MultiTouch = true;
 
-    protected override void OnDestroyed()
-    {
-        if (instance == this) instance = null;
-        base.OnDestroyed();
-    }
-
     protected override void _InitData(JsonNode node) => setData(node);
 
     public void Play() => IsPaused = false;

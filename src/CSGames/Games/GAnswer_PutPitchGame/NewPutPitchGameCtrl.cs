@@ -20,8 +20,6 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
     /// <summary>Some courses have their own wording of the prompts.</summary>
     string promptEnding = "";
 
-    static NewPutPitchGameCtrl() => FrameLoop.Beginning += () => Instance = null;
-
     public static NewPutPitchGameCtrl Instance { get; private set; }
     public static bool isSingleScene => Instance == null || Instance.isAlone;
 

@@ -11,8 +11,6 @@ public sealed class PutPitchGameCtrl : PutPitchGame
 
     float passPercentage;
 
-    static PutPitchGameCtrl() => FrameLoop.Beginning += () => Instance = null;
-
     public static PutPitchGameCtrl Instance { get; private set; }
 
     protected override float PassRate => passPercentage;

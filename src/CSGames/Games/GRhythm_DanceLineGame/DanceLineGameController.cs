@@ -198,6 +198,5 @@ public sealed partial class DanceLineGameController : Component, IPointerDown
         if (mainGO != null) Destroy(mainGO);
         VDPoolManager.Instance.DropPool(gamePool);
         VDPoolManager.Instance.DropPool(gameMountainPool);
-        if (ReferenceEquals(_instance, this)) _instance = null;
     }
 }

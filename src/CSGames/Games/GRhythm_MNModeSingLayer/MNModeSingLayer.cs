@@ -81,7 +81,6 @@ public sealed partial class MNModeSingLayer : LittleGameBase
 
     protected override void OnDestroyed()
     {
-        if (ReferenceEquals(mnLayer, this)) mnLayer = null;
         ApplicationData.Instance.isInitRecordTip = false;
         voice.Free();
         sound.ClearBacking();

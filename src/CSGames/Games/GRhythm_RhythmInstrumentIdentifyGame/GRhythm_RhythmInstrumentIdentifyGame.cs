@@ -11,7 +11,6 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
 
     /// <summary>The one on show.</summary>
     public static GRhythm_RhythmInstrumentIdentifyGame instance { get; private set; }
-    static GRhythm_RhythmInstrumentIdentifyGame() => FrameLoop.Beginning += () => instance = null;
 
     [TemplateField] SceneObject beatBg, beatBgContentNodeObj, maskBg;
     /// <summary>Below the band, behind what written notes and their words need.</summary>

@@ -17,8 +17,6 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     /// <summary>The game that lives; there is one at most.</summary>
     public static SingFruitGameLayer singFruitGameLayer { get; private set; }
 
-    static SingFruitGameLayer() => FrameLoop.Beginning += () => singFruitGameLayer = null;
-
     const int BackingTrack = 0, TeacherTrack = 1;
 
     /// <summary>The material's first entry, as the service gave it.</summary>
@@ -320,7 +318,6 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
 
     protected override void OnDestroyed()
     {
-        if (singFruitGameLayer == this) singFruitGameLayer = null;
         voice.Free();
         if (HasVoices) creativeMSPlayer.Free();
         StopComposing();

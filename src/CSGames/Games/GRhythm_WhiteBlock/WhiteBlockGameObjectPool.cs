@@ -7,7 +7,6 @@ public sealed class WhiteBlockGameObjectPool : Component
 
     /// <summary>The one that was created last.</summary>
     public static WhiteBlockGameObjectPool objPoolInstance { get; private set; }
-    static WhiteBlockGameObjectPool() => FrameLoop.Beginning += () => objPoolInstance = null;
 
     readonly KindPool pool = new(nameof(WhiteBlockGameObjectPool));
 

@@ -267,6 +267,5 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
     {
         deleteRecordVideoFile(IsSafelyStored);
         base.OnDestroyed();
-        instance = null;
     }
 }

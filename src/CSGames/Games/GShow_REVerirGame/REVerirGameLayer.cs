@@ -12,8 +12,6 @@ public sealed class REVerirGameLayer : StageShowLayer
 
     Routine looking;
 
-    static REVerirGameLayer() => FrameLoop.Beginning += () => Instance = null;
-
     REVerirGame Game => (REVerirGame)game;
     int game_Type => game.baseData.game_Type;
     bool IsHomeworkWaiting => isJob && Game.isContainsKey(game_Type);

@@ -17,8 +17,6 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
 
     float recordDuration;
 
-    static REVerirGameLayerNew() => FrameLoop.Beginning += () => Instance = null;
-
     REVerirGameNew Game => (REVerirGameNew)game;
     bool IsDemoShown => Panel_DemoVideo.Active;
 
@@ -71,12 +69,6 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
         ShowDemo(false);
         Label(Btn_Complete, DoneLabel);
         Label(btn_Submit, DoneLabel);
-    }
-
-    protected override void OnDestroyed()
-    {
-        base.OnDestroyed();
-        Instance = null;
     }
 
     // The screen

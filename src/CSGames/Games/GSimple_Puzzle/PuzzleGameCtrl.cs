@@ -19,7 +19,6 @@ public sealed class PuzzleGameCtrl : LittleGameBase
 
     /// <summary>The game created last: the pieces reach it here.</summary>
     public static PuzzleGameCtrl Instanse { get; private set; }
-    static PuzzleGameCtrl() => FrameLoop.Beginning += () => Instanse = null;
 
     [TemplateField] AudioClip rightClip, wrongClip, winClip;
     /// <summary>Tells what to do while there is something to do.</summary>

@@ -19,7 +19,6 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
     sealed record MeasureRenderData(float startTime, float endTime, int measureIndex, Stroke[] Strokes);
 
     public static PlayBellSpiritZAZE Instance;
-    static PlayBellSpiritZAZE() => FrameLoop.Beginning += () => Instance = null;
 
     [TemplateField] SpriteGetter spriteGetter;
     [TemplateField] AnimationController animationController;

@@ -329,6 +329,5 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
             film.Delete();
         }
         moreVideoHomeWork.freeAudioProcess();
-        Instance = null;
     }
 }

@@ -8,8 +8,6 @@ public sealed class Pool : Component
     /// <summary>The one that was created last.</summary>
     public static Pool current { get; private set; }
 
-    static Pool() => FrameLoop.Beginning += () => current = null;
-
     public SceneObject poolObj;
     public int amount = 3;
     /// <summary>It grows when all copies are in use.</summary>

@@ -19,8 +19,6 @@ public sealed class ChordGameScene : Component, IInterruptible
     /// <summary>The one that runs.</summary>
     public static ChordGameScene instance { get; private set; }
 
-    static ChordGameScene() => FrameLoop.Beginning += () => instance = null;
-
     /// <summary>In free style the clock stands.</summary>
     public ChordGameType gameType = ChordGameType.TimeLimit;
     /// <summary>So many verdicts in a row must be right.</summary>

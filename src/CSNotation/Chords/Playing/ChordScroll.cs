@@ -16,8 +16,6 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject, IChordS
     /// <summary>The one that was started last.</summary>
     public static ChordScroll instance { get; private set; }
 
-    static ChordScroll() => FrameLoop.Beginning += () => instance = null;
-
     [TemplateField] SceneObject viewObj, ContentObj, coverObj;
     [TemplateField] Image background;
     [TemplateField] ScrollView scrollRect;

@@ -18,8 +18,6 @@ public sealed class ChordScrollFull : Component, IChordStrip
     /// <summary>The one that was made last.</summary>
     public static ChordScrollFull instance { get; private set; }
 
-    static ChordScrollFull() => FrameLoop.Beginning += () => instance = null;
-
     /// <summary>To be set before the chords are added.</summary>
     public ChordGameMode gameMode;
     /// <summary>So many of the last three verdicts must be right.</summary>

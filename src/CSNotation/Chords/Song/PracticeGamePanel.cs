@@ -14,8 +14,6 @@ public sealed class PracticeGamePanel : Component
     const float StartSeconds = 4, FastSecondsPerChord = 3;
     static readonly Color roundOpen = Color.Parse("#C3C3C3"), roundDone = Color.Parse("#CD00D0");
 
-    static PracticeGamePanel() => FrameLoop.Beginning += () => instance = null;
-
     public static PracticeGamePanel instance { get; private set; }
 
     [NotCopied] public Action OnPrecticeCutTimeOver;

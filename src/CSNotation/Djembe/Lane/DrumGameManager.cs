@@ -49,8 +49,6 @@ public sealed partial class DrumGameManager : Component, IInterruptible, ISoundi
     [NotCopied] readonly LaneWindow beats, lyrics;
     IntPtr musicScoreRenderPtr;
 
-    static DrumGameManager() => FrameLoop.Beginning += () => panelManager = null;
-
     public DrumGameManager()
     {
         beats = new LaneWindow(CreateDrumBeat, RecycleDrumBeat) { HasSpare = true };

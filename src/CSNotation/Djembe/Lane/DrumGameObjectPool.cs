@@ -15,8 +15,6 @@ public sealed class DrumGameObjectPool : LanePool
     [NotCopied] readonly Queue<SceneObject> lyricsPoolList = [], fretNumberPoolList = [], fretXOPoolList = [];
     [NotCopied] readonly KindPool pool = new(nameof(DrumGameObjectPool));
 
-    static DrumGameObjectPool() => FrameLoop.Beginning += () => objPoolInstance = null;
-
     protected override void OnCreated()
     {
         objPoolInstance = this;

@@ -9,8 +9,6 @@ public sealed class DrumObjectPool : LanePool
 
     [NotCopied] readonly Queue<SceneObject> objPool = [];
 
-    static DrumObjectPool() => FrameLoop.Beginning += () => GetInstance = null;
-
     /// <summary>The one that was created last.</summary>
     public static DrumObjectPool GetInstance { get; private set; }
 

@@ -37,8 +37,6 @@ public sealed partial class DrumDjembeLayer : JudgedStrip
     [NotCopied] readonly DDBeatNode _ddBeatNode = new();
     [NotCopied] readonly DDMeasureNode _ddMeasureNode = new();
 
-    static DrumDjembeLayer() => FrameLoop.Beginning += () => ddLayer = null;
-
     public DrumDjembeLayer()
     {
         enableAudioProcess = true;

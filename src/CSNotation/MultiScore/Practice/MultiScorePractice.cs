@@ -26,8 +26,6 @@ public sealed partial class MultiScorePractice : Component, ISounding
     /// <summary>The one that hears.</summary>
     public static MultiScorePractice msPractice;
 
-    static MultiScorePractice() => FrameLoop.Beginning += () => msPractice = null;
-
     /// <summary>By "track-beat", and for further voices by "line-track-measure-voice-beat".</summary>
     public readonly Dictionary<string, PlayResult> playResultDict = [];
     public VoidDelegate onGamePausedDelegate, onGameWaitedDelegate, onGameGoOnDelegate;
@@ -89,7 +87,6 @@ public sealed partial class MultiScorePractice : Component, ISounding
         sound?.Release();
         ear.Release();
         score.Release();
-        if (ReferenceEquals(msPractice, this)) msPractice = null;
         AudioManager.Instance.StopMp3();
     }
 

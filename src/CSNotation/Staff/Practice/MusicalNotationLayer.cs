@@ -23,8 +23,6 @@ public sealed partial class MusicalNotationLayer : StaffStrip, ISounding
     /// <summary>The layer that the ear answers.</summary>
     public static MusicalNotationLayer mnLayer;
 
-    static MusicalNotationLayer() => FrameLoop.Beginning += () => mnLayer = null;
-
     public GameScoreEvent onGameScoreUpdate, onGameOver;
     public GameKeyEvent onGameKeyNeedDown;
     public onSetIndexCallBack setIndexCallback;
@@ -101,7 +99,6 @@ public sealed partial class MusicalNotationLayer : StaffStrip, ISounding
 
     protected override void OnDestroyed()
     {
-        if (ReferenceEquals(mnLayer, this)) mnLayer = null;
         freeAudioProcess();
         sound.Release();
         score.Release();

@@ -3,8 +3,6 @@ namespace DravikMusical;
 /// <summary>Lists the piano's keys from the lowest to the highest.</summary>
 public sealed class PianoScript : Component
 {
-    static PianoScript() => FrameLoop.Beginning += () => Instance = null;
-
     public static PianoScript Instance { get; private set; }
     [NotCopied] public Transform whiteKeys, blackKeys;
     [NotCopied] public readonly List<Transform> listKeys = [];

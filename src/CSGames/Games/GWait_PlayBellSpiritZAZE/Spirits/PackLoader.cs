@@ -4,7 +4,6 @@ namespace CSGames;
 public sealed class PackLoader : Component
 {
     static PackLoader instance;
-    static PackLoader() => FrameLoop.Beginning += () => instance = null;
 
     public Sprite[] clips = [];
 

@@ -15,7 +15,6 @@ public sealed partial class PlayBellSpirit : LittleGameBase
     const int waitTime = 3;
 
     public static PlayBellSpirit Instance;
-    static PlayBellSpirit() => FrameLoop.Beginning += () => Instance = null;
 
     [TemplateField] PlayDoReMiClip AuidoClipPlayer;
     [TemplateField] SceneObject melody, bells, star;
