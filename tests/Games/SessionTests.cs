@@ -203,6 +203,7 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
     [Fact]
     public void A_stage_is_filmed_kept_and_handed_in_again_after_a_refusal()
     {
+        const string WayOut = "MoreVideoRecordLayer/Back";
         Open("我的小舞台");
         room.Service.Faults.Next("play_score", Fault.Status(500), 100);
         Press("Record1/RecordBtn");
@@ -216,6 +217,7 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         room.Service.Faults.Next("product/create", Fault.Body("""{"error":1}"""));
         Press("submitBtn");
         Child.WaitUntil(() => room.Journal.For("product/create").Length == 1 && !Child.Sees("UploadingProgress"), "refused token", 600);
+        Child.Find(WayOut);
         // The film has arrived, but nobody hears of it.
         room.Service.Faults.Next("storage", Fault.Cut);
         Press("submitBtn");
@@ -225,9 +227,10 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Press("submitBtn");
         Child.WaitUntil(() => room.Journal.For("job_submit").Length == 1, "submission", 600);
         Child.Wait(1);
-        Assert.False(Child.Sees(Panel) || Child.Sees("MoreVideoRecordLayer/Back"));
+        Assert.True(Child.Sees(WayOut) && !Child.Sees(Panel));
         Press("submitBtn");
         Press(Panel + "/View/Again");
+        Assert.False(Child.Sees(WayOut));
         Press("shareBtn");
         Child.Find("ShareWXPanel");
         Press("ShareWXPanel/View/Right");

@@ -7,6 +7,7 @@ public sealed partial class MoreVideoRecordLayer
     public string curSongName = "";
 
     bool IsJob => stage.Flag("is_job");
+    bool HandsIn => IsJob && ScriptGlobals.Table?["isSpecialLessonOrUser"] is not true;
 
     WorksList ownWorks, hotWorks;
 
@@ -38,14 +39,13 @@ public sealed partial class MoreVideoRecordLayer
 
     void BindFinished()
     {
-        bool handsIn = IsJob && ScriptGlobals.Table?["isSpecialLessonOrUser"] is not true;
-        At(Finished + "/Buttons/submitBtn").GetInChildren<Text>(true).Value = handsIn ? "提交" : "完成";
-        At(Finished + "/Buttons/submitBtn/Image (1)").Active = handsIn;
+        At(Finished + "/Buttons/submitBtn").GetInChildren<Text>(true).Value = HandsIn ? "提交" : "完成";
+        At(Finished + "/Buttons/submitBtn/Image (1)").Active = HandsIn;
         OnClick(Finished + "/Buttons/shareBtn", OnShareBtnClick);
         OnClick(Finished + "/Buttons/submitBtn", () =>
         {
             PauseVideo();
-            if (handsIn && !take.IsSubmitted) UploadRecord(() => Submit(ShowResult));
+            if (HandsIn && !take.IsSubmitted) UploadRecord(() => Submit(ShowResult));
             else ShowResult();
         });
     }
@@ -73,6 +73,7 @@ public sealed partial class MoreVideoRecordLayer
             PanelManager.HideToast();
             At("UploadingProgress").Get<UploadingProgress>().ShowStoring(false);
             if (outcome == UploadOutcome.Uploaded) uploaded?.Invoke();
+            else OfferWayOut(HandsIn);
         });
     }
 
@@ -118,7 +119,11 @@ public sealed partial class MoreVideoRecordLayer
         ShowHandingIn(true);
         UploadChain.SubmitJob(videoKey, material.Text("id"), LessonData.Instance.getCurrentLessonId(), (isAccepted, message, _) =>
         {
-            if (this != null) ShowHandingIn(false);
+            if (this != null)
+            {
+                ShowHandingIn(false);
+                OfferWayOut(!isAccepted && HandsIn);
+            }
             UploadChain.Toast(message);
             answered?.Invoke(isAccepted);
         }, isOffered: false);
@@ -128,8 +133,11 @@ public sealed partial class MoreVideoRecordLayer
     void ShowHandingIn(bool isShown)
     {
         At("UploadingProgress").Get<UploadingProgress>().ShowHandingIn(isShown);
-        At("Back").Active = isShown;
+        OfferWayOut(isShown);
     }
+
+    /// <summary>From finished homework only its result leads on, and that waits for the service.</summary>
+    void OfferWayOut(bool isShown) => At("Back").Active = isShown;
 
     public void OpenSharePanel()
     {
