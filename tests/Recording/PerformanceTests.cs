@@ -297,6 +297,23 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
+    [Fact]
+    public void A_child_who_is_done_with_its_film_may_leave_while_the_service_is_away_and_what_it_played_counts()
+    {
+        Open(64, "录下小乐队");
+        Consent();
+        WaitFor(Main);
+        Child.Wait(1);
+        Room.Service.Faults.Next("play_score_upload_token", Fault.Body("""{"error":1}"""));
+        Press(Main);
+        WaitForWords(UploadChain.NoToken);
+        Assert.Empty(Room.Journal.For(ResultCall));
+        Leave();
+        Child.Wait(2);
+        Assert.Single(Room.Journal.For(ResultCall));
+        Assert.False(Child.Sees(ResultPanel));
+    }
+
     [Theory]
     [InlineData("declined")]
     [InlineData("no ffmpeg")]

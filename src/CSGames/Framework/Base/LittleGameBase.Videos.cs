@@ -44,7 +44,7 @@ public abstract partial class LittleGameBase
         });
     }
 
-    /// <summary>While homework is reported for a child who has left.</summary>
+    /// <summary>While a result is reported for a child who has left.</summary>
     [NotCarried] bool isCountedLate;
     [NotCopied, NotCarried] readonly ReadingTime reading = new();
 
@@ -57,9 +57,21 @@ public abstract partial class LittleGameBase
     public void CountHomework(Take film, Action report, float? seconds)
     {
         // Somebody else may have signed in since.
-        isCountedLate = WasLeft || film.Owner != Outbox.OwnFolder;
-        if (!isCountedLate) reading.Begin(this, seconds);
-        Outbox.SendFor(film.Owner, report);
+        if (WasLeft || film.Owner != Outbox.OwnFolder)
+        {
+            CountLate(film.Owner, report);
+            return;
+        }
+        reading.Begin(this, seconds);
+        report();
+    }
+
+    /// <summary>The result counts, and nothing of it is shown.</summary>
+    /// <param name="owner">The account that it belongs to, as the <see cref="Outbox"/> knows it.</param>
+    public void CountLate(string owner, Action report)
+    {
+        isCountedLate = true;
+        Outbox.SendFor(owner, report);
         isCountedLate = false;
     }
 

@@ -124,8 +124,8 @@ public abstract partial class LittleGameBase : Component
     }
 
     /// <summary>
-    /// Hands the result to the host. One result for each round; that of a game which is no longer on show is dropped, unless it belongs
-    /// to homework that was handed in (<see cref="CountHomework"/>).
+    /// Hands the result to the host. One result for each round; that of a game which is no longer on show is dropped, unless it counts
+    /// without the child (<see cref="CountLate"/>).
     /// </summary>
     public void GameEnd(GameResultInfo result)
     {

@@ -5,6 +5,8 @@ public sealed partial class PerformanceRecorder
 {
     /// <summary>Hands the game's result to the host; null once it has.</summary>
     Action OnSubmitResultCallBack;
+    /// <summary>The child is done with its film. Until the service has it, that alone holds the result up.</summary>
+    bool isDone;
     int looksLeft;
 
     string MaterialId => UploadChain.Text(game.baseData.material_id);
@@ -65,6 +67,7 @@ public sealed partial class PerformanceRecorder
 
     void HideResult()
     {
+        isDone = false;
         if (resultObj == null) return;
         _playPreviewVideo.ClearVideo();
         _playPreviewVideo.Object.Active = resultObj.Active = false;
@@ -200,6 +203,7 @@ public sealed partial class PerformanceRecorder
         if (DoneShares)
         {
             game.log("提交视频作业啊......");
+            isDone = true;
             OnShareBtnClick();
             return;
         }
