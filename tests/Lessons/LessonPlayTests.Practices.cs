@@ -508,12 +508,7 @@ public sealed partial class LessonPlayTests
         ApplicationData.Instance.instrumentType = before;
         Leave();
 
-        void OpenGame(string id, int type) => OpenWith(id, [[1000, 12, 7, 1]], change: events =>
-        {
-            JsonNode resource = events["resources"][6];
-            resource["sub_type"] = type;
-            resource["data"]["url"] = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File))["data"]["materials"][0].DeepClone();
-        });
+        void OpenGame(string id, int type) => OpenWith(id, [[1000, 12, 7, 1]], change: events => PutGame(events, type));
 
         void Tune()
         {
@@ -532,6 +527,32 @@ public sealed partial class LessonPlayTests
         }
     }
 
+    /// <summary>This one tells its result again whenever it is played on.</summary>
+    [Fact]
+    public void A_game_that_is_over_sends_its_result_once_whatever_pauses_the_lesson_behind_it()
+    {
+        OpenWith("63", [[1000, 12, 7, 1]], change: events => PutGame(events, 116));
+        SeePractice("BaseGameCtrl/GamePause");
+        room.Journal.Clear();
+        Child.WaitUntil(() => Child.Sees(Panel + "Again"), "result", 90);
+        Player.doPause();
+        Player.doPlay();
+        Child.Wait(1);
+        Assert.Single(room.Journal.For("play_score"));
+        Child.Tap(Panel + "Again");
+        Child.WaitUntil(() => SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>().isRun, "next round");
+        Player.seekTo(200, true, false);
+        Leave();
+    }
+
+    /// <summary>The game's sample takes the place of the usual one.</summary>
+    static void PutGame(JsonNode events, int type)
+    {
+        JsonNode game = events["resources"][6];
+        game["sub_type"] = type;
+        game["data"]["url"] = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File))["data"]["materials"][0].DeepClone();
+    }
+
     /// <summary>One is made of images of the canvas, the other of world sprites, and each is drawn anew while the other is there.</summary>
     [Fact]
     public void Djembe_scores_and_the_staff_of_a_game_are_drawn_in_one_lesson()
@@ -542,9 +563,7 @@ public sealed partial class LessonPlayTests
                 events.Parent["materials"].AsArray()
                     .Add(new JsonObject { ["type"] = "score", ["url"] = $"${{base}}/lessons-files/8/{score}.bgt" });
             (events["resources"][19]["type"], events["resources"][19]["data"]["bgtName"]) = (22, "${base}/lessons-files/8/echo.bgt");
-            JsonNode game = events["resources"][6];
-            game["sub_type"] = 45;
-            game["data"]["url"] = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(45).File))["data"]["materials"][0].DeepClone();
+            PutGame(events, 45);
         });
         for (int round = 0; round < 2; round++)
         {
@@ -563,12 +582,7 @@ public sealed partial class LessonPlayTests
     [Fact]
     public void A_singing_game_hears_the_child_though_a_tuner_was_shown_before_it()
     {
-        OpenWith("62", [[500, 1, 10], [600, 2, 10], [200, 12, 7, 1]], change: events =>
-        {
-            JsonNode game = events["resources"][6];
-            game["sub_type"] = 113;
-            game["data"]["url"] = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(113).File))["data"]["materials"][0].DeepClone();
-        });
+        OpenWith("62", [[500, 1, 10], [600, 2, 10], [200, 12, 7, 1]], change: events => PutGame(events, 113));
         SeePractice("Bubbles");
         Child.WaitUntil(() => Child.Find("Bubbles").Transform.ChildCount > 0, "bubble");
         Child.Sing();

@@ -164,6 +164,8 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
     public void BranchPlay(bool isReplay)
     {
         CLog.i(tag, $"BranchPlay_____________{_curBITResource.sub_type} {inGuideAudio}");
+        // Whatever goes on behind an open result, the finished game does not.
+        if (LittleGameBase.GetCurrGame(gameType) is { IsRoundOver: true }) return;
         if (!inGuideAudio && !isGuideVideo && IsUploadJobVideo()) LittleGameBase.BranchPlay(gameType);
     }
 

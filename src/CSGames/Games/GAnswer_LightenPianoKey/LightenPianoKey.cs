@@ -32,6 +32,8 @@ public sealed class LightenPianoKey : KeyboardLesson
     readonly List<RawImage> _keys = [];
     int _curClickKeyCount, _curJudgeKey, curVersion;
     bool isWarnAll, isOver, isSpeaking;
+    /// <summary>Of the groups of two. After a pause the child sees it again, but the service has it already.</summary>
+    GameResultInfo half;
     Tween _keyTweener, flight;
 
     int Groups => showKeyCount / 7;
@@ -55,7 +57,7 @@ public sealed class LightenPianoKey : KeyboardLesson
         _keys.AddRange(_keysArr);
         foreach (RawImage group in _keysArr) ShowAwake(group, false);
         _curClickKeyCount = _curJudgeKey = 0;
-        isWarnAll = isOver = false;
+        (isWarnAll, isOver, half) = (false, false, null);
         _keyTweener?.Kill();
         Darken();
 
@@ -185,14 +187,7 @@ public sealed class LightenPianoKey : KeyboardLesson
             else AskForAll(_clipTwoKeysWarnAll, twoKeysWarnAll, 0);
         }
         else if (left <= leftAtEnd) GameOver();
-        else if (left == Groups && !isWarnAll)
-        {
-            PostGameResultToServer(false, () =>
-            {
-                AskForAll(_clipThreeKeysWarnAll, threeKeysWarnAll, 1);
-                level = 0;
-            });
-        }
+        else if (left == Groups && !isWarnAll) EndHalf();
         else Help();
     }
 
@@ -244,6 +239,17 @@ public sealed class LightenPianoKey : KeyboardLesson
     }
 
     // The end
+
+    void EndHalf()
+    {
+        if (half != null) half.isPostToServer = false;
+        half ??= ResultOf(level, () =>
+        {
+            AskForAll(_clipThreeKeysWarnAll, threeKeysWarnAll, 1);
+            level = 0;
+        });
+        GameEnd(half);
+    }
 
     void GameOver()
     {

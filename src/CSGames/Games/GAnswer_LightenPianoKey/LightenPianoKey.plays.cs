@@ -1,4 +1,5 @@
 using StageEngine;
+using Xunit;
 
 namespace Games;
 
@@ -29,10 +30,11 @@ sealed class LightenPianoKey : IGamePlays
         child.GoOn();
         if (errs)
         {
-            // After a pause the half is told once more.
+            // After a pause the child sees the half once more.
             child.Tap("Canvas/PlayCtrl");
             child.Tap("Canvas/PlayCtrl");
             child.GoOn();
+            Assert.False(Classroom.HasPosted("getStar=3"));
             // Long enough for ZAZE to help.
             child.Wait(9);
         }
