@@ -134,7 +134,7 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in");
         Child.Wait(2);
         Assert.True(Classroom.MenuIsInFront && !Child.Sees(ResultPanel));
-        Assert.Single(Films);
+        Assert.Empty(Films);
         Assert.Single(Room.Journal.For("job_submit"));
         Assert.Single(Room.Journal.For(ResultCall));
         Assert.Empty(Room.Faults);

@@ -105,7 +105,16 @@ public sealed partial class MoreVideoRecordLayer
     }
 
     /// <summary>After a refusal the button hands it in again.</summary>
-    void Submit(Action accepted) => take.Submit(OnSubmitJobCallBack, isAccepted => { if (isAccepted && this != null) accepted?.Invoke(); });
+    void Submit(Action accepted)
+    {
+        Take film = take;
+        film.Submit(OnSubmitJobCallBack, isAccepted =>
+        {
+            // The service has had it since its upload.
+            if (this == null) film.Delete();
+            else if (isAccepted) accepted?.Invoke();
+        });
+    }
 
     /// <summary>Hands in the film that was uploaded under this key, and says how that went.</summary>
     public void OnSubmitJobCallBack(string videoKey, Action<bool> answered = null)
