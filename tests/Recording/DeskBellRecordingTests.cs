@@ -41,10 +41,11 @@ public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
 
-        // Nor is it the homework of a child who signs in over it.
+        // Neither film nor result are of a child who signs in over it.
+        string owner = UserHelper.Instance.UID;
         foreach (Action trouble in (Action[])[
-            () => Room.Service.Faults.Next("storage", Fault.Status(500)),
-            () => Room.SignIn("13900000000")])
+            () => Room.SignIn("13900000000"),
+            () => Room.Service.Faults.Next("storage", Fault.Status(500))])
         {
             Assert.True(GameCatalog.Open(91, Card));
             WaitFor(Main);
@@ -55,8 +56,10 @@ public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
             WaitForWords("提交失败！！！");
             LeaveByResult();
             Assert.Empty(Room.Journal.For("job_submit"));
+            Room.SignIn();
         }
-        Room.SignIn();
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0 && Outbox.Count == 0, "result");
+        Assert.Equal(owner, Assert.Single(Room.Journal.For(ResultCall)).Headers["uid"]);
         Room.Journal.Clear();
 
         Assert.True(GameCatalog.Open(91, Card));

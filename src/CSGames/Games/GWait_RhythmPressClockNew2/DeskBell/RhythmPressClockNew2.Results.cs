@@ -111,10 +111,15 @@ public sealed partial class RhythmPressClockNew2
         GetNormalScore();
         if (++showResultCount > 1) return;
         GameResultInfo result = RoundResult();
-        GameEnd(result);
-        // The teacher may get the film another day. Of another child's film nothing has counted.
-        if (baseData.isJob && UserHelper.Instance.isLogin && File.Exists(replayPath) && Take.IsOwn(replayPath))
-            (FilmedRound.Of(result) with { HasCounted = true }).Keep(replayPath);
+        if (!baseData.isJob || !File.Exists(replayPath))
+        {
+            GameEnd(result);
+            return;
+        }
+        // Somebody else may have signed in over the film.
+        Outbox.SendFor(OverPanel.FilmOwner, () => GameEnd(result));
+        // The teacher may get it another day.
+        if (UserHelper.Instance.isLogin) (FilmedRound.Of(result) with { HasCounted = true }).Keep(replayPath);
     }
 
     GameResultInfo RoundResult()
