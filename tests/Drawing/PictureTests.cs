@@ -268,6 +268,32 @@ public class PictureTests
     }
 
     [Fact]
+    public void Large_pictures_that_nobody_sees_leave_the_card_and_come_back_the_same()
+    {
+        using var picture = new Picture();
+        var card = Silk.NET.OpenGL.GL.GetApi(Desktop.GlWindow.Address);
+        int OnCard() => Enumerable.Range(1, 1000).Count(i => card.IsTexture((uint)i));
+        SpriteRenderer box = Picture.Box(Color.white, 100, 50);
+        var painted = new Texture(2048, 2048);
+        painted.Fill(Color.red);
+        byte[] file = painted.ToPng();
+        painted.Fill(Color.blue);
+        Sprite[] large = [.. Enumerable.Range(0, 9).Select(i => new Sprite(i == 0 ? painted : Texture.Decode(file)))];
+
+        int most = 0, before = OnCard();
+        foreach (Sprite one in (Sprite[])[.. large, large[0], large[1]])
+        {
+            box.Sprite = one;
+            Assert.Equal(one == large[0] ? Color.blue : Color.red, picture.At(100, 50));
+            most = Math.Max(most, OnCard() - before);
+            Drawing.OnDemand = true;
+            picture.Stage.Steps(600);
+            Drawing.OnDemand = false;
+        }
+        Assert.InRange(most, 1, 8);
+    }
+
+    [Fact]
     public void Screen_and_world_points_lead_back_to_each_other()
     {
         using var picture = new Picture();

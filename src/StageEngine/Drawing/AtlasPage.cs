@@ -7,6 +7,8 @@ class TexturePlace
     public int Context { get; init; }
     /// <summary>Null for a texture of its own.</summary>
     public AtlasPage Page { get; init; }
+    /// <summary>The size of a texture of its own.</summary>
+    public int PixelsAlone { get; init; }
     public int CellX { get; init; }
     public int CellY { get; init; }
     public int CellWidth { get; init; }

@@ -39,14 +39,21 @@ static unsafe partial class Gpu
     static TexturePlace Send(Texture texture)
     {
         bool shares = texture.StoredWidth <= LargestInPage && texture.StoredHeight <= LargestInPage && !texture.Repeats && !texture.Streams;
-        ReadOnlySpan<byte> bytes = texture.IsOpaque ? MemoryMarshal.AsBytes(texture.StoredPixels) : Premultiply(texture.StoredPixels);
+        ReadOnlySpan<Color32> pixels = texture.StoredPixels;
+        ReadOnlySpan<byte> bytes = texture.IsOpaque || IsOpaque(pixels) ? MemoryMarshal.AsBytes(pixels) : Premultiply(pixels);
         TexturePlace place = texture.Place;
         texture.DropPixels();
         PixelsVersion++;
+        if (place == null && !texture.Streams)
+        {
+            List<WeakReference<Texture>> others = shares ? inPages : alone;
+            long taken = shares ? TextureStore.Pages.Count : pixelsAlone / (AtlasPage.Size * AtlasPage.Size);
+            if (taken >= CrowdedPages) DropUnseen(others);
+            others.Add(new WeakReference<Texture>(texture));
+        }
         if (!shares) return SendAlone(texture, bytes);
         if (place == null)
         {
-            if (TextureStore.Pages.Count >= CrowdedPages) DropUnseen();
             AtlasPage page = TextureStore.Place(texture.StoredWidth, texture.StoredHeight, PictureBorder, texture.PointFilter,
                 out int x, out int y);
             const float texel = 1f / AtlasPage.Size;
@@ -62,25 +69,24 @@ static unsafe partial class Gpu
                 ScaleU = texture.StoredWidth * texel,
                 ScaleV = texture.StoredHeight * texel,
             };
-            inPages.Add(new WeakReference<Texture>(texture));
         }
         place.Page.Write(place.CellX, place.CellY, texture.StoredWidth, texture.StoredHeight, PictureBorder, bytes, repeatEdge: true);
         return place;
     }
 
-    static void DropUnseen()
+    static void DropUnseen(List<WeakReference<Texture>> sent)
     {
-        for (int i = inPages.Count - 1; i >= 0; i--)
+        for (int i = sent.Count - 1; i >= 0; i--)
         {
-            bool lives = inPages[i].TryGetTarget(out Texture texture);
+            bool lives = sent[i].TryGetTarget(out Texture texture);
             if (lives && texture.Place?.LastUse > Drawing.FrameNumber - UnseenFrames) continue;
             if (lives && texture.Place is { } place)
             {
-                place.Page?.Free(place.CellX, place.CellY, place.CellWidth, PictureBorder);
+                Free(place);
                 (texture.Place, texture.Changed) = (null, true);
             }
-            inPages[i] = inPages[^1];
-            inPages.RemoveAt(inPages.Count - 1);
+            sent[i] = sent[^1];
+            sent.RemoveAt(sent.Count - 1);
         }
     }
 
@@ -94,8 +100,10 @@ static unsafe partial class Gpu
                 place = new TexturePlace
                 {
                     Context = context,
-                    Handle = NewTexture(texture.PointFilter, texture.Repeats, texture.Streams || texture.PointFilter ? 0 : 1000)
+                    Handle = NewTexture(texture.PointFilter, texture.Repeats, texture.Streams || texture.PointFilter ? 0 : 1000),
+                    PixelsAlone = texture.StoredWidth * texture.StoredHeight
                 };
+                pixelsAlone += place.PixelsAlone;
                 gl.TexImage2D(
                     TextureTarget.Texture2D, 0, InternalFormat.Rgba8, (uint)texture.StoredWidth, (uint)texture.StoredHeight,
                     0, PixelFormat.Rgba, PixelType.UnsignedByte, data);
@@ -152,6 +160,13 @@ static unsafe partial class Gpu
                     TextureTarget.Texture2D, patch.Level, patch.X, patch.Y, (uint)patch.Width, (uint)patch.Height,
                     PixelFormat.Rgba, PixelType.UnsignedByte, data);
         page.Waiting.Clear();
+    }
+
+    static bool IsOpaque(ReadOnlySpan<Color32> pixels)
+    {
+        foreach (Color32 c in pixels)
+            if (c.a < 255) return false;
+        return true;
     }
 
     static byte[] Premultiply(ReadOnlySpan<Color32> pixels)

@@ -25,7 +25,10 @@ static unsafe partial class Gpu
 {
     /// <summary>Pictures up to this size share pages.</summary>
     const int LargestInPage = 640, PictureBorder = 4;
-    /// <summary>Above so many pages, pictures that were not seen for a while make room.</summary>
+    /// <summary>
+    /// Above so many pages, pictures that were not seen for a while make room for a new one.
+    /// So do those with a texture of their own, when together they are as large.
+    /// </summary>
     const int CrowdedPages = 6, UnseenFrames = 600;
 
     static GL gl;
@@ -40,7 +43,9 @@ static unsafe partial class Gpu
     static ClipBox region;
     static uint vertexArray, vertexBuffer, indexBuffer;
     static readonly ConcurrentQueue<TexturePlace> forgotten = new();
-    static readonly List<WeakReference<Texture>> inPages = [];
+    static readonly List<WeakReference<Texture>> inPages = [], alone = [];
+    /// <summary>What the textures of their own hold together.</summary>
+    static long pixelsAlone;
 
     /// <summary>Counts the contexts of this run; what was sent to an earlier one is gone.</summary>
     static int context;
@@ -88,6 +93,8 @@ static unsafe partial class Gpu
         lit = null;
         gl = null;
         inPages.Clear();
+        alone.Clear();
+        pixelsAlone = 0;
         TextureStore.Reset();
     }
 
@@ -100,17 +107,24 @@ static unsafe partial class Gpu
     public static void Tidy()
     {
         TidyMeshes();
-        while (forgotten.TryDequeue(out TexturePlace place))
+        while (forgotten.TryDequeue(out TexturePlace place)) Free(place);
+    }
+
+    static void Free(TexturePlace place)
+    {
+        if (place.Context != context) return;
+        if (place.Page != null)
         {
-            if (place.Context != context) continue;
-            if (place.Page != null) { place.Page.Free(place.CellX, place.CellY, place.CellWidth, PictureBorder); continue; }
-            gl.DeleteTexture(place.Handle);
-            if (place is not TargetPlace target) continue;
-            gl.DeleteFramebuffer(target.Framebuffer);
-            gl.DeleteRenderbuffer(target.DepthStencil);
-            gl.DeleteFramebuffer(target.Smooth);
-            gl.DeleteRenderbuffer(target.SmoothColor);
+            place.Page.Free(place.CellX, place.CellY, place.CellWidth, PictureBorder);
+            return;
         }
+        gl.DeleteTexture(place.Handle);
+        pixelsAlone -= place.PixelsAlone;
+        if (place is not TargetPlace target) return;
+        gl.DeleteFramebuffer(target.Framebuffer);
+        gl.DeleteRenderbuffer(target.DepthStencil);
+        gl.DeleteFramebuffer(target.Smooth);
+        gl.DeleteRenderbuffer(target.SmoothColor);
     }
 
     /// <summary>Most runs need only the first one.</summary>
