@@ -268,4 +268,24 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(0.5f, game.Transform.Find("Meter/Image").Get<Image>().FillAmount);
         Assert.Empty(room.Faults);
     }
+
+    [Fact]
+    public void The_keyboard_practice_rests_behind_another_window_also_when_its_result_has_led_on_to_the_whole_piece()
+    {
+        room.Enter();
+        Child child = room.Child;
+        GameCatalog.Open(138, "钢琴陪练", new Dictionary<string, object> { ["redirect"] = "HomeWorkScene" });
+        child.WaitUntil(() => LittleStar.Staff != null && LittleStar.Staff.IsRun == 1, "start", 40);
+        LittleStar.AtEachStop(child, child.Press);
+        child.AwaitPanel();
+        child.Wait(1);
+        child.Tap("LessonCompleteNewPanel2/View/Step");
+        child.WaitUntil(() => LittleStar.Staff.IsRun == 1, "whole piece", 40);
+        foreach (bool isInFront in (bool[])[false, true])
+        {
+            SceneObject.FindComponent<HomeWorkScene>().Follow(isInFront);
+            Assert.Equal(!isInFront, SceneObject.FindComponent<KeyboardPianoAndClockPractice>().IsPaused);
+        }
+        Assert.Empty(room.Faults);
+    }
 }

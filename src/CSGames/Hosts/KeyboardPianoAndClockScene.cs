@@ -59,14 +59,7 @@ public sealed class KeyboardPianoAndClockScene : RewardingHost
     }
 
     /// <summary>In the mode, with the hand and on the instrument that the child chose.</summary>
-    public override void replay()
-    {
-        BeginRound();
-        keyboardGame.PlayAgain();
-    }
-
-    /// <summary>The practice leaves its result and goes on by itself.</summary>
-    public void BeginRound() => isOver = false;
+    public override void replay() => keyboardGame.PlayAgain();
 
     void ShowResultPanel(GameResultInfo info)
     {

@@ -4,7 +4,7 @@ namespace CSGames;
 public abstract partial class LittleGameBase
 {
     /// <summary>A panel or the next game follows the round's result: no play button wakes this one until a round or question begins.</summary>
-    [NotCopied] public bool IsRoundOver { get; private set; }
+    [NotCopied] public bool IsRoundOver { get; protected set; }
 
     /// <summary>When it is played on after its end, this game hands its result over again.</summary>
     protected virtual bool RepeatsResult => false;

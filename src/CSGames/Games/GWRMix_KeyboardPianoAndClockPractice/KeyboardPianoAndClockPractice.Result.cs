@@ -113,7 +113,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (singResultPanel.Object.Active) AudioRecordManager.deleteAudioRecordFile(voice.Mp3Path);
         singResultPanel.Close();
         ResultData.Instance.Clear();
-        mnPractice.Object.Active = true;
+        (mnPractice.Object.Active, IsRoundOver) = (true, false);
     }
 
     public void PlayAgain()
@@ -129,7 +129,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     void GoOnInRhythm()
     {
         PanelManager.PopPanel();
-        if (keyboardScene != null) keyboardScene.BeginRound();
+        CloseResult();
         OnSwitchGameMode();
     }
 }
