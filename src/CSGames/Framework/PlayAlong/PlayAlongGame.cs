@@ -107,7 +107,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         }
         ruleControl.curModeIndex = index;
         Part = PlayAlongPart.Read(jsonNode.At("parts").At(index), Part);
-        (curMode, phase) = (Part.Mode, Phase.Ready);
+        (curMode, phase, IsRoundOver) = (Part.Mode, Phase.Ready, false);
         log($"{index}         {curMode}");
         if (curMode is PlayAlongPart.Video or PlayAlongPart.PlayAlong) log($"mode{curMode}****************************");
         if (curMode == PlayAlongPart.Demonstration) log($"mode{curMode}****************************{Part.Tempo}");

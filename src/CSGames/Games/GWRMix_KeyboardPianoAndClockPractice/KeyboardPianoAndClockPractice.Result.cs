@@ -113,7 +113,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (singResultPanel.Object.Active) AudioRecordManager.deleteAudioRecordFile(voice.Mp3Path);
         singResultPanel.Close();
         ResultData.Instance.Clear();
-        (mnPractice.Object.Active, IsRoundOver) = (true, false);
+        mnPractice.Object.Active = true;
     }
 
     public void PlayAgain()
@@ -129,7 +129,6 @@ public sealed partial class KeyboardPianoAndClockPractice
     void GoOnInRhythm()
     {
         PanelManager.PopPanel();
-        CloseResult();
         OnSwitchGameMode();
     }
 }
