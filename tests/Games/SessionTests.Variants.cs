@@ -315,6 +315,18 @@ public sealed partial class SessionTests
         Assert.Single(room.Journal.For(isKept ? call : "play_score"));
     }
 
+    [Fact]
+    public void Sight_singing_that_is_left_while_its_result_is_on_its_way_is_not_told_to_be_broken_off()
+    {
+        Open("认谱视唱");
+        Child.Find("Mask");
+        Child.WaitUntil(() => !Child.Sees("Mask"), "end of the announcement");
+        Finish(99);
+        AISingMusicScene.Instance.onBackClick();
+        ExpectMenu();
+        Assert.Equal("2", Assert.Single(room.Journal.For("play_score"))["getStar"]);
+    }
+
     /// <summary>There the song shows its own panel and reports in the older form.</summary>
     [Theory, InlineData(Appersion.TeachingEdition), InlineData(Appersion.InstitutionEdition)]
     public void The_song_of_sight_singing_counts_and_leads_on_in_other_editions(Appersion edition)

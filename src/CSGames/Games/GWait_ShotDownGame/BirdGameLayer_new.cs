@@ -59,6 +59,8 @@ public sealed class BirdGameLayer_new : BirdGame
     protected override void _BranchBack()
     {
         Pause();
+        // Its result is told already, and may still be on its way.
+        if (IsRoundOver) return;
         integral = -1;
         MarkScore();
         NoteScore();
