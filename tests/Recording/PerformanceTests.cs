@@ -297,21 +297,87 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
-    [Fact]
-    public void A_child_who_is_done_with_its_film_may_leave_while_the_service_is_away_and_what_it_played_counts()
+    /// <summary>The child asks in vain twice, then leaves, or the program ends before the service has heard anything.</summary>
+    [Theory]
+    [InlineData(64, "录下小乐队", false)]
+    [InlineData(64, "录下小乐队", true)]
+    [InlineData(58, "录下水果节奏", true)]
+    public void What_was_played_counts_once_the_child_is_done_with_its_film_whatever_becomes_of_that(int type, string card, bool isKilled)
     {
-        Open(64, "录下小乐队");
+        Open(type, card);
+        Consent();
+        WaitFor(Main);
+        Child.Wait(1);
+        string[] calls = [ResultCall, "add_quillo_currency"];
+        Room.Service.Faults.Next("play_score_upload_token", Fault.Body("""{"error":1}"""), 2);
+        if (isKilled)
+            foreach (string call in calls) Room.Service.Faults.Next(call, Fault.Status(500), 9);
+        for (int i = 0; i < 2; i++)
+        {
+            Press(Main);
+            WaitForWords(UploadChain.NoToken);
+            Child.WaitUntil(() => !Shows(UploadChain.NoToken), "end of the words");
+        }
+        Assert.True(Child.Sees(Main) && !Child.Sees(ResultPanel));
+        if (isKilled) Kill();
+        else Leave();
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0 && Outbox.Count == 0, "result");
+        Child.Wait(4);
+        Assert.All(calls, call => Assert.Single(Room.Journal.For(call)));
+        Assert.False(Child.Sees(ResultPanel));
+        Assert.Empty(Room.Faults);
+    }
+
+    [Theory]
+    [InlineData(64, "录下小乐队")]
+    [InlineData(58, "录下水果节奏")]
+    public void A_round_that_is_filmed_anew_is_not_covered_by_the_panel_of_the_one_before_and_has_its_own(int type, string card)
+    {
+        Open(type, card);
         Consent();
         WaitFor(Main);
         Child.Wait(1);
         Room.Service.Faults.Next("play_score_upload_token", Fault.Body("""{"error":1}"""));
-        Press(Main);
+        Child.Tap(Main);
         WaitForWords(UploadChain.NoToken);
-        Assert.Empty(Room.Journal.For(ResultCall));
-        Leave();
-        Child.Wait(2);
-        Assert.Single(Room.Journal.For(ResultCall));
+        // As a host that still waits for the coins of the first round.
+        Action<Action> show = LittleGameBase.ShowsAfterRound(type);
+        Child.Tap("btns/Btn_ReplayL");
+        Consent();
+        bool isShownLate = false;
+        show(() => isShownLate = true);
+        Child.WaitUntil(() => Child.Sees(Main) || Child.Sees(ResultPanel), "second film", 60);
         Assert.False(Child.Sees(ResultPanel));
+        Assert.Single(Room.Journal.For(ResultCall));
+        Child.Wait(1);
+        Child.Tap(Main);
+        Press("ShareWXPanel/View/Left");
+        WaitFor(ResultPanel);
+        Assert.Equal(2, Room.Journal.For(ResultCall).Length);
+        Assert.False(isShownLate);
+        Leave();
+    }
+
+    [Fact]
+    public void A_challenge_goes_on_when_the_film_of_its_game_was_sent()
+    {
+        Enter();
+        GameCatalog.Open(0, "音乐大挑战", new Dictionary<string, object>
+        {
+            ["jsonData"] = File.ReadAllText(GameCatalog.Find(64, "录下小乐队").File).Replace("${base}", Room.Service.Address),
+            ["allCount"] = "1",
+        });
+        Room.Service.Faults.Next("play_score_upload_token", Fault.Body("""{"error":1}"""));
+        HandIn(Consented);
+        WaitForWords(UploadChain.NoToken);
+        Child.Wait(4);
+        Assert.True(Child.Sees(Main) && !Child.Sees("ChallengeResultPanel"));
+        Press(Main);
+        WaitFor("ChallengeResultPanel");
+        Assert.Single(Room.Journal.For(ResultCall));
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
     }
 
     [Theory]

@@ -4,7 +4,8 @@ using StageEngine;
 namespace CSAppScripts;
 
 /// <summary>
-/// In which a child reads that its homework was taken. What follows on the screen waits for that, and would cover whatever began meanwhile.
+/// In which a child reads that its homework was taken, or waits for its film to be sent. What follows on the screen waits for that, and
+/// would cover whatever began meanwhile.
 /// </summary>
 public sealed class ReadingTime
 {
@@ -39,10 +40,13 @@ public sealed class ReadingTime
     public void End()
     {
         Action next = follows;
-        Drop();
+        (endsAt, follows) = (0, null);
         next?.Invoke();
     }
 
-    /// <summary>Nothing follows any more.</summary>
-    public void Drop() => (endsAt, follows) = (0, null);
+    /// <summary>The child has begun anew: nothing follows any more, nor what is still on its way.</summary>
+    public void Abandon()
+    {
+        if (IsOn) (endsAt, follows) = (float.PositiveInfinity, null);
+    }
 }

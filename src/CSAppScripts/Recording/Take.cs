@@ -22,6 +22,7 @@ public sealed class Take(string path)
     bool isSaving;
     /// <summary>The screen that has uploaded it.</summary>
     object screen;
+    string owner = Outbox.OwnFolder;
     /// <summary>Of a try that failed. The next one goes there too: with a new ticket the service would list a second work.</summary>
     UploadTicket failed;
 
@@ -29,7 +30,7 @@ public sealed class Take(string path)
     /// <summary>
     /// The account that what it earns belongs to, as the <see cref="Outbox"/> knows it. A guest's is of the one that signs in to upload it.
     /// </summary>
-    public string Owner { get; private set; } = Outbox.OwnFolder;
+    public string Owner => owner == "" ? Outbox.OwnFolder : owner;
     public bool Exists => File.Exists(Path);
     /// <summary>A film that can be played: an MP4 with its index, whose boxes end with the file.</summary>
     public bool IsWhole
@@ -178,7 +179,7 @@ public sealed class Take(string path)
         }
         IsBusy = true;
         screen = plan.Owner;
-        if (Owner == "") Owner = Outbox.OwnFolder;
+        owner = Owner;
         plan.Starting?.Invoke();
         if (plan.Speaks) AudioInfoData.PlayAudio(WaitingVoice, null);
         if (unanswered.Find(Path) is { } known) Stored(known, isStored: true);

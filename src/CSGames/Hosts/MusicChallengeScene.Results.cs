@@ -70,11 +70,15 @@ public sealed partial class MusicChallengeScene
         Dictionary<string, string> fields = post.Fields(ResultPost.PlainFields, HomeworkOwn);
         string url = "students/play_score/" + Uri.EscapeDataString(materialId);
         int game = gamesOpened;
+        Action<Action> show = LittleGameBase.ShowsAfterRound(gameType);
         GameDataUnUploadManager.Get(url, fields, (_, isSuccess, text) =>
         {
             PanelManager.HideToast();
             // The run may have gone on without this answer; one that does not come holds up nobody.
-            if (this != null && game == gamesOpened) post.answer?.Invoke(isSuccess ? JsonReading.Parse(text) : null, text);
+            show(() =>
+            {
+                if (this != null && game == gamesOpened) post.answer?.Invoke(isSuccess ? JsonReading.Parse(text) : null, text);
+            });
         });
     }
 }

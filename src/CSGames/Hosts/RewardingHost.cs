@@ -30,6 +30,7 @@ public abstract class RewardingHost : GameHost
         JsonNode answer = null;
         string answerText = "";
         Action<JsonNode> settle = null;
+        Action<Action> show = LittleGameBase.ShowsAfterRound(gameType);
         GameDataUnUploadManager.Post(url, FormOf(post), (_, isSuccess, text) =>
         {
             LogPost("PostScoreToServer_______________________" + isSuccess);
@@ -39,7 +40,7 @@ public abstract class RewardingHost : GameHost
             if (isSuccess) OnPostAnswered(answer.At("data"));
         }, PostMethod);
         LogPost(".postToServer.......3.");
-        settle = coins.Settle(post.getStar, ClaimOf(lessonId == "" ? "0" : lessonId), _ => LittleGameBase.ShowWhenRead(gameType, () =>
+        settle = coins.Settle(post.getStar, ClaimOf(lessonId == "" ? "0" : lessonId), _ => show(() =>
         {
             if (this != null) post.answer?.Invoke(answer, answerText);
         }));

@@ -178,12 +178,16 @@ public sealed class TestLibraryScene : GameHost
     public void postToServer(ResultPost post, int contentType, GameResultInfo shown = null)
     {
         if (shown != null) isOver = true;
+        Action<Action> show = LittleGameBase.ShowsAfterRound(gameType);
         GameDataUnUploadManager.Post("new_question/submit/", FormOf(post, contentType), (_, isSuccess, text) =>
         {
             PanelManager.HideToast();
             if (this == null || shown == null) return;
             coins.Take(isSuccess ? JsonReading.Parse(text).At("data") : null);
-            ShowResultPanel(shown);
+            show(() =>
+            {
+                if (this != null) ShowResultPanel(shown);
+            });
         });
     }
 

@@ -133,6 +133,7 @@ public sealed partial class BITMusicalBasisGame
         BITResource shown = _curBITResource;
         JsonNode answered = null;
         Action<JsonNode> settle = null;
+        Action<Action> show = LittleGameBase.ShowsAfterRound(played.GameType);
         PracticeResults.Post(played.Material, ResultPost.OfQuestion(info).Fields(ResultPost.LessonFields, new()
         {
             ["lesson_id"] = played.Lesson,
@@ -151,7 +152,7 @@ public sealed partial class BITMusicalBasisGame
             LessonId = played.Lesson,
             ToastPlace = Transform.Parent == null ? null : Transform.Parent.Object,
         };
-        settle = coins.Settle(info.getStar, claim, _ => LittleGameBase.ShowWhenRead(played.GameType, () =>
+        settle = coins.Settle(info.getStar, claim, _ => show(() =>
         {
             // The learner may have left the game before the service answered.
             if (this != null && isShowing() && _curBITResource == shown) then?.Invoke(answered);

@@ -4,14 +4,19 @@ namespace CSGames;
 public abstract partial class LittleGameBase
 {
     /// <summary>A panel or the next game follows the round's result: no play button wakes this one until a round or question begins.</summary>
-    [NotCopied] public bool IsRoundOver { get; protected set; }
+    [NotCopied]
+    public bool IsRoundOver
+    {
+        get => field && !reading.IsLeftToChild;
+        protected set;
+    }
 
     /// <summary>When it is played on after its end, this game hands its result over again.</summary>
     protected virtual bool RepeatsResult => false;
 
     /// <summary>For hosts, which alone know what follows a result. It may still be on its way.</summary>
     public static void SetRoundOver(int gameType, bool isOver) =>
-        On(gameType, game => game.IsRoundOver = isOver && !game.reading.IsLeftToChild);
+        On(gameType, game => game.IsRoundOver = isOver);
 
     /// <summary>What the panel's buttons lead to begins with new data, or here.</summary>
     void BeginByButtons(GameResultInfo result)

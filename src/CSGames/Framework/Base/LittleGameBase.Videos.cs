@@ -46,7 +46,7 @@ public abstract partial class LittleGameBase
 
     /// <summary>While a result is reported for a child who has left.</summary>
     [NotCarried] bool isCountedLate;
-    [NotCopied, NotCarried] readonly ReadingTime reading = new();
+    [NotCopied, NotCarried] ReadingTime reading = new();
 
     /// <summary>
     /// The service has taken the round's film as homework, so that its result counts from this moment, whatever becomes of child and
@@ -66,6 +66,17 @@ public abstract partial class LittleGameBase
         report();
     }
 
+    /// <summary>
+    /// The child is done with the round's film, which is no homework: the result counts from this moment, whatever becomes of film, child
+    /// and program. What follows it on the screen waits for <see cref="EndReading"/>.
+    /// </summary>
+    public void CountBeforeUpload(Take film, Action report)
+    {
+        reading.Begin(this, null);
+        // Somebody else may have signed in since.
+        Outbox.SendFor(film.Owner, report);
+    }
+
     /// <summary>The result counts, and nothing of it is shown.</summary>
     /// <param name="owner">The account that it belongs to, as the <see cref="Outbox"/> knows it.</param>
     public void CountLate(string owner, Action report)
@@ -75,12 +86,17 @@ public abstract partial class LittleGameBase
         isCountedLate = false;
     }
 
-    /// <summary>What follows a result is shown at once; after homework, when the child has read that it was taken.</summary>
-    public static void ShowWhenRead(int gameType, Action show)
-    {
-        if (GetCurrGame(gameType) is { } game) game.reading.Show(show);
-        else show();
-    }
+    /// <summary>
+    /// What follows a result is shown at once; after homework, when the child has read that it was taken, and after another film, when
+    /// that was sent.
+    /// </summary>
+    public static void ShowWhenRead(int gameType, Action show) => ShowsAfterRound(gameType)(show);
+
+    /// <summary>
+    /// The same for what waits for an answer first. Nothing is shown of a round whose film the child has meanwhile given up for another.
+    /// </summary>
+    public static Action<Action> ShowsAfterRound(int gameType) =>
+        GetCurrGame(gameType) is { } game ? game.reading.Show : show => show();
 
     /// <returns>Whether that was left to the child; the result has counted then.</returns>
     public bool EndReading()

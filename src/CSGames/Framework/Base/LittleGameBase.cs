@@ -86,7 +86,8 @@ public abstract partial class LittleGameBase : Component
         log("InitData()");
         MemoryCheck(this);
         (IsPaused, IsRoundOver) = (true, false);
-        reading.Drop();
+        reading.Abandon();
+        reading = new();
         offeredRound = null;
         _partArr = LittleGamePartFactory.Create(this, node, ref typeName_partDic);
         _InitData(node);

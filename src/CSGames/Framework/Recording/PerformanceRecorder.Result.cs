@@ -5,8 +5,9 @@ public sealed partial class PerformanceRecorder
 {
     /// <summary>Hands the game's result to the host; null once it has.</summary>
     Action OnSubmitResultCallBack;
-    /// <summary>The child is done with its film. Until the service has it, that alone holds the result up.</summary>
+    /// <summary>The child is done with its film, which is on its way to the service.</summary>
     bool isDone;
+    bool HasCounted => isDone && OnSubmitResultCallBack == null;
     int looksLeft;
 
     string MaterialId => UploadChain.Text(game.baseData.material_id);
@@ -204,6 +205,8 @@ public sealed partial class PerformanceRecorder
         {
             game.log("提交视频作业啊......");
             isDone = true;
+            // A guest's counts for whoever signs in to send the film.
+            if (UserHelper.Instance.isLogin && Take.Exists && !HasCounted) game.CountBeforeUpload(Take, Report);
             OnShareBtnClick();
             return;
         }
@@ -293,6 +296,9 @@ public sealed partial class PerformanceRecorder
                 // The game goes on as if the film had been sent.
                 Deliver();
                 break;
+            case UploadOutcome.NoFile when HasCounted:
+                Deliver();
+                break;
             case UploadOutcome.NoFile:
                 HideResult();
                 (Options.Ending.FileMissing ?? Deliver)();
@@ -310,11 +316,22 @@ public sealed partial class PerformanceRecorder
         game.CountHomework(film, Deliver, Options.Ending.ResultDelay);
     }
 
-    /// <summary>Closes the preview and hands the result to the host, once.</summary>
+    /// <summary>Closes the preview and hands the result to the host, unless it has it. Then only what follows has waited.</summary>
     public void Deliver()
     {
+        if (HasCounted)
+        {
+            HideResult();
+            game.EndReading();
+            return;
+        }
         // Until then it lies over the game and its buttons.
         LittleGameBase.ShowWhenRead(game.baseData.game_Type, HideResult);
+        Report();
+    }
+
+    void Report()
+    {
         Action deliver = OnSubmitResultCallBack;
         OnSubmitResultCallBack = null;
         deliver?.Invoke();

@@ -277,7 +277,7 @@ public sealed partial class PerformanceRecorder : Component
     protected override void OnLeft()
     {
         if (Options != null && LittleGameBase.playGameCallBack == Options.StartPlay) LittleGameBase.playGameCallBack = null;
-        if (isDone) game.CountLate(Take.Owner, Deliver);
+        if (isDone) game.CountLate(Take.Owner, Report);
         Stop();
     }
 

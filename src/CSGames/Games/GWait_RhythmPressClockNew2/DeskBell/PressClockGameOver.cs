@@ -26,8 +26,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         _ => false,
     };
 
-    /// <summary>The account that the round of the film belongs to; a guest's is of the one that is signed in.</summary>
-    public string FilmOwner => take.Owner == "" ? Outbox.OwnFolder : take.Owner;
+    public string FilmOwner => take.Owner;
 
     protected override string UploadFailure => isSubmit ? NotSubmitted : base.UploadFailure;
 
