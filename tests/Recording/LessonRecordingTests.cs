@@ -161,12 +161,17 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         GameCatalog.Open(0, "音乐大挑战", new Dictionary<string, object> { ["jsonData"] = sample, ["allCount"] = "1" });
         Press("RecordTipPanel/View/Right");
         WaitFor("btns/Btn_SubmitB");
+        Press("btns/Btn_ReplayL");
+        Press("RecordTipPanel/View/Right");
+        WaitFor("btns/Btn_SubmitB");
         string videos = SceneObject.FindComponent<CSGames.MusicChallengeScene>().VideoInfoToJson();
         Press("btns/Btn_SubmitB");
         WaitFor("ChallengeResultPanel");
         Child.Wait(1);
         Room.TakePicture("challenge with a take");
-        JsonNode video = Assert.Single(JsonReading.Parse(videos).Items());
+        // The film that was recorded anew is not offered.
+        Assert.Equal("上传1个作品", Child.Find("ChallengeResultPanel/View/Again/Text").Get<Text>().Value);
+        JsonNode video = JsonReading.Parse(videos).Items().Last();
         Assert.Equal((64, "100"), (video.Int("gameId"), video.At("paramsDict").Text("type")));
         Assert.True(File.Exists(video.Text("path")));
         Assert.Empty(Room.Faults);

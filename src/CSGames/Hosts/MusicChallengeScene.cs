@@ -107,6 +107,8 @@ public sealed partial class MusicChallengeScene : GameHost
 
     public void ShowChallengeResultPanel(int lessonId)
     {
+        // A film that was recorded anew, or that the teacher has, is gone.
+        videoInfoList.RemoveAll(video => !File.Exists(video.path));
         Dictionary<object, object> table = new()
         {
             ["lesson_id"] = lessonId,
