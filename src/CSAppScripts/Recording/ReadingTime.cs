@@ -20,7 +20,7 @@ public sealed class ReadingTime
     public void Begin(Component reader, float? seconds)
     {
         (endsAt, follows) = (Time.Now + (seconds ?? float.PositiveInfinity), null);
-        reader.StartRoutine(EndInTime());
+        if (seconds != null) reader.StartRoutine(EndInTime());
     }
 
     /// <summary>No plain wait: many games drop theirs in a pause.</summary>
