@@ -106,9 +106,18 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         if (!isCreationAwaited) Begin();
         else if (isNew)
         {
+            PlaceStaff(false);
             RequestCreationData(TakeCreation);
-            After(1, () => { if (isCreationAwaited) PanelManager.ShowToast(1, "正在找你的作品"); });
+            After(1, TellOfCreation);
         }
+    }
+
+    /// <summary>Once more whenever the words have gone.</summary>
+    void TellOfCreation()
+    {
+        if (!isCreationAwaited) return;
+        PanelManager.ShowToast(1, "正在找你的作品");
+        After(SystemTipsUI.ToastManager.ToastParamer.toastArray_deathTime, TellOfCreation);
     }
 
     /// <summary>The same material as before its first play.</summary>
