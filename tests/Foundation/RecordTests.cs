@@ -38,7 +38,8 @@ public class RecordTests
         [AField(4)] public double[][] far;
         [AField(5)] public Vector3[][] places;
         [AField(6)] public WeProto[] all = [];
-        [AField(7)] public int last;
+        [AField(7)] public DateTime[] days = [];
+        [AField(8)] public int last;
     }
 
     static RecordTests()
@@ -166,6 +167,8 @@ public class RecordTests
         Assert.StartsWith("12 00 00 00 03 00 00 00 01 00 00 00 02 00 00 00 03", Hex(bytes));
         Sample[] read = WeProto.DeSerializationBytes<Sample>(bytes);
         Assert.Same(read[1], read[0].next);
+        var lines = LogLines.During(() => Assert.Null(WeProto.DeSerializationByte<CmdPara>(bytes)));
+        Assert.Contains("数据类型转换失败....0..CSUtils.WeProto[]......CSUtils.CmdPara", Assert.Single(lines).Text);
 
         // Both were read from files of their own, so their children share a number.
         Sample a = WeProto.DeSerializationByte<Sample>(WeProto.SerializableByte(new Sample { next = new() { n = 1 } }));
@@ -184,14 +187,30 @@ public class RecordTests
     }
 
     [Fact]
-    public void TextLeavesOutWhatItCannotHoldAndKeepsLargeNumbers()
+    public void FilesLeaveOutWhatTheyCannotHoldAndKeepLargeNumbers()
     {
-        Note note = new() { any = new Uri("http://a"), rows = [[2e7f, 1], [3]], far = [[1e20]], places = [[new(3e8f, 0, 0)]], last = 9 };
-        Note read = WeProto.DeSerializationString<Note>(WeProto.SerializableString(note));
-        Assert.Equal((null, 9), (read.any, read.last));
-        Assert.Equal([[2e7f, 1], [3]], read.rows);
-        Assert.Equal([[1e20]], read.far);
-        Assert.Equal([[new(3e8f, 0, 0)]], read.places);
+        Note note = new()
+        {
+            any = new Uri("http://a"),
+            day = DateTime.MaxValue,
+            rows = [[2e7f, 1], [3]],
+            far = [[1e20]],
+            places = [[new(3e8f, 0, 0)]],
+            days = [DateTime.MaxValue],
+            last = 9,
+        };
+        Note[] both =
+        [
+            WeProto.DeSerializationString<Note>(WeProto.SerializableString(note)),
+            WeProto.DeSerializationByte<Note>(WeProto.SerializableByte(note)),
+        ];
+        Assert.All(both, read =>
+        {
+            Assert.Equal((null, default, 9), (read.any, read.day, read.last));
+            Assert.Equal([[2e7f, 1], [3]], read.rows);
+            Assert.Equal([[1e20]], read.far);
+            Assert.Equal([[new(3e8f, 0, 0)]], read.places);
+        });
     }
 
     [Fact]

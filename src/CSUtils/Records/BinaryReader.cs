@@ -71,12 +71,9 @@ public sealed partial class BinaryReader(byte[] buf)
     /// <summary>Fields have no length, so nothing can be found behind one that has no binary form.</summary>
     object ReadField(AField field, Dictionary<int, WeProto> records)
     {
-        try { return ReadObj(field.fieldType, records); }
-        catch (NotSupportedException)
-        {
-            CLog.E(tag, field.UnsupportedText);
-            throw;
-        }
+        if (field.eFieldType < EBaseType.e040_T) return ReadObj(field.fieldType, records);
+        CLog.E(tag, field.UnsupportedText);
+        throw new InvalidDataException(field.UnsupportedText);
     }
 
     static InvalidDataException Damaged(string text)
@@ -108,7 +105,7 @@ public sealed partial class BinaryReader(byte[] buf)
         EBaseType.e021_WeProto => ReadInt32() is int id ? records?.GetValueOrDefault(id) : null,
         EBaseType.e022_weCustomType => CBaseType.CodecOf(type).ReadByteObj(this),
         EBaseType.e030_bytes => ReadBytes(),
-        EBaseType.e020_obj or EBaseType.e037_dic => null,
+        EBaseType.e020_obj or EBaseType.e037_dic or >= EBaseType.e040_T => null,
         EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list when CBaseType.ItemType(type) is { } item =>
             ReadItems(item, type.IsArray && item.IsArray, records),
         _ => throw new NotSupportedException($"Records have no binary form for {type.FullName}"),

@@ -83,6 +83,7 @@ public sealed partial class BinaryWriter
             AField field = link.aField;
             object value = link.value;
             if (value == null || field.o_index > 255 || field.eFieldWeType == EFieldWeType.localNoSerialize) continue;
+            if (field.eFieldType >= EBaseType.e040_T) continue;
             if (field.startsAtZero && !_CheckIsAdd(value)) continue;
             int start = LogStart();
             string logTag = LogTagOf(typeTag, link);
@@ -132,7 +133,7 @@ public sealed partial class BinaryWriter
             case EBaseType.e021_WeProto: Write((value as WeProto)?.ReferenceId ?? 0); break;
             case EBaseType.e022_weCustomType: CBaseType.CodecOf(type).WriteByteObj(this, value); break;
             case EBaseType.e030_bytes: Write((byte[])value); break;
-            case EBaseType.e020_obj or EBaseType.e037_dic: break;
+            case EBaseType.e020_obj or EBaseType.e037_dic or >= EBaseType.e040_T: break;
             case EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list when CBaseType.ItemType(type) is { } item:
                 WriteItems((ICollection)value, item, type.IsArray && item.IsArray);
                 break;

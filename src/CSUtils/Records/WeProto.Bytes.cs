@@ -85,7 +85,7 @@ public abstract partial class WeProto
     public static T DeSerializationByte<T>(byte[] bytes) where T : WeProto
     {
         object root = DeSerializationByte(bytes, out _);
-        if (root is WeProto[] array) root = array.FirstOrDefault(record => record?.GetType() == typeof(T));
+        if (root is WeProto[] array) root = Array.Find(array, record => record?.GetType() == typeof(T)) ?? root;
         if (root is T found) return found;
         if (root == null) CLog.Ee(tag, "DeSerializationByte...数据解析失败....." + typeof(T).FullName);
         else CLog.Ee(tag, $"DeSerializationByte..数据类型转换失败....0..{root.GetType().FullName}......{typeof(T).FullName}");
