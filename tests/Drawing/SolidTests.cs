@@ -86,10 +86,16 @@ public class SolidTests
         Color32[] apart = picture.Take();
         Assert.Equal(120, apart.Distinct().Count(color => color.r == 0));
 
+        // Kept apart as surfaces at first, the second time with such a skin among them; then on one picture.
+        Transform[] bones = [.. skins.SelectMany(skin => skin.Bones)];
+        CMeshMerge.CombineSkinnedMeshRender(role, skins[..3], false);
+        CMeshMerge.CombineSkinnedMeshRender(role, [role.Object.Get<SkinnedSolid>(), .. skins[3..]], false);
+        Assert.Equal(apart, picture.Take());
+        foreach (SkinnedSolid skin in skins) EngineObject.DestroyNow(skin.Object);
         CMeshMerge.RoleMeshCombine(role);
         Assert.Equal(apart, picture.Take());
         SkinnedSolid whole = Assert.Single(SceneObject.FindComponents<SkinnedSolid>());
-        Assert.Equal(skins.SelectMany(skin => skin.Bones), whole.Bones);
+        Assert.Equal(bones, whole.Bones);
         whole.Bones[119].Position += new Vector3(0, 25, 0);
         Assert.Equal((Color.white, (Color)apart[55 * Picture.Width + 195]), (picture.At(195, 55), picture.At(195, 80)));
     }
@@ -99,7 +105,7 @@ public class SolidTests
     {
         SkinnedSolid skin = new SceneObject("Skin" + row).Add<SkinnedSolid>();
         skin.Transform.SetParent(role, false);
-        skin.Finish = Finish.Unlit;
+        (skin.Finish, skin.Color) = (Finish.Unlit, new Color(1, 1, row / 5f));
         skin.Bones = [.. Enumerable.Range(0, 20).Select(column => new SceneObject($"Bone{row}_{column}").Transform)];
         var maker = new MeshMaker();
         for (ushort i = 0; i < skin.Bones.Length; i++)
@@ -109,7 +115,7 @@ public class SolidTests
             ushort bone = i;
             maker.AddNet(2, 2, (up, across) => new SolidVertex(new(8 * across - 4, 8 * up - 4, 0), -Vector3.forward)
             {
-                Color = new Color32(0, (byte)(100 + 5 * bone), (byte)(40 * row)),
+                Color = new Color32(0, (byte)(100 + 5 * bone), 200),
                 Bones = new(bone),
                 Weights = new Color32(255, 0, 0, 0),
             });

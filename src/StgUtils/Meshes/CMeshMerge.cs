@@ -13,7 +13,7 @@ public static class CMeshMerge
         go.Active = true;
         List<Solid> solids = go.GetAllInChildren<Solid>().FindAll(solid => solid is not SkinnedSolid && solid.Mesh != null);
         if (solids.Count == 0) return;
-        List<MeshPart> parts = solids.ConvertAll(MeshPart.Of);
+        MeshPart[] parts = [.. solids.SelectMany(MeshPart.Of)];
         var atlas = new PartAtlas(parts);
         Solid whole = go.Add<Solid>();
         (whole.Mesh, whole.Picture, whole.Finish) = (MeshPart.Join(parts, atlas.UvOf, go.Transform), atlas.Picture, solids[0].Finish);
@@ -32,21 +32,22 @@ public static class CMeshMerge
         Transform Namesake(Transform bone) => bone != null && joints.Find(joint => joint.Name == bone.Name) is { } found ? found : bone;
         List<Transform> bones = [];
         List<Matrix4x4> poses = [];
-        PartAtlas atlas = isCombine ? new(skins.Select(MeshPart.Of)) : null;
+        PartAtlas atlas = isCombine ? new(skins.SelectMany(MeshPart.Of)) : null;
         List<Surface> surfaces = [];
         var maker = new MeshMaker();
         foreach (SkinnedSolid skin in skins)
         {
-            MeshPart part = MeshPart.Of(skin);
-            Mesh mesh = isCombine ? part.Painted(atlas.UvOf(part)) : new([.. part.Mesh.Vertices], part.Mesh.Triangles);
-            foreach (ref SolidVertex vertex in mesh.Vertices.AsSpan()) vertex.Bones = vertex.Bones.After(bones.Count);
-            maker.Add(mesh, Matrix4x4.Identity);
+            foreach (Surface look in MeshPart.LooksOf(skin))
+            {
+                MeshPart part = MeshPart.Of(skin, look);
+                Mesh mesh = isCombine ? part.Painted(atlas.UvOf(part)) : part.Mesh;
+                foreach (ref SolidVertex vertex in mesh.Vertices.AsSpan()) vertex.Bones = vertex.Bones.After(bones.Count);
+                maker.Add(mesh, Matrix4x4.Identity);
+                if (!isCombine) surfaces.Add(look with { First = surfaces.Sum(each => each.Count) });
+            }
             int count = Math.Min(skin.Bones.Length, skin.Mesh.BindPoses.Length);
             bones.AddRange(skin.Bones.Take(count).Select(Namesake));
             poses.AddRange(skin.Mesh.BindPoses.Take(count));
-            if (!isCombine)
-                surfaces.Add(
-                    new(surfaces.Sum(each => each.Count), mesh.Triangles.Length, skin.Material, skin.Picture, skin.Finish));
             if (skin.Transform == instance) EngineObject.DestroyNow(skin);
             else skin.Object.Active = false;
         }

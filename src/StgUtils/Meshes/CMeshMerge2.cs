@@ -67,28 +67,26 @@ public static class CMeshMerge2
         {
             if (root == null) root = new SceneObject(ToString()).Transform;
             foreach (SceneObject old in _subGoArr) EngineObject.Destroy(old);
-            IEnumerable<Component> shown = Renderers.Where(renderer => renderer != null && PartOf(renderer) != null);
-            _subGoArr = [.. shown.GroupBy(renderer => TextureOf(PartOf(renderer))).Select(group => Merged(group.Key, [.. group]))];
+            var shown = Renderers.Where(renderer => renderer != null).SelectMany(PartsOf, (renderer, part) => (renderer, part));
+            _subGoArr = [.. shown.GroupBy(each => TextureOf(each.part)).Select(group => Merged(group.Key, [.. group]))];
         }
 
         static Texture TextureOf(MeshPart part) => part.Picture == null ? null : part.Picture.Texture;
 
-        static MeshPart PartOf(Component renderer) => renderer switch
+        static MeshPart[] PartsOf(Component renderer) => renderer switch
         {
             Solid solid when solid.Mesh != null => MeshPart.Of(solid),
-            SpriteRenderer flat when flat.Sprite != null => new(GetSpriteMesh2(flat.Sprite), flat.Color, flat.Sprite, flat.Transform),
-            _ => null,
+            SpriteRenderer flat when flat.Sprite != null => [new(GetSpriteMesh2(flat.Sprite), flat.Color, flat.Sprite, flat.Transform)],
+            _ => [],
         };
 
-        SceneObject Merged(Texture texture, Component[] renderers)
+        SceneObject Merged(Texture texture, (Component From, MeshPart Part)[] shown)
         {
-            MeshPart[] parts = Array.ConvertAll(renderers, PartOf);
-            var first = renderers[0] as Solid;
+            var first = shown[0].From as Solid;
             // Among solids a flat picture is cut out.
-            if (first != null)
-                parts =
-                    [.. parts.Zip(renderers, (part, from) => from is Solid ? part : part with { Color = part.Color.WithAlpha(0) })];
-            var merged = new SceneObject(texture == null ? "Plain" : texture.Name) { Layer = renderers[0].Object.Layer };
+            MeshPart[] parts = Array.ConvertAll(shown, each =>
+                first == null || each.From is Solid ? each.Part : each.Part with { Color = each.Part.Color.WithAlpha(0) });
+            var merged = new SceneObject(texture == null ? "Plain" : texture.Name) { Layer = shown[0].From.Object.Layer };
             merged.Transform.SetParent(root, true);
             merged.Transform.Position = parts.Aggregate(Vector3.zero, (sum, part) => sum + part.Place.Position) / parts.Length;
             Solid whole = merged.Add<Solid>();
