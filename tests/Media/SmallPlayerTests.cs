@@ -80,13 +80,21 @@ public sealed class SmallPlayerTests : IDisposable
     }
 
     [Fact]
-    public void The_players_of_two_games_sound_side_by_side()
+    public void The_players_of_two_games_sound_side_by_side_from_one_download()
     {
+        Platform.Logged += Note;
         CSGames.BodyPercussionPlayBGM.Instance.PlayUrl(Url("a.mp3"), null, () => told.Add("body"));
         Run(0.3);
         CSGames.HandCatchMonsterPlayBGM.Instance.PlayUrl(Url("a.mp3"), null, () => told.Add("monster"));
         Run(1.5);
-        Assert.Equal(["body", "monster"], told);
+        Platform.Logged -= Note;
+        string saved = "loadPlayLocalAudio____toFilepath____" + AudioFiles.Folder + "a.mp3";
+        Assert.Equal([saved, "loadPlayLocalAudio Play and save", "playLocalAudio Play", "body", "monster"], told);
+
+        void Note(string text, Func<string> stack, LogKind kind)
+        {
+            if (text.Contains("PlayLocalAudio", StringComparison.OrdinalIgnoreCase)) told.Add(text);
+        }
     }
 
     [Fact]

@@ -62,14 +62,23 @@ public abstract class Mp3Player<T> : StageSingleton<T> where T : Mp3Player<T>
 
     void loadPlayLocalAudio(string url, string file, int call, OnMp3PlayProcess process, OnMp3PlayEnd end, bool isAnew)
     {
-        if (WebCall.IsWebAddress(url ?? "")) AudioFiles.Load(url, file, Loaded, isAnew);
-        else Loaded(null, url);
-
-        void Loaded(AudioClip clip, string error)
+        if (!WebCall.IsWebAddress(url ?? ""))
+        {
+            Fail(call, LogKind.Error, "loadPlayLocalAudio failed " + url);
+            return;
+        }
+        bool isKept = !isAnew && WebStore.Has(url, file);
+        AudioFiles.Load(url, file, (clip, error) =>
         {
             if (clip == null) Fail(call, LogKind.Error, "loadPlayLocalAudio failed " + error);
-            else if (Begin(call, clip, process, end)) Platform.Log(LogKind.Log, "loadPlayLocalAudio Play and save " + file);
-        }
+            else if (!Begin(call, clip, process, end)) return;
+            else if (isKept) Platform.Log(LogKind.Log, "playLocalAudio Play");
+            else
+            {
+                Platform.Log(LogKind.Log, "loadPlayLocalAudio____toFilepath____" + file);
+                Platform.Log(LogKind.Log, "loadPlayLocalAudio Play and save");
+            }
+        }, isAnew: !isKept);
     }
 
     bool Begin(int call, AudioClip clip, OnMp3PlayProcess process, OnMp3PlayEnd end)
