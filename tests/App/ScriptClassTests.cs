@@ -31,6 +31,8 @@ public sealed class ScriptClassTests : IDisposable
             ("return APIRequest('http://127.0.0.1/other/')._baseURL", "http://127.0.0.1/other/"),
             ("return CString.GetFileSizeStr(2048)", CSUtils.CString.GetFileSizeStr(2048)),
             ("return TimeUtil.secToMmSs(3599)", "59:59"),
+            ("return UtilTools.lessonLastFilePath('12', 'http://a/v.mp4', '')", "/lessons/12/v.mp4"),
+            ("return UtilTools.assetBundleFlagFilePath == UtilTools.DataPath .. '/done.flg'", true),
             ("return com.quorble.common.AudioManager.getLastPath('http://a/b.mp3?x=1')", "b.mp3"),
             ("return UtilsThirdParty.ToStr { 1, '二' }", """[1,"二"]"""),
             ("""

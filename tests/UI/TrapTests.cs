@@ -110,6 +110,19 @@ public class TrapTests
             }
         }, "High Child Low; Child Low High; High Child Low"),
 
+        ["a card that shows its back is tapped only where that is wanted"] = (world =>
+        {
+            for (int i = 0; i < 4; i++)
+            {
+                SceneObject alert = world.Picture("Alert" + i, i < 2 ? 200 : 0, 0, 200, 200);
+                CSAppScripts.UtilTools.ShowOnAlertCanvas(alert, i, i % 2 == 0);
+                alert.Transform.LocalEulerAngles = new(0, i < 2 ? 180 : 0, 0);
+            }
+            List<PointerHit> hits = [];
+            PointerDispatcher.Current.CastAll(new(50, 50), hits);
+            return string.Join(" ", hits.Select(h => h.Object.Name));
+        }, "Alert3 Alert2 Alert1"),
+
         ["pivot, anchors and parents leave position and size as they were set"] = (world =>
         {
             SceneObject parent = world.Box("Parent", 0, 0, 400, 300), box = world.Box("Box", 10, 20, 30, 40);

@@ -74,13 +74,14 @@ public static partial class UtilTools
     }
 
     /// <summary>Draws the object in the layer of alerts, above whatever its screen shows.</summary>
+    /// <param name="isAppGraphicRaycaster">Graphics that show their backs are not tapped, unless the object knew about taps before.</param>
     public static void ShowOnAlertCanvas(SceneObject gameObject, int orderInLayer, bool isAppGraphicRaycaster = true)
     {
         Canvas canvas = gameObject.GetOrAdd<Canvas>();
         canvas.OverrideSorting = true;
         canvas.SortingLayer = SortingLayers.Get("Alert");
         canvas.Order = orderInLayer;
-        gameObject.GetOrAdd<PointerCaster>();
+        if (gameObject.Get<PointerCaster>() == null) gameObject.Add<PointerCaster>().IgnoresBacks = isAppGraphicRaycaster;
     }
 
     /// <summary>Fills a parent with one child per data item, reusing those it has and hiding the rest.</summary>

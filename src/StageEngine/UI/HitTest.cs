@@ -45,7 +45,8 @@ static class HitTest
                 {
                     inside = Holds(rect, out local);
                     known = true;
-                    if (inside && graphic.HitFilter(point, viewer)) into.Add(new PointerHit(rect.Object, graphic, taker));
+                    if (inside && graphic.HitFilter(point, viewer) && !(taker.Get<PointerCaster>().IgnoresBacks && ray.MeetsBackOf(rect)))
+                        into.Add(new PointerHit(rect.Object, graphic, taker));
                 }
                 bool cuts = rect.clip is not null || rect.shape is not null;
                 if (cuts && !(known ? inside : Holds(rect, out local))) return;

@@ -2,7 +2,11 @@ namespace StageEngine;
 
 /// <summary>A canvas takes hits only with one of these on it.</summary>
 [Requires(typeof(Canvas))]
-public sealed class PointerCaster : Component;
+public sealed class PointerCaster : Component
+{
+    /// <summary>What shows its back takes none.</summary>
+    public bool IgnoresBacks { get; set; }
+}
 
 public record struct PointerHit(SceneObject Object, Graphic Graphic, Canvas Canvas);
 

@@ -30,6 +30,8 @@ readonly struct ScreenRay
         (origin, direction) = (ray.Origin, ray.Direction);
     }
 
+    public bool MeetsBackOf(Transform rect) => Vector3.Dot(direction, rect.Forward) < 0;
+
     /// <summary>Where the ray goes through the rect's plane; false for one seen edge-on or flattened to nothing.</summary>
     public bool Meets(Transform rect, out Vector2 local, out Vector3 world)
     {
