@@ -26,6 +26,8 @@ public sealed class DragAnim : KeyboardLesson
         public Image Picture, Area;
         public SpriteAnimation Dance;
         public Vector3 Start;
+        /// <summary>What tells that it was carried to the wrong place.</summary>
+        public Tween Shaking;
     }
 
     public SpriteAnimation animSheep, animHippo, animBird;
@@ -112,7 +114,7 @@ public sealed class DragAnim : KeyboardLesson
         foreach (Animal animal in animals)
         {
             UIEventListener listener = UIEventListener.Get(animal.Object, false);
-            listener.onDown = _ => animal.Object.Transform.SetLast();
+            listener.onDown = _ => Lift(animal);
             listener.onDrag = _ => Carry(animal);
             listener.onEndDrag = _ => Drop(animal);
         }
@@ -234,6 +236,13 @@ public sealed class DragAnim : KeyboardLesson
 
     // Carrying
 
+    static void Lift(Animal animal)
+    {
+        // It would pull the animal out of the child's hand.
+        animal.Shaking?.Complete();
+        animal.Object.Transform.SetLast();
+    }
+
     void Carry(Animal animal)
     {
         if (isDragCorrect) return;
@@ -293,9 +302,7 @@ public sealed class DragAnim : KeyboardLesson
         level++;
         if (isHeard) AudioManager.Instance.PlayMp3(Platform.PackagedFolder + WrongSound);
         animal.Object.Transform.LocalPosition = animal.Start;
-        Transform picture = animal.Object.Transform;
-        Tween.Kill(picture);
-        Tween.ShakeRotation(picture, 0.4f, new Vector3(0, 0, 10), 20).OnEnd(() => picture.LocalEulerAngles = Vector3.zero);
+        animal.Shaking = Liveliness.Shake(animal.Object.Transform);
     }
 
     // From question to question

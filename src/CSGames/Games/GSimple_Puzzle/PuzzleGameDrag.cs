@@ -27,7 +27,6 @@ public sealed class PuzzleGameDrag : Component, IPointerClick, IBeginDrag, IDrag
         isCarried = true;
         if (tray == null) (tray, originPos) = (Transform.Parent, Transform.LocalPosition);
         Tween.Kill(Transform);
-        Transform.LocalEulerAngles = Vector3.zero;
         Transform.SetParent(tray.Parent, true);
         Transform.SetLast();
         game.Lift();
@@ -56,9 +55,8 @@ public sealed class PuzzleGameDrag : Component, IPointerClick, IBeginDrag, IDrag
     {
         isPlaced = true;
         Transform.SetParent(place.Transform, true);
-        Tween.MoveLocal(Transform, Vector3.zero, MoveTime);
+        Tween.MoveLocal(Transform, Vector3.zero, MoveTime).OnEnd(() => Liveliness.Hop(Transform));
         Rect.SetSize(place.Rect.Size);
-        Tween.PunchScale(Transform, new Vector3(0.08f, 0.08f, 0), 0.25f, 4).SetDelay(MoveTime);
         Tween.Fade(tray.Get<Image>(), 0.35f, 0.3f);
         game.Place();
     }
@@ -67,9 +65,7 @@ public sealed class PuzzleGameDrag : Component, IPointerClick, IBeginDrag, IDrag
     {
         if (isWrong) game.Miss();
         Transform.SetParent(tray, true);
-        Tween.MoveLocal(Transform, originPos, MoveTime);
-        if (isWrong)
-            Tween.ShakeRotation(Transform, 0.4f, new Vector3(0, 0, 8), 20).SetDelay(MoveTime)
-                .OnEnd(() => Transform.LocalEulerAngles = Vector3.zero);
+        Tween way = Tween.MoveLocal(Transform, originPos, MoveTime);
+        if (isWrong) way.OnEnd(() => Liveliness.Shake(Transform));
     }
 }
