@@ -94,6 +94,27 @@ public sealed partial class SessionTests
         Assert.Equal(["9302", "9303"], room.Journal.For("new_question/submit").Select(post => post["game_id"]));
     }
 
+    /// <summary>It calls the way on its next question.</summary>
+    [Fact]
+    public void A_question_bank_gets_the_result_of_a_stage_show_once_and_goes_on_to_the_next_question()
+    {
+        OpenBank(105, 80, 78);
+        foreach ((string begin, string stop, string done) in ((string, string, string)[])
+            [("RecordBegin", "RecordComplete", "Btn_Complete"), ("Widgets/play", "Widgets/play", "Widgets/ok")])
+        {
+            Press(begin);
+            Child.Find("userState");
+            Child.Wait(1);
+            Press(stop);
+            Press(done);
+            Child.GoOn();
+        }
+        Finish(78);
+        Press(Panel + "/View/Continue");
+        ExpectMenu();
+        Assert.Equal(["9301", "9302", "9303"], room.Journal.For("new_question/submit").Select(post => post["game_id"]));
+    }
+
     [Fact]
     public void A_challenge_in_which_nothing_can_be_played_is_not_praised()
     {

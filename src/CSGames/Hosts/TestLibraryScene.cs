@@ -129,6 +129,12 @@ public sealed class TestLibraryScene : GameHost
         int contentType, int integral)
     {
         if (!IsLoggedIn(IsEnd(mode))) return;
+        // Its result has been told; this word only leads on.
+        if (mode == 5 && isOver)
+        {
+            GoOn();
+            return;
+        }
         ResultPost post = PostOf(status, score, level, passCut, jsonData, integral);
         bool showsOwnEnd = mode != 6 && ShowsOwnEnd(mode);
         if (showsOwnEnd && mode == -1 && is_newSubmit) postToNewSubmitServer(post, contentType);

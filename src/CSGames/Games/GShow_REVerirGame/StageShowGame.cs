@@ -30,7 +30,12 @@ public abstract class StageShowGame : LittleGameBase
             integral = integral,
             score = -1,
             isCanNextQuestion = isCanNextQuestion,
-            nextQusetion = endAction,
+            nextQusetion = () =>
+            {
+                // It asks nothing more, so the round stays over.
+                IsRoundOver = true;
+                endAction();
+            },
             jsonData = gameoverData ?? "",
         });
 
