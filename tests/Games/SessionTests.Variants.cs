@@ -414,7 +414,8 @@ public sealed partial class SessionTests
         Assert.Equal(-65, Child.Find("CompleteRecord/Buttons/CompleteBtn").getPosition().y, 0.01f);
         Press("CompleteRecord/Buttons/CompleteBtn");
         Child.WaitUntil(() => Child.Sees("Compoun"), "finished work", 600);
-        CSceneManager.BackScene();
+        Press("submitBtn");
+        Press(Panel + "/View/Continue");
         ExpectMenu();
     }
 

@@ -46,14 +46,14 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Child.Wait(1);
     }
 
-    void LeaveTheStage()
+    void LeaveTheStage(int films = 0)
     {
         Press("MoreVideoRecordLayer/Back");
         Child.Wait(0.6f);
         if (!Classroom.MenuIsInFront) Press("CourseNotCompleteTipPanel/View/Left");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Child.Wait(0.5f);
-        Assert.Empty(Films);
+        Assert.Equal(films, Films.Length);
         Assert.Empty(Room.Faults);
     }
 
@@ -118,6 +118,47 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0 && Outbox.Count == 0, "work at the service", 60);
         Assert.Single(Room.Journal.For("job_submit"));
         Assert.Empty(Room.Faults);
+    }
+
+    /// <summary>A brother or sister who comes first films a work of their own.</summary>
+    [Theory]
+    [InlineData("product/create", UploadChain.NoToken)]
+    [InlineData("storage", UploadChain.UploadFailed)]
+    [InlineData("job_submit", "现在不行")]
+    public void Finished_work_that_did_not_get_through_is_offered_to_its_own_child_until_it_is_handed_in(string step, string words)
+    {
+        const string Card = "我的小舞台", Back = "MoreVideoRecordLayer/Back";
+        FinishWork();
+        Room.Service.Faults.Next(step, step == "job_submit" ? Fault.Body($$"""{"error":1,"message":"{{words}}"}""") : Fault.Status(500), -1);
+        Press("submitBtn");
+        WaitForWords(words);
+        Press(Back);
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Room.Service.Faults.Clear();
+        Assert.Single(Room.Journal.For(ResultCall));
+
+        Room.SignIn("13900000000");
+        Open(0, Card);
+        Child.Find("Record1/RecordBtn");
+        LeaveTheStage(films: 1);
+        Room.SignIn();
+
+        Open(0, Card);
+        WaitFor("Compoun");
+        Press(Back);
+        Open(0, Card);
+        WaitFor("Compoun");
+        Child.Wait(1);
+        Room.TakePicture("stage offered " + step.Replace('/', ' '));
+        Press("submitBtn");
+        Press(ResultPanel + "/View/Continue");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Single(Room.Journal.For("job_submit"));
+        Assert.Empty(Room.Journal.For(ResultCall));
+
+        Open(0, Card);
+        Child.Find("Record1/RecordBtn");
+        LeaveTheStage();
     }
 
     [Fact]

@@ -68,8 +68,7 @@ public sealed partial class RecordVideoController
         // One on its way to the teacher goes when it was taken.
         if (earlier.Path != take.Path || !take.IsBusy) earlier.Delete();
         ScreenRecorder.StartRecording();
-        Preferences.Set(FilmKey, ScreenRecorder.ComingPath);
-        Preferences.Save();
+        Take.Keep(FilmKey, ScreenRecorder.ComingPath);
     }
 
     /// <summary>The last film of a practice, for this user. Nobody comes back to one that was left, so it goes when the next begins.</summary>

@@ -83,6 +83,13 @@ public sealed class Take(string path)
         return key;
     }
 
+    /// <summary>For a later visit (<see cref="Left"/>), also when the program is ended in the next moment.</summary>
+    public static void Keep(string key, string path)
+    {
+        Preferences.Set(key, path);
+        Preferences.Save();
+    }
+
     /// <summary>What this user recorded on an earlier visit and has not handed in; without a path when there is nothing.</summary>
     /// <param name="key">The preference that keeps its path.</param>
     public static Take Left(string key)

@@ -139,11 +139,7 @@ public abstract partial class LittleGameBase
     }
 
     /// <summary>The last take of this material: homework is offered again, any other goes when the child records anew.</summary>
-    public static void RememberTake(string path)
-    {
-        Preferences.Set(jobVideoPathTag, path);
-        Preferences.Save();
-    }
+    public static void RememberTake(string path) => Take.Keep(jobVideoPathTag, path);
 
     public void DeleteJobUploadVideo() =>
         DeleteJobUploadVideo(jobVideoPathTag, jobUploadVideoPathDic.GetValueOrDefault(jobVideoPathTag));

@@ -151,6 +151,8 @@ public sealed partial class MoreVideoRecordLayer
     public void SetCompoundStatus()
     {
         isComplete = true;
+        workKey = HandsIn ? KeyOf(material) : "";
+        NoteWork(take.Path);
         ShowView(Finished);
         SetVideo(take.Path, At(Finished));
     }

@@ -50,6 +50,34 @@ public sealed partial class MoreVideoRecordLayer
         });
     }
 
+    // Finished homework waits for a later visit until its hand-in goes on without the child
+
+    /// <summary>The preference that notes its film, for the child whose it is. Empty when nothing is handed in.</summary>
+    string workKey = "";
+
+    static string KeyOf(JsonNode material) => Take.KeyOf("stage-" + material.Text("id"));
+
+    void NoteWork(string film)
+    {
+        if (workKey != "") Take.Keep(workKey, film);
+    }
+
+    /// <returns>Whether an earlier visit has left any.</returns>
+    bool OfferLeftWork()
+    {
+        if (!HandsIn || takes.Length > 1) return false;
+        foreach (JsonNode entry in materials.Items())
+        {
+            Take left = Take.Left(KeyOf(entry));
+            if (!left.IsWhole) continue;
+            (material, take, takes[0]) = (entry, left, left);
+            SetCompoundStatus();
+            OfferWayOut(true);
+            return true;
+        }
+        return false;
+    }
+
     public void OnShareBtnClick()
     {
         PauseVideo();
@@ -126,16 +154,19 @@ public sealed partial class MoreVideoRecordLayer
             return;
         }
         ShowHandingIn(true);
-        UploadChain.SubmitJob(videoKey, material.Text("id"), LessonData.Instance.getCurrentLessonId(), (isAccepted, message, _) =>
+        UploadChain.SubmitJob(videoKey, material.Text("id"), LessonData.Instance.getCurrentLessonId(), (isAccepted, message, isAnswered) =>
         {
             if (this != null)
             {
                 ShowHandingIn(false);
                 OfferWayOut(!isAccepted && HandsIn);
+                // Nobody but the child hands in again what the service has refused.
+                if (!isAccepted && isAnswered) NoteWork(take.Path);
             }
             UploadChain.Toast(message);
             answered?.Invoke(isAccepted);
         }, isOffered: false);
+        NoteWork("");
     }
 
     /// <summary>The service takes the film without the child, who may leave meanwhile.</summary>

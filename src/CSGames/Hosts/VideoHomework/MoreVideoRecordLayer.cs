@@ -70,7 +70,7 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
         BindGame();
         createVideoProcess();
         ScreenRecorder.StateChanged += DidRecordingStateChange;
-        PlayGuideVideo();
+        if (!OfferLeftWork()) PlayGuideVideo();
     }
 
     void BindGame()
@@ -322,11 +322,11 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
         if (ScreenRecorder.IsRecording) ScreenRecorder.Discard();
         stopVideoCapture();
         camera.Close();
-        // What the child kept is in the album.
+        // What the child kept is in the album, and only homework that has not gone up is needed again.
         foreach (Take film in takes.Append(take).Where(film => film is { IsBusy: false }))
         {
             film.Leave();
-            film.Delete();
+            if (Preferences.GetText(workKey) != film.Path) film.Delete();
         }
         moreVideoHomeWork.freeAudioProcess();
     }
