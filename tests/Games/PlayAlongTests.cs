@@ -25,6 +25,14 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         game.SetNodePosition(30, 0);
         Assert.Equal(place + 30, clef.Transform.LocalPosition.x, 0.01f);
 
+        float LowC() => Child.PlaceOf(SceneObject.FindComponent<KeyboardManager>().GetKeyForPitch(48).Object).x;
+        Assert.True(LowC() < 0);
+        game.InitkeyBorad();
+        child.Wait(0.3f);
+        Assert.True(LowC() < 0);
+        child.Wait(0.2f);
+        Assert.InRange(LowC(), 0, Platform.ScreenWidth / 14f);
+
         AwaitNote();
         game.OnAudioChord();
         game.OnAudioChord();

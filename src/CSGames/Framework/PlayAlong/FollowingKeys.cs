@@ -58,7 +58,7 @@ public sealed class FollowingKeys : Component
     }
 
     /// <summary>The keys fill the board whatever its shape, and their labels keep their shape.</summary>
-    void Show(int first, int count)
+    public void Show(int first, int count)
     {
         (minKey, shownCount) = (first, count);
         keyboardManager._InitKeyboard(first, count);

@@ -87,6 +87,9 @@ public abstract partial class ScorePlayGame
     /// <summary>Null when the score has run past it.</summary>
     static SceneObject FirstMeasure(SceneObject measures) => measures?.Transform.Find("ccNode-0")?.Object;
 
+    /// <summary>A moment later two octaves from C3 on are in view, whatever the part began with.</summary>
+    public void InitkeyBorad() => After(0.4f, () => keys.Show(16, 14));
+
     /// <summary>Loads the laid-out score into the score player, which plays only what is switched on.</summary>
     public void initMIDIPlayer() => mnPractice.initMIDIPlayer(false, true);
 
