@@ -273,8 +273,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
         // The copy that the lesson has brought along needs no network.
         room.Service.Faults.Next("once-more", SampleService.Fault.Status(500), -1);
-        string[] copies = Directory.GetFiles(Platform.DataFolder, "once-more.mp3", SearchOption.AllDirectories);
-        if (isLost) Array.ForEach(copies, File.Delete);
+        if (isLost) Lose("once-more.mp3");
         Child.WaitUntil(() => LittleStar.Staff is { IsRun: 1 }, "first run", 40);
         Child.WaitUntil(() => LittleStar.Staff.IsRun == 0, "end of the first run", 40);
         if (!isLost)
@@ -284,6 +283,29 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         }
         Child.WaitUntil(() => LittleStar.Staff.IsRun != 0, "second run");
         room.Service.Faults.Clear();
+        LeaveGame();
+    }
+
+    /// <summary>The copies that lessons have brought along are gone.</summary>
+    static void Lose(string file) =>
+        Array.ForEach(Directory.GetFiles(Platform.DataFolder, file, SearchOption.AllDirectories), File.Delete);
+
+    [Theory]
+    [InlineData(89, "钢琴认音高", "keys.mp3")]
+    [InlineData(93, "来视唱啦", "again.mp3")]
+    [InlineData(93, "先慢后快唱", "faster.mp3")]
+    public void A_voice_whose_copy_is_lost_comes_from_its_address(int type, string name, string voice)
+    {
+        room.Enter();
+        GameCatalog.Open(type, name);
+        Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
+        Lose(voice);
+        room.Journal.Clear();
+        CSGames.LittleGameBase game = Running;
+        CSGames.LittleGameBase.SetData(type, game.jsonDataStr, game.Transform.Parent.Object, game.littleGameMode);
+        CSGames.LittleGameBase.BranchPlay(type);
+        Child.WaitUntil(() => room.Journal.For(voice).Length > 0, "request for the voice", 60);
+        Child.WaitUntil(() => AudioManager.Instance.isPlaying, "voice", 1);
         LeaveGame();
     }
 

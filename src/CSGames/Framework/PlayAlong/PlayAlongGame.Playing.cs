@@ -168,11 +168,12 @@ public abstract partial class PlayAlongGame
 
     // Prompts and start music
 
-    protected void PlaySound(string path, Action then)
+    /// <param name="source">A file or an address. What can't be had is over at once.</param>
+    protected void PlaySound(string source, Action then)
     {
         int mine = ++soundNumber;
         isSounding = true;
-        AudioManager.Instance.PlayMp3(File.Exists(path) ? path : "", null, () =>
+        AudioManager.Instance.PlayMp3(source, null, () =>
         {
             if (this == null || mine != soundNumber) return;
             isSounding = false;

@@ -179,7 +179,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
     void initAudio()
     {
         hasPrompted = true;
-        PlaySound(FileOf(Part.AudioUrl), () => After(0, EndPart));
+        PlaySound(LessonUtil.SourceOf(Part.AudioUrl), () => After(0, EndPart));
     }
 
     void onVideoPlayEnd(MediaPlayer player, MediaPlayerEvent what, ErrorCode error)

@@ -66,7 +66,7 @@ public sealed partial class SingFruitGameLayer
         (phase, secondGameMode) = (Phase.Over, !HasPassed);
         voice.Drop();
         bgMask.Active = true;
-        PlaySound(FileOf(prompt), () =>
+        PlaySound(LessonUtil.SourceOf(prompt), () =>
         {
             isPlaySecond = isRePlay = true;
             if (!IsPaused) onReplayCallback?.Invoke();

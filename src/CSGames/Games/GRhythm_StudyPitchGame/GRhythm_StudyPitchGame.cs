@@ -76,7 +76,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         JsonNode material = GameMaterial.EntryOf(node);
         string FileOf(string key) => material.Text(key) == "" ? "" : LessonUtil.URLtoLessonPath(material.Text(key), false);
 
-        (loaclBgMusic, startAudioPath) = (FileOf("bgMusic"), FileOf("yindaoAudio"));
+        (loaclBgMusic, startAudioPath) = (FileOf("bgMusic"), material.Text("yindaoAudio"));
         gameType = material.Int("gameType") == 1 ? GameType.game_Clock : GameType.game_Piano;
         bool hasWindow = material.Text("keyboardStartIndex") != "" && material.Text("keyboardShowCount") != "";
         (keyboardStartIndex, keyboardShowCount) = hasWindow
@@ -191,7 +191,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     public void PlayGame()
     {
         IsPaused = false;
-        if (!isIntroduced) PlayThenCount(startAudioPath);
+        if (!isIntroduced) PlayThenCount(LessonUtil.SourceOf(startAudioPath));
         else if (countDownIsNeedPlay) CountAnew();
         // The rest of the song has it once more, without going round.
         else if (gameStart && isSongCut && File.Exists(loaclBgMusic)) AudioManager.Instance.PlayMp3(loaclBgMusic);
@@ -223,11 +223,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     /// <summary>The staff may be gone already, so the notes are laid out again only by the next play.</summary>
     protected override void _BranchBack() => Halt();
 
-    void PlayThenCount(string sound)
-    {
-        if (File.Exists(sound)) AudioManager.Instance.PlayMp3(sound, null, countIn.Start);
-        else countIn.Start();
-    }
+    void PlayThenCount(string sound) => AudioManager.Instance.PlayMp3(sound, null, countIn.Start);
 
     void changeMode()
     {
