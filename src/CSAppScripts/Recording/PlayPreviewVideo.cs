@@ -144,6 +144,7 @@ public sealed partial class PlayPreviewVideo : Component
         if (playBtn == null) return;
         ShowPlaying(false);
         DelTimer();
+        controlObj.Active = true;
         if (IsPlaying()) _mediaPlayer.Pause();
         if (IsInsertShown) _mediaPlayer2.Pause();
         isCountDown = false;

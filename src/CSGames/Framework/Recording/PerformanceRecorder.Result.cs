@@ -200,7 +200,6 @@ public sealed partial class PerformanceRecorder
 
     void Complete()
     {
-        _playPreviewVideo.PauseVideo();
         if (DoneShares)
         {
             game.log("提交视频作业啊......");
@@ -224,13 +223,14 @@ public sealed partial class PerformanceRecorder
             return;
         }
         if (Options.Ending.CountsAskedHomework || !game.baseData.isJob) game.StatisticsJobSubmit(UploadChain.Asked);
-        _playPreviewVideo.PauseVideo();
+        PauseVdieo();
         if (game.baseData.isJob ? Take.IsSubmitted : Take.IsUploaded) UploadChain.Toast(UploadChain.AlreadyUploaded);
         else UploadRecord();
     }
 
     public void OnShareBtnClick()
     {
+        PauseVdieo();
         if (Take.IsUploaded) OpenSharePanel();
         else UploadRecord();
     }

@@ -1,3 +1,4 @@
+using CSAppScripts;
 using StageEngine;
 using Xunit;
 
@@ -81,8 +82,13 @@ sealed class SingFruitGame : IGamePlays
         child.Tap("RecordTipPanel/View/Right");
         Sing(child);
         child.WaitUntil(() => child.Sees("Btn_Share"), "preview", 600);
+        PlayPreviewVideo film = child.Find("PlayPreviewVideo").GetInParents<PlayPreviewVideo>();
+        child.WaitUntil(() => film.IsPlaying() && !child.Sees("control/pause"), "film without its buttons");
         child.Tap("Btn_Share");
+        // Its sound would lie over the voice that speaks of the upload.
+        Assert.False(film.IsPlaying());
         child.WaitUntil(() => child.Sees("ShareWXPanel"), "share panel", 3000);
+        Assert.True(!film.IsPlaying() && child.Sees("control/play"));
         child.Wait(0.5f);
         child.Tap("ShareWXPanel/View/Right");
         child.Wait(0.5f);
