@@ -40,14 +40,13 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
             KeyPlayGame.updateCallBack(96, 0);
             KeyPlayGame game = KeyPlayGame.newPianoGameMusicPlay;
             Assert.Contains(game.Object.GetAllInChildren<RawImage>(), view => view.Texture == pushed);
-            // The first look for the film comes only after three seconds.
             NativeBridgeHelper.Instance.onAndroidRecordFinish += game.RecordVideoOnComplete;
-            Child.WaitUntil(() => game.Get<PerformanceRecorder>().IsResultOpen, "film's end", 100);
-            float ended = Time.Now;
-            WaitFor(Main);
-            Assert.InRange(Time.Now - ended, 0, 2);
         }
+        // The first look for the film comes only after three seconds.
+        Child.WaitUntil(() => LittleGameBase.GetCurrGame(134).Get<PerformanceRecorder>().IsResultOpen, "film's end", 100);
+        float ended = Time.Now;
         WaitFor(Main);
+        Assert.InRange(Time.Now - ended, 0, 2);
         Room.TakePicture("play-along preview " + filmsScreen);
         string first = Assert.Single(Films);
         if (!filmsScreen)

@@ -14,6 +14,7 @@ public abstract partial class KeyPlayGame
 
     void MakeRecorder() => recorder = PerformanceRecorder.On(this, new RecordingOptions(StartRound)
     {
+        Asking = new() { ShowsCameraFirst = true },
         Filming = new()
         {
             Of = FilmOf.ScreenOrCamera,

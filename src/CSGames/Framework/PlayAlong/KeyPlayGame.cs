@@ -32,6 +32,8 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     /// <summary>The show has the room of the keys.</summary>
     protected bool IsBareStage => IsEnterStageShow() && isMaxStave;
     protected override bool ShowsKeys => !IsBareStage;
+    /// <summary>The child's picture takes the title's place.</summary>
+    protected override bool ShowsTitle => recordPlace.Transform.ChildCount == 0 || !recordPlace.Transform.Child(0).Object.Active;
     protected bool isVirtualPiano => judge.isVirtualPiano;
     public PlayMode playMode => curMode == PlayAlongPart.Waiting ? PlayMode.playFollow : PlayMode.none;
 
@@ -183,8 +185,6 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     protected override void ShowPlaying()
     {
         base.ShowPlaying();
-        // The child's picture takes the title's place.
-        if (recordPlace.getChildren().Exists(picture => picture.Active)) title.Object.Active = false;
         if (isGamePlay && !isVirtualPiano) meter.Listen();
         else meter.Stop();
     }

@@ -35,6 +35,7 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     /// <summary>What a note that nobody judged looks like at the end; null leaves it as it is drawn.</summary>
     protected virtual Color? UnjudgedColor => WrongColor;
     protected virtual bool ShowsKeys => true;
+    protected virtual bool ShowsTitle => true;
     protected virtual bool HasThemedLine => true;
     protected virtual float LineHeight => 330;
     protected override bool IsRecordedPart => Part.HasStaff;
@@ -125,8 +126,8 @@ public abstract partial class ScorePlayGame : PlayAlongGame
 
     static Image IconOf(Button button) => button.Transform.Find("Icon").Get<Image>();
 
-    /// <summary>The title, the points and the progress. The card of a result would cover half of them.</summary>
-    protected void ShowHead(bool isShown) => title.Object.Active = scoreBg.Object.Active = sliderBg.Object.Active = isShown;
+    /// <summary>The points, the progress and the title with them. The card of a result would cover half of them.</summary>
+    protected void ShowHead(bool isShown) => scoreBg.Object.Active = sliderBg.Object.Active = isShown;
 
     protected void ShowHandButtons(bool isShown) =>
         bothHands.Transform.Parent.Object.Active = isShown && Layer.CombineFlag && Part.HasStaff;
@@ -174,6 +175,7 @@ public abstract partial class ScorePlayGame : PlayAlongGame
         base.OnFrame();
         bool isResult = musicScoreParentObj.Active;
         againButton.Object.Active = !isResult;
+        title.Object.Active = scoreBg.Object.Active && ShowsTitle;
         // The host's button stands in the same place.
         pauseButton.Object.Active = !isResult && GetBaseGameCtrlObj() is not { ActiveInScene: true };
         if (!isGamePlay) return;

@@ -19,7 +19,7 @@ public sealed partial class PerformanceRecorder
     /// <summary>The child sees itself before it is asked.</summary>
     void ShowCamera()
     {
-        if (!CameraTake.HasCamera) return;
+        if (!isHaveRecord || !CameraTake.HasCamera) return;
         if (!UsesCamera)
         {
             Init_RecordVideo();
@@ -118,7 +118,7 @@ public sealed partial class PerformanceRecorder
         HideResult();
         DeleteUnsent();
         Stop();
-        (game.videoDuration, recordObj.Active) = (0, true);
+        game.videoDuration = 0;
         OnRecordBeginCall();
     }
 }

@@ -53,7 +53,7 @@ public sealed partial class PerformanceRecorder : Component
         if (recordObj == null) return;
         if (Options.Filming.PicturePlace != null) PlacePicture(Options.Filming.PicturePlace);
         HideResult();
-        recordObj.Active = ShowsSign;
+        recordObj.Active = ShowsSign && !Options.Filming.SignWaits;
         if (!RecordsHere) return;
         game.log("录屏初始化完成");
         ScreenRecorder.Initialise();
@@ -122,7 +122,7 @@ public sealed partial class PerformanceRecorder : Component
             return;
         }
         if (!isHaveRecord) return;
-        hasAgreed = true;
+        (hasAgreed, recordObj.Active) = (true, true);
         if (Options.Asking.Again == AskAgain.AfterRefusal) ApplicationData.Instance.isInitRecordTip = true;
         DeleteUnsent();
         if (!CanFilm)
@@ -242,6 +242,8 @@ public sealed partial class PerformanceRecorder : Component
         Take = new Take(ScreenRecorder.PreviewPath);
         game.log("_recordVideoPath路径" + Take.Path);
         ChallengeResult(Take.Path);
+        // The other games show it at their next look.
+        if (Options.Filming.Of == FilmOf.ScreenOrCamera) ShowFilm();
     }
 
     void ChallengeResult(string videoPath)

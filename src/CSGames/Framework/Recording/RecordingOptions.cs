@@ -68,6 +68,8 @@ public sealed record Filming
     public SceneObject PicturePlace { get; init; }
     /// <summary>The sign of the recording is there also when the host records a show.</summary>
     public bool SignInShow { get; init; }
+    /// <summary>The sign comes when the child has agreed; else it is there while the child is asked.</summary>
+    public bool SignWaits { get; init; }
     /// <summary>Shown in place of the waiting panel while the film is being made.</summary>
     public string WaitingToast { get; init; }
     /// <summary>Seconds between the looks for the finished file, and how many there are.</summary>

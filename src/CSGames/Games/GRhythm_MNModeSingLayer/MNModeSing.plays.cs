@@ -134,7 +134,11 @@ sealed class MNModeSing : IGamePlays
         Game.onResultCallback_2021 += result => data = JsonNode.Parse(result.jsonData);
         child.Find("RecordTipPanel");
         child.Wait(0.5f);
+        const string Picture = "PerformanceRecorder(Clone)/Camera", Sign = "PerformanceRecorder(Clone)/Record";
+        Assert.Equal((true, false), (child.Sees(Picture), child.Sees(Sign)));
         child.Tap("RecordTipPanel/View/Right");
+        child.WaitUntil(() => Game.isCountingDown, "count-in");
+        Assert.True(child.Sees(Picture) && child.Sees(Sign));
         SingAll(child);
         child.WaitUntil(() => child.Sees("btns/Btn_SubmitB"), "preview", 600);
         child.Tap("btns/Btn_SubmitB");

@@ -61,8 +61,15 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         replay = new ScrollReplay(progress => staff.GoTo(progress * staff.totalWidth));
         recorder = PerformanceRecorder.On(this, new RecordingOptions(PlayGame)
         {
-            Asking = new() { Again = AskAgain.AfterRefusal },
-            Filming = new() { WaitingToast = "请稍等", LookEvery = 2, Looks = 10, FailureToast = _ => "录屏失败，请确认是否授权" },
+            Asking = new() { Again = AskAgain.AfterRefusal, ShowsCameraFirst = true },
+            Filming = new()
+            {
+                SignWaits = true,
+                WaitingToast = "请稍等",
+                LookEvery = 2,
+                Looks = 10,
+                FailureToast = _ => "录屏失败，请确认是否授权",
+            },
             Ending = new() { SavedToast = wasSaved => wasSaved ? "已经保存到相册" : "成功保存到相册", FollowsFailure = true },
         });
         staff.Scrolled = OnDragged;

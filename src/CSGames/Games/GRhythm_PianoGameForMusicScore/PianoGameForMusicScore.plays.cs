@@ -28,8 +28,13 @@ sealed class PianoGameForMusicScore : IGamePlays
 
     static void Decline(Child child)
     {
+        // The child's picture, while there is one, stands in the title's place.
+        const string Picture = "Record/Camera", Title = "NewKeyboardPianoGameForMusicScore(Clone)/Title";
+        child.Find("RecordTipPanel");
+        Assert.Equal((true, false), (child.Sees(Picture), child.Sees(Title)));
         child.Tap("RecordTipPanel/View/Left");
         child.AwaitStart();
+        Assert.Equal((false, true), (child.Sees(Picture), child.Sees(Title)));
         // A reset changes from the microphone to the keys.
         child.Tap("AgainButton");
         Assert.False(child.Sees("KeyboardMask"));

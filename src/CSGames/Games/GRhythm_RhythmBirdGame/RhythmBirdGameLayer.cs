@@ -32,8 +32,8 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
         base.OnCreated();
         recorder = PerformanceRecorder.On(this, new(StartCountDown)
         {
-            Asking = new() { Again = AskAgain.AfterRefusal, InShow = false },
-            Filming = new() { WaitingToast = "请稍等", LookEvery = 2, Looks = 5 },
+            Asking = new() { Again = AskAgain.AfterRefusal, InShow = false, ShowsCameraFirst = true },
+            Filming = new() { SignWaits = true, WaitingToast = "请稍等", LookEvery = 2, Looks = 5 },
         });
         (controls.onPlayButton, controls.onNext, controls.onRestart) = (OnPlayBtnClick, () => EnterNextGame(stage), Reset);
         ShowPictureKind(2);
