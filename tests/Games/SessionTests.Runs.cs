@@ -81,17 +81,23 @@ public sealed partial class SessionTests
     }
 
     [Fact]
-    public void Games_that_tell_their_own_end_lead_on_in_a_question_bank_and_are_submitted()
+    public void Games_that_tell_their_own_end_lead_on_in_a_question_bank_and_submit_only_results()
     {
-        OpenBank(87, 68, 78);
+        OpenBank(87, 58, 94, 95, 68, 78);
         EndMelodies();
+        foreach (int fruits in (int[])[58, 94, 95])
+        {
+            Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(fruits), "fruits");
+            SceneObject.FindComponent<GRhythm_RhythmFruitGame>().OnContinue();
+            Press("DialogPanel/View/Right");
+        }
         Child.WaitUntil(() => Child.Sees("TouchArea"), "volcano");
         LittleGameBase.GetCurrGame(68)._onResultCallback(0, 0, 0, 0, 0, OwnNextButton, "{}", "", -1, 0);
         Press("DialogPanel/View/Right");
         Finish(78);
         Press(Panel + "/View/Continue");
         ExpectMenu();
-        Assert.Equal(["9302", "9303"], room.Journal.For("new_question/submit").Select(post => post["game_id"]));
+        Assert.Equal(["9305", "9306"], room.Journal.For("new_question/submit").Select(post => post["game_id"]));
     }
 
     /// <summary>It calls the way on its next question.</summary>

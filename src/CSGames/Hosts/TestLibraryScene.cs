@@ -142,7 +142,8 @@ public sealed class TestLibraryScene : GameHost
         else if (showsOwnEnd) nextGame();
         else
         {
-            postToServer(post, contentType);
+            // Without data it only says that the child goes on from a result told before.
+            if (mode != 6 || !string.IsNullOrEmpty(jsonData)) postToServer(post, contentType);
             showResultDialog(status);
         }
     }
