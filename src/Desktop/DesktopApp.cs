@@ -139,6 +139,7 @@ public sealed class DesktopApp : IDisposable
     void GiveBackMemory()
     {
         tidyAt = float.PositiveInfinity;
+        Drawing.GiveBackMemory();
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive);
         if (!OperatingSystem.IsLinux()) return;
         try { malloc_trim(0); }

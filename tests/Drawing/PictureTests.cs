@@ -294,6 +294,37 @@ public class PictureTests
     }
 
     [Fact]
+    public void Small_pictures_of_earlier_screens_give_the_card_back_and_texts_among_them_stay()
+    {
+        using var picture = new Picture();
+        var card = Silk.NET.OpenGL.GL.GetApi(Desktop.GlWindow.Address);
+        int OnCard() => Enumerable.Range(1, 1000).Count(i => card.IsTexture((uint)i));
+        var text = new SceneObject("Text").Add<TextMesh>();
+        text.Transform.Position = new Vector3(10, 90, -1);
+        text.Color = Color.black;
+        SpriteRenderer box = Picture.Box(Color.white, 100, 50);
+        Sprite[] small = [.. Enumerable.Range(0, 40).Select(_ => new Sprite(new Texture(600, 600)))];
+        picture.Take();
+        int before = OnCard();
+        for (int i = 0; i < small.Length; i++)
+        {
+            text.Value += (char)('A' + i);
+            small[i].Texture.Fill(Color.green);
+            box.Sprite = small[i];
+            picture.Take();
+        }
+        Color32[] seen = picture.Take();
+        Assert.InRange(OnCard() - before, 4, 6);
+
+        Drawing.OnDemand = true;
+        picture.Stage.Steps(600);
+        Drawing.OnDemand = false;
+        Drawing.GiveBackMemory();
+        Assert.Equal(seen, picture.Take());
+        Assert.InRange(OnCard() - before, 0, 1);
+    }
+
+    [Fact]
     public void Screen_and_world_points_lead_back_to_each_other()
     {
         using var picture = new Picture();

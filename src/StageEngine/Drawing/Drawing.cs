@@ -107,11 +107,13 @@ public static partial class Drawing
         LastFrame = default;
         SortCameras();
         if (!PaintsChangesOnly || !RenderChanges(Camera.Running)) RenderAll();
-        if (GlyphStore.IsFull)
-        {
-            GlyphStore.Clear();
-            TextLayout.Generation++;
-        }
+        if (GlyphStore.IsFull) GlyphStore.Clear();
+    }
+
+    /// <summary>Pictures that nobody has seen for a while leave the graphics card, and come back when they are drawn.</summary>
+    public static void GiveBackMemory()
+    {
+        if (Gpu.IsReady) Gpu.DropUnseen();
     }
 
     static void SortCameras()

@@ -29,8 +29,10 @@ static class GlyphStore
         return images[key] = Draw(key);
     }
 
+    /// <summary>Texts draw theirs again when they are next seen.</summary>
     public static void Clear()
     {
+        TextLayout.Generation++;
         images.Clear();
         foreach ((AtlasPage page, int x, int y, int width) in cells) page.Free(x, y, width, Border);
         cells.Clear();

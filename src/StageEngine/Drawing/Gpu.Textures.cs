@@ -74,6 +74,16 @@ static unsafe partial class Gpu
         return place;
     }
 
+    public static void DropUnseen()
+    {
+        Tidy();
+        DropUnseen(alone);
+        DropUnseen(inPages);
+        // Glyphs lie among the pictures and would hold a page of which nothing else is left.
+        if (TextureStore.Pages.Count > UsualPages) GlyphStore.Clear();
+        foreach (AtlasPage page in TextureStore.TakeEmpty()) gl.DeleteTexture(page.Handle);
+    }
+
     static void DropUnseen(List<WeakReference<Texture>> sent)
     {
         for (int i = sent.Count - 1; i >= 0; i--)

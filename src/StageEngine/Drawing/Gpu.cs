@@ -30,6 +30,8 @@ static unsafe partial class Gpu
     /// So do those with a texture of their own, when together they are as large.
     /// </summary>
     const int CrowdedPages = 6, UnseenFrames = 600;
+    /// <summary>What a screen takes for itself.</summary>
+    const int UsualPages = 2;
 
     static GL gl;
     static readonly uint[] programs = new uint[4];

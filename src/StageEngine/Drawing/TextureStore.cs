@@ -18,11 +18,18 @@ static class TextureStore
         return added;
     }
 
+    /// <summary>Takes out the pages on which nothing lies any more.</summary>
+    public static AtlasPage[] TakeEmpty()
+    {
+        AtlasPage[] empty = [.. pages.Where(page => page.IsEmpty)];
+        pages.RemoveAll(page => page.IsEmpty);
+        return empty;
+    }
+
     /// <summary>Drops all pages with everything on them.</summary>
     public static void Reset()
     {
         pages.Clear();
         GlyphStore.Clear();
-        TextLayout.Generation++;
     }
 }
