@@ -95,6 +95,27 @@ public sealed class ControlTests : IDisposable
     }
 
     [Fact]
+    public void The_last_drag_is_known_until_its_own_object_is_gone()
+    {
+        SceneObject[] boxes = [.. new[] { 200, 600 }.Select(x =>
+        {
+            UiRect box = new SceneObject("Box", typeof(Image)).Rect;
+            box.SetParent(world.Layer, false);
+            box.Position = new(x, 300);
+            DragListener.Get(box.Object).onEndDrag = _ => world.Told.Add($"{x} {DragListener.pointEventData.Position.x:0}");
+            return box.Object;
+        })];
+        world.Stage.Step();
+        world.Drag(KitWorld.Middle(boxes[0].Transform), 0, 60);
+        world.Drag(KitWorld.Middle(boxes[1].Transform), 90, 0);
+        Assert.Equal("200 200 600 690", world.Take());
+        EngineObject.DestroyNow(boxes[0]);
+        Assert.Equal(690, DragListener.pointEventData.Position.x, 1f);
+        EngineObject.DestroyNow(boxes[1]);
+        Assert.Null(DragListener.pointEventData);
+    }
+
+    [Fact]
     public void Only_what_lies_under_the_guides_hole_can_be_tapped()
     {
         UiRect page = world.Page("Guide");

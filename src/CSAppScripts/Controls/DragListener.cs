@@ -21,6 +21,12 @@ public sealed class DragListener : Component, IBeginDrag, IDrag, IEndDrag
     public void OnDrag(PointerEvent e) => Tell(onDrag, e);
     public void OnEndDrag(PointerEvent e) => Tell(onEndDrag, e);
 
+    protected override void OnDestroyed()
+    {
+        // Else the last drag would keep its whole screen in memory.
+        if (pointEventData?.Dragged == Object) pointEventData = null;
+    }
+
     void Tell(EventHandler handler, PointerEvent e)
     {
         pointEventData = e;
