@@ -545,6 +545,30 @@ public sealed partial class LessonPlayTests
         Leave();
     }
 
+    /// <summary>Elsewhere the pause button leads out.</summary>
+    [Theory, InlineData(118), InlineData(123), InlineData(132)]
+    public void A_game_with_buttons_of_its_own_can_be_left_by_the_lesson_s_arrow_and_gone_on_with(int type)
+    {
+        OpenWith("62", [[500, 12, 7, 1]], change: events => PutGame(events, type));
+        for (int visit = 0; visit < 2; visit++)
+        {
+            SeePractice("GameBackButton");
+            Child.Wait(1);
+            room.TakePicture($"{type} with an arrow");
+            Child.Tap("GameBackButton");
+            Child.Wait(0.5f);
+            Child.Tap("CourseNotCompleteTipPanel/View/Right");
+            Child.Wait(0.5f);
+            room.TakePicture($"{type} gone on with");
+            if (visit == 0) Player.seekTo(200, true, false);
+        }
+        Child.Tap("GameBackButton");
+        Child.Wait(0.5f);
+        Child.Tap("CourseNotCompleteTipPanel/View/Left");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
     /// <summary>The game's sample takes the place of the usual one.</summary>
     static void PutGame(JsonNode events, int type)
     {

@@ -65,7 +65,13 @@ public abstract partial class LittleGameBase
     public static void SetBaseGameCtrlObj(SceneObject playCtrl, SceneObject back, SceneObject bitBack) =>
         (baseGameCtrlObj, backObj, bitBackObj) = (playCtrl, back, bitBack);
     public static SceneObject GetBaseGameCtrlObj() => baseGameCtrlObj;
-    public static void SetIsHidePauseButton(bool isHide) => Show(baseGameCtrlObj, !isHide);
+
+    /// <summary>In a lesson the pause button leads out. While it is hidden, the lesson's arrow does.</summary>
+    public static void SetIsHidePauseButton(bool isHide)
+    {
+        Show(baseGameCtrlObj, !isHide);
+        Show(bitBackObj, isHide);
+    }
 
     // Making and showing
 

@@ -33,8 +33,9 @@ public sealed class TakePhotoGame : FramedPhotoGame
     protected override void SetShutterOpen(bool isOpen)
     {
         SetBackObj(isOpen);
-        // After a pause during the countdown that button would be in the photo.
+        // After a pause during the countdown that button would be in the photo, as would a lesson's arrow.
         SetIsHidePauseButton(isOpen || !IsPaused);
+        if (isOpen) SetBitBackObj(true);
     }
 
     protected override void Report(string clickCounts) => EndWithStars(Stars, clickCounts);

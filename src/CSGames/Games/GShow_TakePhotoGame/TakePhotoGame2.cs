@@ -58,6 +58,8 @@ public sealed class TakePhotoGame2 : FramedPhotoGame
     {
         base.Show(view);
         SetIsHidePauseButton(view == View.Capturing);
+        // Nothing but the child belongs in the photo.
+        SetBitBackObj(true);
     }
 
     protected override void TakePhoto()
