@@ -2,6 +2,7 @@ using System.Diagnostics;
 using MusicEngine.Audio;
 using StageEngine;
 using StgUtils;
+using Tests.Web;
 using Xunit;
 
 namespace Tests.Media;
@@ -214,6 +215,10 @@ public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
         video.Url = "http://127.0.0.1:1/nobody-answers.mp4";
         video.Play();
         Run(0.05);
-        Assert.Equal(["视频文件不存在。", "这个文件不是可以播放的视频。", "视频放不出来，等一下再试试"], told);
+        using var silent = new SlowServer();
+        video.Url = silent.Address + "/never-sent.mp4";
+        video.Play();
+        Run(0.05);
+        Assert.Equal(["视频文件不存在。", "这个文件不是可以播放的视频。", "视频放不出来，等一下再试试", "视频放不出来，等一下再试试"], told);
     }
 }

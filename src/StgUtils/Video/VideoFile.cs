@@ -128,9 +128,13 @@ sealed record VideoFile
 
     static bool IsFile(string source) => source.StartsWith("file:", StringComparison.Ordinal);
 
-    /// <summary>A list of parts in a file from outside must not name other files or services.</summary>
-    static string[] Protocols(string source) =>
-        ["-protocol_whitelist", IsFile(source) ? "file" : "http,https,tcp,tls,crypto"];
+    /// <summary>
+    /// A list of parts in a file from outside must not name other files or services. A server that falls silent is given up
+    /// after 15 s, as everywhere, so that who waits for the film hears that it can't be played.
+    /// </summary>
+    static string[] Protocols(string source) => IsFile(source)
+        ? ["-protocol_whitelist", "file"]
+        : ["-protocol_whitelist", "http,https,tcp,tls,crypto", "-rw_timeout", "15000000"];
 
     /// <summary>Begins to decode at a time; what it writes comes from the returned process.</summary>
     public Process Decode(double from, params string[] output) =>
