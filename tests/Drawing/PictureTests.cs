@@ -96,6 +96,35 @@ public class PictureTests
         GC.KeepAlive(video);
     }
 
+    sealed class Lens : ICameraDevice, ICameraStream
+    {
+        public WeakReference Free;
+        public IReadOnlyList<CameraFacts> Cameras => [];
+        public ICameraStream Open(string name, CameraMode mode) => this;
+        public Color32[] Next(Color32[] free)
+        {
+            Free = new(free);
+            return null;
+        }
+        public void Dispose() { }
+    }
+
+    [Fact]
+    public void A_camera_that_was_stopped_keeps_no_room_for_its_next_picture()
+    {
+        using var stage = new StageFixture();
+        var lens = new Lens();
+        WebCamTexture.Use(lens);
+        var camera = new WebCamTexture(null, 4, 4, 30);
+        camera.Play();
+        stage.Step();
+        Assert.True(lens.Free.IsAlive);
+        camera.Stop();
+        GC.Collect();
+        Assert.False(lens.Free.IsAlive);
+        GC.KeepAlive(camera);
+    }
+
     [Fact]
     public void Layer_then_order_then_depth_then_canvas_then_tree_decide_who_is_in_front()
     {

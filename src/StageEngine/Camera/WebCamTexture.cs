@@ -57,7 +57,7 @@ public sealed class WebCamTexture : Texture
     {
         if (!IsPlaying) return;
         stream.Dispose();
-        stream = null;
+        (stream, spare) = (null, null);
         playing.RemoveAll(texture => ReferenceEquals(texture, this));
     }
 

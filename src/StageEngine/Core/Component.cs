@@ -78,7 +78,7 @@ public abstract class Component : EngineObject
     /// <summary>After a copy took over the public members, before any other step. The source may be at any point of its life.</summary>
     protected virtual void OnCopied(Component source) { }
 
-    internal void Die()
+    internal virtual void Die()
     {
         dead = true;
         type.LeaveOwnPlaces(this);

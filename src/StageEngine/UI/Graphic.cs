@@ -40,6 +40,13 @@ public abstract class Graphic : Component, IColored
         Transform.ForgetReach();
     }
 
+    internal override void Die()
+    {
+        base.Die();
+        // It names the pictures that were seen, and somebody may hold a piece of a closed screen for long.
+        mesh?.Clear();
+    }
+
     /// <summary>Takes the memory of a usual mesh now, so that the first drawing needs none. For what is made ahead of use.</summary>
     public virtual void MakeRoom() => MakeRoom(1);
 

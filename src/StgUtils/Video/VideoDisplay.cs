@@ -42,6 +42,8 @@ public sealed class VideoDisplay : Graphic
         Say(Player != null && Player.Video.Error != null ? Player.Video.Error : "");
     }
 
+    protected override void OnDestroyed() => shown = null;
+
     void Say(string text)
     {
         if (message == null)
