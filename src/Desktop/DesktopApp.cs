@@ -130,7 +130,12 @@ public sealed class DesktopApp : IDisposable
         if (!options.Fast) Drawing.Fit(window.Pixels.Width, window.Pixels.Height);
     }
 
-    void TidySoon(Scene scene, LoadMode mode) => tidyAt = Time.RealNow + TidyDelay;
+    void TidySoon(Scene scene, LoadMode mode)
+    {
+        tidyAt = Time.RealNow + TidyDelay;
+        // Not with the rest, for the graphics driver frees them with the next frames.
+        if (!options.Fast) Drawing.GiveBackMemory();
+    }
 
     /// <summary>
     /// Loading a screen leaves tens of megabytes of unpacked pictures behind, and
@@ -139,7 +144,6 @@ public sealed class DesktopApp : IDisposable
     void GiveBackMemory()
     {
         tidyAt = float.PositiveInfinity;
-        Drawing.GiveBackMemory();
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive);
         if (!OperatingSystem.IsLinux()) return;
         try { malloc_trim(0); }
