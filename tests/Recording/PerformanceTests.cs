@@ -285,6 +285,28 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
+    /// <summary>The fish hides itself when it is through.</summary>
+    [Fact]
+    public void A_challenge_goes_on_after_a_fish_song_that_was_handed_in_on_a_later_visit()
+    {
+        void OpenChallenge()
+        {
+            string song = File.ReadAllText(GameCatalog.Find(47, "小鱼交作业").File).Replace("${base}", Room.Service.Address);
+            Assert.True(GameCatalog.Open(0, "音乐大挑战", new Dictionary<string, object> { ["jsonData"] = song, ["allCount"] = "1" }));
+        }
+        Enter();
+        OpenChallenge();
+        Consent();
+        WaitFor(Main);
+        Leave();
+        OpenChallenge();
+        Press(Main);
+        WaitFor("ChallengeResultPanel");
+        Press("ChallengeResultPanel/View/Continue");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
     [Fact]
     public void Homework_is_kept_when_the_program_is_closed_while_its_file_is_still_being_made()
     {

@@ -1,5 +1,6 @@
 using System.Collections;
 using StageEngine;
+using StgUtils;
 
 namespace CSAppScripts;
 
@@ -20,14 +21,14 @@ public sealed class ReadingTime
     public void Begin(Component reader, float? seconds)
     {
         (endsAt, follows) = (Time.Now + (seconds ?? float.PositiveInfinity), null);
-        if (seconds != null) reader.StartRoutine(EndInTime());
+        if (seconds != null) CMono.mono.StartRoutine(EndInTime(reader));
     }
 
-    /// <summary>No plain wait: many games drop theirs in a pause.</summary>
-    IEnumerator EndInTime()
+    /// <summary>Not the reader's own routine: many games drop theirs in a pause, and some hide themselves when they are through.</summary>
+    IEnumerator EndInTime(Component reader)
     {
-        yield return Wait.Until(() => !IsOn);
-        End();
+        yield return Wait.Until(() => !IsOn || reader == null);
+        if (reader != null) End();
     }
 
     /// <summary>At once when nothing is being read.</summary>
@@ -40,9 +41,12 @@ public sealed class ReadingTime
     public void End()
     {
         Action next = follows;
-        (endsAt, follows) = (0, null);
+        Drop();
         next?.Invoke();
     }
+
+    /// <summary>The child has left: nothing follows any more.</summary>
+    public void Drop() => (endsAt, follows) = (0, null);
 
     /// <summary>The child has begun anew: nothing follows any more, nor what is still on its way.</summary>
     public void Abandon()
