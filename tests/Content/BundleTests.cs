@@ -35,6 +35,7 @@ public sealed class BundleTests : IDisposable
             "src/CSGames/Games/GTest_Game/Prefabs/Sub/Game.xml",
             "<node name='Game'><image name='fish' /><star /><image name='other' sprite='backgrounds/squid' /><AudioSource clip='pop' /></node>");
         Write("src/CSGames/Games/GTest_Game/Sprites/fish.svg", Svg);
+        Write("src/CSGames/Games/GTest_Game/Sprites/Game.svg", Svg);
         Write("src/CSGames/Games/GTest_Game/Media/pop.sound", "sine C5>G5 for 0.1");
         Write("src/CSGames/Games/GTest_Game/Game.cs", "class Game { string p = \"GTest_Other/Sprites/x\"; }");
         Write("src/CSGames/Games/GTest_Other/Sprites/x.svg", Svg);
@@ -59,6 +60,9 @@ public sealed class BundleTests : IDisposable
         Assert.Equal(new Vector2(160, 120), game.Transform.Find("other").Object.Rect.Size);
         Assert.InRange(game.Get<AudioSource>().Clip.Length, 0.1f, 0.3f);
         Assert.Same(game, bundle.Get("GTest_Game/Prefabs/Sub/Game", typeof(SceneObject)));
+        // A picture has the same name.
+        Assert.Same(game, bundle.Get("Game", typeof(SceneObject)));
+        Assert.IsType<Sprite>(bundle.Get("Game", typeof(Sprite)));
         bundle.Unload(true);
     }
 

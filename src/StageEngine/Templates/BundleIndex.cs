@@ -1,3 +1,4 @@
+using System.Runtime.InteropServices;
 using System.Text;
 
 namespace StageEngine;
@@ -51,7 +52,7 @@ public sealed class BundleEntry
 public sealed class BundleIndex
 {
     const uint Mark = 0x314C4E42;
-    readonly Dictionary<string, List<BundleEntry>> byName = new(StringComparer.OrdinalIgnoreCase);
+    readonly Dictionary<string, BundleEntry[]> byName = new(StringComparer.OrdinalIgnoreCase);
 
     public List<BundleEntry> Entries { get; } = [];
     /// <summary>Other bundles, relative to this one's folder, in the order in which they are searched.</summary>
@@ -63,25 +64,28 @@ public sealed class BundleIndex
     {
         Entries.Add(entry);
         string load = entry.LoadPath;
+        // Few names belong to several entries, so all names of this one share its array.
+        BundleEntry[] alone = [entry];
         // Asked for by full path, load path with and without the game's folder, or bare file name.
-        Know(entry.Path, entry);
-        Know(load, entry);
-        if (load.IndexOf('/') is > 0 and var slash) Know(load[(slash + 1)..], entry);
+        Know(entry.Path, alone);
+        Know(load, alone);
+        if (load.IndexOf('/') is > 0 and var slash) Know(load[(slash + 1)..], alone);
         // Picture sets are full of everyday names such as "line"; they are asked for by path.
-        if (!entry.Path.Contains("/Sets/")) Know(entry.Title, entry);
+        if (!entry.Path.Contains("/Sets/")) Know(entry.Title, alone);
     }
 
-    void Know(string name, BundleEntry entry)
+    void Know(string name, BundleEntry[] alone)
     {
-        if (!byName.TryGetValue(name, out var list)) byName[name] = list = [];
-        if (!list.Contains(entry)) list.Add(entry);
+        ref BundleEntry[] known = ref CollectionsMarshal.GetValueRefOrAddDefault(byName, name, out bool isTaken);
+        if (!isTaken) known = alone;
+        else if (!known.Contains(alone[0])) known = [.. known, .. alone];
     }
 
     /// <summary>The first that fits the type; scenes only when asked for as such.</summary>
     public BundleEntry Find(string name, Type type, BundleKind? kind = null)
     {
-        if (!byName.TryGetValue(name, out var list)) return null;
-        foreach (var entry in list)
+        if (!byName.TryGetValue(name, out BundleEntry[] entries)) return null;
+        foreach (BundleEntry entry in entries)
             if (kind is { } k ? entry.Kind == k : entry.Fits(type)) return entry;
         return null;
     }
