@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using Games;
@@ -23,6 +24,26 @@ public sealed partial class LessonPlayTests
         room.Journal.Clear();
         LessonCatalog.Open("10");
         Child.WaitUntil(() => Player != null && Clock > 0, "running lesson");
+    }
+
+    /// <summary>The game's sample takes the place of the puzzle.</summary>
+    void OpenBlockOf(int type)
+    {
+        JsonNode lesson = JsonNode.Parse(File.ReadAllText(Platform.PackagedFolder + "/lessons/10.json"));
+        lesson["data"]["materials"][2] = SampleOf(type);
+        File.WriteAllText($"{lessons}/lessons/10.json", lesson.ToJsonString());
+        OpenBlocks();
+        Child.Wait(1);
+        for (int i = 0; i < 3; i++) TapBar("ffBtn");
+    }
+
+    void StepAwayAndBack()
+    {
+        Player.doPause();
+        Child.Wait(0.1f);
+        TapBar("rewBtn");
+        Assert.False(Child.Sees("GameBackButton"));
+        TapBar("ffBtn");
     }
 
     void TapBar(string button)

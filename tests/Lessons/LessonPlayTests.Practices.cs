@@ -546,21 +546,25 @@ public sealed partial class LessonPlayTests
     }
 
     /// <summary>Elsewhere the pause button leads out.</summary>
-    [Theory, InlineData(118), InlineData(123), InlineData(132)]
-    public void A_game_with_buttons_of_its_own_can_be_left_by_the_lesson_s_arrow_and_gone_on_with(int type)
+    [Theory, InlineData(118), InlineData(123), InlineData(132), InlineData(123, true)]
+    public void A_game_with_buttons_of_its_own_can_be_left_by_the_lesson_s_arrow_and_gone_on_with(int type, bool isBlock = false)
     {
-        OpenWith("62", [[500, 12, 7, 1]], change: events => PutGame(events, type));
+        if (isBlock) OpenBlockOf(type);
+        else OpenWith("62", [[500, 12, 7, 1]], change: events => PutGame(events, type));
+        string shown = type + (isBlock ? " in a block" : "");
         for (int visit = 0; visit < 2; visit++)
         {
             SeePractice("GameBackButton");
             Child.Wait(1);
-            room.TakePicture($"{type} with an arrow");
+            room.TakePicture($"{shown} with an arrow");
             Child.Tap("GameBackButton");
             Child.Wait(0.5f);
             Child.Tap("CourseNotCompleteTipPanel/View/Right");
             Child.Wait(0.5f);
-            room.TakePicture($"{type} gone on with");
-            if (visit == 0) Player.seekTo(200, true, false);
+            room.TakePicture($"{shown} gone on with");
+            if (visit > 0) break;
+            if (isBlock) StepAwayAndBack();
+            else Player.seekTo(200, true, false);
         }
         Child.Tap("GameBackButton");
         Child.Wait(0.5f);
@@ -574,8 +578,11 @@ public sealed partial class LessonPlayTests
     {
         JsonNode game = events["resources"][6];
         game["sub_type"] = type;
-        game["data"]["url"] = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File))["data"]["materials"][0].DeepClone();
+        game["data"]["url"] = SampleOf(type);
     }
+
+    static JsonNode SampleOf(int type) =>
+        JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File))["data"]["materials"][0].DeepClone();
 
     /// <summary>One is made of images of the canvas, the other of world sprites, and each is drawn anew while the other is there.</summary>
     [Fact]

@@ -36,7 +36,6 @@ public sealed partial class BITPlayer : LessonPlayer
     protected override void Init()
     {
         CEventManager.Instance.Register(LeaveEvent, Leave);
-        ClickListener.Get(gameCtrl.Back).onClick = _ => OnBackButton();
         lessonId = CSceneManager.GetStrParams("lessonId");
         materialId = CSceneManager.GetStrParams("materialId");
         courseId = CSceneManager.GetStrParams("courseId");

@@ -35,7 +35,7 @@ sealed class GameControls
     }
 
     public SceneObject Root { get; }
-    /// <summary>Shown by the games that need a way out of their own.</summary>
+    /// <summary>Leads out of games that hide the large buttons.</summary>
     public SceneObject Back { get; }
 
     /// <summary>An edition's own play sign, as large as the play button of the bar and at its place.</summary>
