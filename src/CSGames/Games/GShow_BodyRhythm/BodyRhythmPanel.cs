@@ -224,7 +224,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         else OpenWayOut();
     }
 
-    /// <summary>In a lesson the pause button is the only way out, and what has failed may fail again.</summary>
+    /// <summary>What has failed may fail again. The pause button's bars lead elsewhere in a lesson, the arrow only out of it.</summary>
     static void OpenWayOut() => SetIsHidePauseButton(false);
 
     // The host

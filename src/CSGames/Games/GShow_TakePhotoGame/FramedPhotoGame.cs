@@ -153,7 +153,7 @@ public abstract partial class FramedPhotoGame : LittleGameBase
         if (texture == null)
         {
             UploadChain.Toast(CameraTake.HasCamera ? "您没有摄像头权限" : CameraTake.NoCamera);
-            // In a lesson this is the only way out.
+            // Its bars lead elsewhere in a lesson, the arrow only out of it.
             SetIsHidePauseButton(false);
             return;
         }
