@@ -13,8 +13,8 @@ public sealed class DesktopApp : IDisposable
 {
     /// <summary>Pictures a second in films of the screen when nobody watches: each one has to be drawn for it.</summary>
     const int HurriedFilmRate = 2;
-    /// <summary>Seconds after a scene was loaded: its pictures are drawn, and no count-in has ended yet.</summary>
-    const float TidyDelay = 1;
+    /// <summary>Seconds after a scene was loaded, and between both steps: its pictures are drawn, and no count-in has ended yet.</summary>
+    const float TidyDelay = 0.5f;
 
     readonly Options options;
     readonly MadeClock madeClock = new();
@@ -27,6 +27,7 @@ public sealed class DesktopApp : IDisposable
     readonly MachineDevices devices;
     int nextShot;
     float tidyAt = float.PositiveInfinity;
+    Action tidy;
 
     public DesktopApp(Options options)
     {
@@ -116,7 +117,7 @@ public sealed class DesktopApp : IDisposable
         Loop.RunFrame();
         silence?.Advance(Time.RealDelta);
         TakeShots();
-        if (!options.Fast && Time.RealNow > tidyAt) GiveBackMemory();
+        if (!options.Fast && Time.RealNow > tidyAt) tidy();
         if (options.Fast || events.IsMinimised || !Drawing.HasNewPicture && !events.IsExposed) return;
         window.Appear();
         Drawing.Show();
@@ -130,11 +131,13 @@ public sealed class DesktopApp : IDisposable
         if (!options.Fast) Drawing.Fit(window.Pixels.Width, window.Pixels.Height);
     }
 
-    void TidySoon(Scene scene, LoadMode mode)
+    void TidySoon(Scene scene, LoadMode mode) => (tidyAt, tidy) = (Time.RealNow + TidyDelay, DropPictures);
+
+    /// <summary>Not with the rest, for the graphics driver frees them with the next frames.</summary>
+    void DropPictures()
     {
-        tidyAt = Time.RealNow + TidyDelay;
-        // Not with the rest, for the graphics driver frees them with the next frames.
-        if (!options.Fast) Drawing.GiveBackMemory();
+        Drawing.GiveBackMemory();
+        (tidyAt, tidy) = (Time.RealNow + TidyDelay, GiveBackMemory);
     }
 
     /// <summary>
