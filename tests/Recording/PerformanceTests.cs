@@ -380,6 +380,26 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
+    /// <summary>A lesson hides its game when the child leaves it, and before it is played anew.</summary>
+    [Fact]
+    public void Nothing_of_a_round_is_shown_late_once_its_game_was_hidden()
+    {
+        Open(64, "录下小乐队");
+        Consent();
+        WaitFor(Main);
+        Child.Wait(1);
+        Room.Service.Faults.Next("play_score_upload_token", Fault.Body("""{"error":1}"""));
+        Child.Tap(Main);
+        WaitForWords(UploadChain.NoToken);
+        Action<Action> show = LittleGameBase.ShowsAfterRound(64);
+        LittleGameBase.HideAll(false);
+        bool isShownLate = false;
+        show(() => isShownLate = true);
+        Child.Wait(1);
+        Assert.False(isShownLate);
+        Leave();
+    }
+
     [Fact]
     public void A_challenge_goes_on_when_the_film_of_its_game_was_sent()
     {

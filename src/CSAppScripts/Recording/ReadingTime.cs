@@ -27,8 +27,8 @@ public sealed class ReadingTime
     /// <summary>Not the reader's own routine: many games drop theirs in a pause, and some hide themselves when they are through.</summary>
     IEnumerator EndInTime(Component reader)
     {
-        yield return Wait.Until(() => !IsOn || reader == null);
-        if (reader != null) End();
+        yield return Wait.Until(() => !IsOn || IsLeftToChild || reader == null);
+        if (reader != null && !IsOn) End();
     }
 
     /// <summary>At once when nothing is being read.</summary>
@@ -41,14 +41,11 @@ public sealed class ReadingTime
     public void End()
     {
         Action next = follows;
-        Drop();
+        (endsAt, follows) = (0, null);
         next?.Invoke();
     }
 
-    /// <summary>The child has left: nothing follows any more.</summary>
-    public void Drop() => (endsAt, follows) = (0, null);
-
-    /// <summary>The child has begun anew: nothing follows any more, nor what is still on its way.</summary>
+    /// <summary>The child has left or begun anew: nothing follows any more, nor what is still on its way.</summary>
     public void Abandon()
     {
         if (IsOn) (endsAt, follows) = (float.PositiveInfinity, null);

@@ -233,7 +233,7 @@ public abstract partial class LittleGameBase
         if (activeGamePool.Remove(gameType) && game != null)
         {
             game.Object.Active = false;
-            game.reading.Drop();
+            game.AbandonReading();
             // Accompaniment and score are no part of the screen: they would go on over whatever takes its place.
             AudioProcess.stopAllTracks();
             MidiPlayer.stop();

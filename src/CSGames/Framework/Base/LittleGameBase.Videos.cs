@@ -106,6 +106,13 @@ public abstract partial class LittleGameBase
         return wasLeftToChild;
     }
 
+    /// <summary>Hosts that wait for an answer still hold the one of the round before.</summary>
+    void AbandonReading()
+    {
+        reading.Abandon();
+        reading = new();
+    }
+
     public void StatisticsJobSubmit(int status) => UploadChain.Report(MaterialId, status, message);
 
     /// <summary>Remembers recorded homework, also when the program is ended in the next moment.</summary>

@@ -86,8 +86,7 @@ public abstract partial class LittleGameBase : Component
         log("InitData()");
         MemoryCheck(this);
         (IsPaused, IsRoundOver) = (true, false);
-        reading.Abandon();
-        reading = new();
+        AbandonReading();
         offeredRound = null;
         _partArr = LittleGamePartFactory.Create(this, node, ref typeName_partDic);
         _InitData(node);
