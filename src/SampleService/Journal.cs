@@ -15,7 +15,7 @@ public sealed record JournalEntry(
 /// <summary>Every request that reached the service, in order; also as a file with a JSON line each.</summary>
 public sealed class Journal : IDisposable
 {
-    const int Longest = 20_000;
+    const int Longest = 2_000;
     static readonly string[] Secrets = ["token", "code", "record_Token"];
     static readonly JsonSerializerOptions Readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
