@@ -58,6 +58,37 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_performance_whose_hand_in_was_not_answered_is_handed_in_as_the_same_film_on_a_later_visit()
+    {
+        const string HandIn = "Btn_SubmitB";
+        void Visit()
+        {
+            Enter();
+            Sing("小小歌唱家", ("\"is_picture_recording\"", "\"is_job\": true, \"is_picture_recording\""));
+        }
+
+        Visit();
+        Press("StartRecordBtn");
+        Press(Agree);
+        AwaitStart(Child);
+        WaitFor(HandIn);
+        Room.Service.Faults.Next("job_submit", Fault.Status(500), -1);
+        Press(HandIn);
+        Child.WaitUntil(() => Shows(UploadChain.NotHandedIn), "lost answer", 3000);
+        string stored = Room.Journal.For("storage")[^1]["key"];
+        Room.Service.Faults.Clear();
+        Kill();
+        Visit();
+        Room.Service.Faults.Next("job_submit", Fault.Body("""{"error":1,"message":"现在不行"}"""));
+        Press(HandIn);
+        WaitForWords("现在不行");
+        Press(HandIn);
+        Child.WaitUntil(() => Child.Sees(ResultPanel), "accepted homework", 3000);
+        Assert.Equal([stored, stored], Room.Journal.For("job_submit").Select(entry => entry["video_url"]));
+        Leave();
+    }
+
+    [Fact]
     public void A_challenge_gets_the_film_and_one_record_without_a_preview()
     {
         Enter();

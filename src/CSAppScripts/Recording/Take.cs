@@ -9,7 +9,8 @@ namespace CSAppScripts;
 /// One recording and what has become of it. It counts as saved, uploaded or submitted only after that succeeded, each happens once,
 /// and presses while it is busy are ignored. A new recording is a new take, so nothing is left over from the one before.
 /// </summary>
-public sealed class Take(string path)
+/// <param name="recorded">The recorded film that this one was made of, to be sent in its place. A later visit offers that one.</param>
+public sealed class Take(string path, string recorded = null)
 {
     const string WaitingVoice = "WithinClassAudio/12";
 
@@ -127,9 +128,14 @@ public sealed class Take(string path)
     /// </summary>
     static readonly FilmNotes<UploadTicket> unanswered = new("unanswered_films");
 
-    static void Remember(string path, UploadTicket ticket)
+    string Offered => recorded ?? Path;
+
+    /// <summary>No other film is made of it to be sent: it was made for that, or is stored already, maybe since an earlier visit.</summary>
+    public bool IsReadyToSend => recorded != null || IsUploaded || unanswered.Find(Path) != null;
+
+    void Remember()
     {
-        if (IsOwn(path)) unanswered.Keep(path, ticket with { Token = "" });
+        if (IsOwn(Offered)) unanswered.Keep(Offered, Ticket with { Token = "" });
     }
 
     internal static void ForgetTicket(string key) => unanswered.Forget(ticket => ticket.Key == key);
@@ -189,7 +195,7 @@ public sealed class Take(string path)
         owner = Owner;
         plan.Starting?.Invoke();
         if (plan.Speaks) AudioInfoData.PlayAudio(WaitingVoice, null);
-        if (unanswered.Find(Path) is { } known) Stored(known, isStored: true);
+        if (unanswered.Find(Offered) is { } known) Stored(known, isStored: true);
         else if (failed != null) Store(failed);
         else if (plan.AskTicket != null) plan.AskTicket(Store);
         else UploadChain.RequestTicket(plan.TokenCall, plan.TokenFields, Store, plan.Failure);
@@ -208,7 +214,11 @@ public sealed class Take(string path)
 
         void Stored(UploadTicket ticket, bool isStored)
         {
-            if (isStored) Remember(Path, Ticket = ticket);
+            if (isStored)
+            {
+                Ticket = ticket;
+                Remember();
+            }
             // A ticket that has failed twice may have run out.
             failed = isStored || failed != null ? null : ticket;
             if (plan.StatisticsId != null) UploadChain.Report(plan.StatisticsId, IsUploaded ? UploadChain.Stored : UploadChain.NotStored);
@@ -266,7 +276,7 @@ public sealed class Take(string path)
         }
         IsBusy = true;
         // An earlier refusal may have made it forgotten.
-        Remember(Path, Ticket);
+        Remember();
         send(Ticket.Key, isAccepted =>
         {
             (IsBusy, IsSubmitted) = (false, isAccepted);

@@ -249,10 +249,10 @@ public sealed partial class PerformanceRecorder
     public void UploadRecord()
     {
         game.log("............UploadRecord()..");
-        if (Options.Ending.Compose == null || Take.IsUploaded || Take.IsBusy || !Take.Exists) Upload();
+        if (Options.Ending.Compose == null || Take.IsReadyToSend || Take.IsBusy || !Take.Exists) Upload();
         else Options.Ending.Compose(Take.Path, path =>
         {
-            Take = new Take(path);
+            Take = new Take(path, Take.Path);
             Upload();
         });
     }
