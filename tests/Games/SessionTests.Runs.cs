@@ -2,6 +2,7 @@ using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using CSUtils;
+using SampleService;
 using StageEngine;
 using StgComm;
 using StgUtils;
@@ -131,6 +132,22 @@ public sealed partial class SessionTests
         Child.WaitUntil(() => !Classroom.MenuIsInFront, "loading screen");
         ExpectMenu();
         Assert.False(Child.Sees("ChallengeResultPanel"));
+    }
+
+    /// <summary>The child comes back to all of its games when the line is good.</summary>
+    [Fact]
+    public void A_challenge_is_left_without_praise_at_a_game_that_the_line_did_not_bring()
+    {
+        Enter();
+        string puzzle = File.ReadAllText(GameCatalog.Find(44).File).Replace(".png", "-away.png").Replace("${base}", room.Service.Address);
+        Dictionary<string, object> run = Changed("音乐大挑战", challenge =>
+            challenge["materials"][1] = JsonNode.Parse(puzzle).At("data").At("materials").At(0).DeepClone());
+        room.Service.Faults.Next("-away", Fault.Status(500), -1);
+        Assert.True(GameCatalog.Open(0, "音乐大挑战", run));
+        Finish(78);
+        ExpectMenu();
+        Assert.False(Child.Sees("ChallengeResultPanel"));
+        room.Service.Faults.Clear();
     }
 
     /// <summary>Most newer games report by a record.</summary>
