@@ -156,9 +156,7 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
     [Fact]
     public void A_challenge_keeps_the_take_for_its_end()
     {
-        Enter();
-        string sample = File.ReadAllText(GameCatalog.Find(64, "录下小乐队").File).Replace("${base}", Room.Service.Address);
-        GameCatalog.Open(0, "音乐大挑战", new Dictionary<string, object> { ["jsonData"] = sample, ["allCount"] = "1" });
+        OpenChallenge(64, "录下小乐队");
         Press("RecordTipPanel/View/Right");
         WaitFor("btns/Btn_SubmitB");
         Press("btns/Btn_ReplayL");

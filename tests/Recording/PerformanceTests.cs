@@ -128,10 +128,12 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     [InlineData(91, "按钟作业", Consented)]
     [InlineData(134, "录下我的演奏", Consented)]
     [InlineData(140, "捕鱼交作业", Consented)]
+    [InlineData(64, Homework, Consented, 0, true)]
+    [InlineData(108, "体态律动作业", "RecordBegin LeftButtons/Complete Result/Buttons/Complete", 0, true)]
     public void Homework_counts_although_the_child_leaves_before_the_service_has_taken_it(
-        int type, string card, string buttons, int claims = 1)
+        int type, string card, string buttons, int claims = 1, bool isInChallenge = false)
     {
-        Open(type, card);
+        if (isInChallenge) OpenChallenge(type, card); else Open(type, card);
         Room.Service.Faults.Next("job_submit", Fault.Status(500), 3);
         HandIn(buttons);
         Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in", 60);
@@ -170,17 +172,13 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     [InlineData(14, "视唱录像作业", "resultPanel")]
     public void What_follows_homework_waits_until_the_child_has_read_that_it_was_taken(int type, string card, string panel)
     {
-        Enter();
         if (type == 14)
         {
+            Enter();
             ApplicationData.Instance.appType = Appersion.InstitutionEdition;
             GameCatalog.Open(type, card);
         }
-        else GameCatalog.Open(0, "音乐大挑战", new Dictionary<string, object>
-        {
-            ["jsonData"] = File.ReadAllText(GameCatalog.Find(type, card).File).Replace("${base}", Room.Service.Address),
-            ["allCount"] = "1",
-        });
+        else OpenChallenge(type, card);
         HandIn(Consented);
         Child.WaitUntil(() => Films.Length == 0, "accepted homework", 60);
         Child.Wait(1);
@@ -192,23 +190,29 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
-    [Fact]
-    public void Homework_on_its_way_is_not_offered_again_to_a_child_who_comes_back()
+    [Theory]
+    [InlineData(91, "按钟作业", "RecordTipPanel/View/Right", Main, false)]
+    [InlineData(108, "体态律动作业", "RecordBegin LeftButtons/Complete", "Result/Buttons/Complete", true)]
+    public void Homework_on_its_way_is_not_offered_again_to_a_child_who_comes_back(
+        int type, string card, string record, string done, bool isInChallenge)
     {
-        Open(91, "按钟作业");
-        Consent();
-        WaitFor(Main);
+        void Begin() => Assert.True(isInChallenge ? BeginChallenge(type, card) : GameCatalog.Open(type, card));
+        Enter();
+        Begin();
+        HandIn(record);
+        WaitFor(done);
         Room.Service.Faults.Next("job_submit", Fault.Status(500), 5);
-        Press(Main);
+        Press(done);
         Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in", 60);
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
-        Assert.True(GameCatalog.Open(91, "按钟作业"));
+        Begin();
         Assert.Empty(Room.Journal.For(ResultCall));
-        Child.Find("RecordTipPanel/View/Right");
-        Assert.False(Child.Sees(Main));
+        Child.Find(record.Split(' ')[0]);
+        Assert.False(Child.Sees(done));
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0, "result");
         Assert.Single(Room.Journal.For(ResultCall));
         Assert.Empty(Room.Faults);
     }
@@ -286,22 +290,23 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     }
 
     /// <summary>The fish hides itself when it is through.</summary>
-    [Fact]
-    public void A_challenge_goes_on_after_a_fish_song_that_was_handed_in_on_a_later_visit()
+    [Theory]
+    [InlineData(47, "小鱼交作业", "RecordTipPanel/View/Right", Main)]
+    [InlineData(80, "舞台秀作业", "Widgets/play Widgets/play", "Widgets/ok DialogPanel/View/Right")]
+    [InlineData(108, "体态律动作业", "RecordBegin LeftButtons/Complete", "Result/Buttons/Complete")]
+    public void A_challenge_offers_homework_after_a_restart_and_goes_on_when_it_was_handed_in(
+        int type, string card, string record, string handIn)
     {
-        void OpenChallenge()
-        {
-            string song = File.ReadAllText(GameCatalog.Find(47, "小鱼交作业").File).Replace("${base}", Room.Service.Address);
-            Assert.True(GameCatalog.Open(0, "音乐大挑战", new Dictionary<string, object> { ["jsonData"] = song, ["allCount"] = "1" }));
-        }
-        Enter();
-        OpenChallenge();
-        Consent();
-        WaitFor(Main);
-        Leave();
-        OpenChallenge();
-        Press(Main);
+        string done = handIn.Split(' ')[0];
+        OpenChallenge(type, card);
+        HandIn(record);
+        WaitFor(done);
+        Child.Wait(1);
+        Kill();
+        OpenChallenge(type, card);
+        HandIn(handIn);
         WaitFor("ChallengeResultPanel");
+        Assert.Single(Room.Journal.For(ResultCall));
         Press("ChallengeResultPanel/View/Continue");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);
@@ -403,12 +408,7 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     [Fact]
     public void A_challenge_goes_on_when_the_film_of_its_game_was_sent()
     {
-        Enter();
-        GameCatalog.Open(0, "音乐大挑战", new Dictionary<string, object>
-        {
-            ["jsonData"] = File.ReadAllText(GameCatalog.Find(64, "录下小乐队").File).Replace("${base}", Room.Service.Address),
-            ["allCount"] = "1",
-        });
+        OpenChallenge(64, "录下小乐队");
         Room.Service.Faults.Next("play_score_upload_token", Fault.Body("""{"error":1}"""));
         HandIn(Consented);
         WaitForWords(UploadChain.NoToken);

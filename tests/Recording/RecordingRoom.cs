@@ -46,6 +46,19 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
         Assert.True(GameCatalog.Open(type, card));
     }
 
+    /// <summary>A challenge of this one game.</summary>
+    protected void OpenChallenge(int type, string card)
+    {
+        Enter();
+        Assert.True(BeginChallenge(type, card));
+    }
+
+    protected bool BeginChallenge(int type, string card) => GameCatalog.Open(0, "音乐大挑战", new Dictionary<string, object>
+    {
+        ["jsonData"] = File.ReadAllText(GameCatalog.Find(type, card).File).Replace("${base}", Room.Service.Address),
+        ["allCount"] = "1",
+    });
+
     protected void Enter()
     {
         Room.Enter();

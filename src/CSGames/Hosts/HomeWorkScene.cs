@@ -54,9 +54,7 @@ public sealed partial class HomeWorkScene : RewardingHost
         LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);
         LittleGameBase.registerGameResultCallbackNormal(gameType, onResultCallbackNormal);
         LittleGameBase.RegisterLateResult(gameType, info =>
-        {
-            if (info.IsToSend) postToServer(ResultPost.OfQuestion(info) with { id = info.postToServerId });
-        });
+            postToServer(ResultPost.OfQuestion(info) with { id = info.postToServerId }));
         LittleGameBase.registerMedalResultCallback(gameType, ShowMedalResultPanel);
         LittleGameBase.registerReplayCallback(gameType, replay);
         LittleGameBase.registerSetPlayingStatusCallback(gameType, SetPlayingStatusCallBack);

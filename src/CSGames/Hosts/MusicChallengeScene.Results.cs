@@ -67,11 +67,9 @@ public sealed partial class MusicChallengeScene
     {
         if (post.id != null) materialId = post.id;
         if (post.answer != null) isOver = true;
-        Dictionary<string, string> fields = post.Fields(ResultPost.PlainFields, HomeworkOwn);
-        string url = "students/play_score/" + Uri.EscapeDataString(materialId);
         int game = gamesOpened;
         Action<Action> show = LittleGameBase.ShowsAfterRound(gameType);
-        GameDataUnUploadManager.Get(url, fields, (_, isSuccess, text) =>
+        Send(post, materialId, HomeworkOwn, (_, isSuccess, text) =>
         {
             PanelManager.HideToast();
             // The run may have gone on without this answer; one that does not come holds up nobody.
@@ -81,4 +79,11 @@ public sealed partial class MusicChallengeScene
             });
         });
     }
+
+    /// <param name="answered">Null when nobody waits for it.</param>
+    static void Send(
+        ResultPost post, string material, Dictionary<string, string> own, APIRequest.APIResponseCallback answered = null) =>
+        GameDataUnUploadManager.Get(
+            "students/play_score/" + Uri.EscapeDataString(material), post.Fields(ResultPost.PlainFields, own), answered,
+            isAwaited: answered != null);
 }

@@ -60,6 +60,9 @@ public sealed partial class MusicChallengeScene : GameHost
         LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
         LittleGameBase.registerGameResultCallback2(gameType, onResultCallback_New);
         LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);
+        // The next game may be on show by then.
+        (string played, Dictionary<string, string> own) = (materialId, HomeworkOwn);
+        LittleGameBase.RegisterLateResult(gameType, info => Send(ResultPost.Of(info), info.postToServerId ?? played, own));
         LittleGameBase.registerVideoInfoCallBack(gameType, AddVideoInfo);
         LittleGameBase.registerMedalResultCallback(gameType, ShowMedalResultPanel);
         LittleGameBase.registerReplayCallback(gameType, replay);

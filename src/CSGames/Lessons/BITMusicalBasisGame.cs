@@ -91,10 +91,7 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
         LittleGameBase.registerGameResultCallback2(gameType, onResultCallback_New);
         Played played = Current;
-        LittleGameBase.RegisterLateResult(gameType, info =>
-        {
-            if (info.IsToSend) Upload(info, null, played);
-        });
+        LittleGameBase.RegisterLateResult(gameType, info => Upload(info, null, played));
         LittleGameBase.registerMedalResultCallback(gameType, ShowMedalResultPanel);
         LittleGameBase.NextCallBack(gameType, goNext);
         LittleGameBase.registerGameResultCallback_2021(gameType, onResultCallback_2021);

@@ -6,7 +6,7 @@ public abstract partial class LittleGameBase
     /// <summary>Results by their call type: 4, 2, 1 and 3.</summary>
     public MusicalBasisGameResultCallback onResultCallback;
     public Action<GameResultInfo> onResultCallback_new, onResultCallback_2021, onResultCallbackNormal;
-    /// <summary>The child has left, so that this result is only sent. Not every host takes such ones.</summary>
+    /// <summary>What is still to be sent for a child who has left; nothing of it is shown. Not every host takes such results.</summary>
     public Action<GameResultInfo> onLateResult;
     public Action<int, int, int, int, int, int, string, int, string, Action<JsonNode, string>, int> onPostToServer;
     public Action<string, Action> onMedalResultCallback;

@@ -131,6 +131,8 @@ public abstract partial class LittleGameBase
         guide_video_url = material.Text("guide_video");
 
         baseData.isJob = property.Flag("is_job");
+        // Not every host looks for waiting homework before it opens a game.
+        if (baseData.isJob) FindJobVideo();
         baseData._israplayKit = property.Flag("isReplayKit");
         baseData._isEnterStageShow = property.Flag("is_enter_stageShow");
         baseData._isNeedAloneVideo = property.Flag("is_need_alone_video")

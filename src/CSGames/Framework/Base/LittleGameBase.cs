@@ -138,7 +138,7 @@ public abstract partial class LittleGameBase : Component
         if (result.IsToSend && result.mode is not (7 or 8)) TakeOfferedRound()?.WriteTo(result);
         if (isCountedLate)
         {
-            onLateResult?.Invoke(result);
+            if (result.IsToSend) onLateResult?.Invoke(result);
             return;
         }
         foreach (LittleGamePartBase part in _partArr)
