@@ -114,14 +114,8 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
         Lent();
     }
 
-    /// <summary>
-    /// The other games of a run can still be played. Where the line failed, the child was told to try later, and comes back to all of them.
-    /// </summary>
-    public void OnBadMaterial()
-    {
-        if (LessonDownloadManager.Instance.IsCutShort) Leave();
-        else GoOn();
-    }
+    /// <summary>The other games of a run can still be played.</summary>
+    public virtual void OnBadMaterial() => GoOn();
 
     // The guide, then the game
 

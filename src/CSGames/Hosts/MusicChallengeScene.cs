@@ -55,6 +55,15 @@ public sealed partial class MusicChallengeScene : GameHost
         else Leave();
     });
 
+    /// <summary>
+    /// All files were fetched before the first game. Where the line failed, the child was told to try later, and comes back to all games.
+    /// </summary>
+    public override void OnBadMaterial()
+    {
+        if (LessonDownloadManager.Instance.IsCutShort) onBackClick();
+        else base.OnBadMaterial();
+    }
+
     protected override void Lend()
     {
         LittleGameBase.registerGameResultCallback(gameType, onResultCallback);

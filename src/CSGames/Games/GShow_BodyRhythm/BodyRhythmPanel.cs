@@ -246,7 +246,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         isPause = false;
     }
 
-    /// <summary>The host plays no game whose homework waits, so the preview goes on by itself.</summary>
+    /// <summary>Most hosts play no game whose homework waits, so the preview goes on by itself.</summary>
     protected override void OnAppFocus(bool focused)
     {
         base.OnAppFocus(focused);

@@ -59,7 +59,7 @@ public sealed class REVerirGameLayer : StageShowLayer
         ShowMyVideo();
     }
 
-    /// <summary>The host plays no game whose homework waits, so nobody would end this pause: the buttons stay alive.</summary>
+    /// <summary>Most hosts play no game whose homework waits, so nobody would end this pause: the buttons stay alive.</summary>
     public override void Pause()
     {
         base.Pause();
