@@ -47,11 +47,10 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.Equal(0, ((MadeCamera)WebCamTexture.Device).OpenCount);
 
         Child.Tap("Btn_Save");
-        string album = Path.Combine(Platform.DataFolder, Platform.ProductName);
         WaitForWords($"文件在 {Path.GetFileName(Platform.DataFolder)}/{Platform.ProductName}");
         Child.Wait(1);
         Room.TakePicture($"{type} saved");
-        string saved = Assert.Single(Directory.GetFiles(album));
+        string saved = Assert.Single(Directory.GetFiles(AlbumFolder));
         Assert.Matches($@"/\d{{4}}-\d\d-\d\d \d\d\.\d\d {card}\.mp4$", saved.Replace('\\', '/'));
         File.Delete(saved);
 

@@ -18,6 +18,7 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
 
     protected Classroom Room => room;
     protected Child Child => Room.Child;
+    protected static string AlbumFolder => Path.Combine(Platform.DataFolder, Platform.ProductName);
     protected static string[] Films =>
         Directory.GetFiles(Platform.DataFolder, "*.mp4*", SearchOption.AllDirectories).Where(f => f.Contains("VideoRecord")).ToArray();
 
@@ -27,6 +28,7 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
         Ffmpeg.Program = Ffmpeg.UsualProgram;
         Room.Service.Faults.Clear();
         foreach (string film in Films) File.Delete(film);
+        if (Directory.Exists(AlbumFolder)) Directory.Delete(AlbumFolder, true);
     }
 
     /// <summary>A picture in an empty place over the menu, which goes with the test.</summary>

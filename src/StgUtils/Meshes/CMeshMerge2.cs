@@ -92,7 +92,7 @@ public static class CMeshMerge2
             Solid whole = merged.Add<Solid>();
             whole.Mesh = MeshPart.Join(parts, part => texture == null ? Vector4.zero : part.Picture.Uv, merged.Transform);
             whole.Picture = texture == null ? null : new Sprite(texture);
-            whole.Finish = first?.Finish ?? Finish.Sheer;
+            whole.Finish = first == null ? Finish.Sheer : first.Finish;
             return merged;
         }
 
