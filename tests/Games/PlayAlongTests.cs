@@ -198,7 +198,8 @@ public sealed class PlayAlongTests(Classroom room) : IClassFixture<Classroom>
         LittleGameBase game = SceneObject.FindComponent<LittleGameBase>();
         LittleGameBase.SetData(134, game.jsonDataStr, game.Transform.Parent.Object, LittleGameMode.In_Class);
         child.Wait(0.2f);
-        Assert.False(child.Sees("RawImage"));
+        // Whoever is asked anew sees itself.
+        Assert.True(child.Find("RawImage").Get<RawImage>().Texture is WebCamTexture { IsPlaying: true });
         game.BranchPlay();
         Film();
         StgComm.CSceneManager.BackScene();
