@@ -123,7 +123,7 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
     {
         string answer = Served("""{"error":0,"data":{"video_url":"@lost.mp4","event_data":"{}"}}""");
         room.Service.Faults.Next("lessons/820", Fault.Body(answer));
-        Load("redirect=BITStudent&mode=student&lessonId=820");
+        Load("redirect=BITStudent&mode=teacher&lessonId=820");
         Assert.NotEmpty(room.Journal.For("lost.mp4"));
         Assert.False(LessonDownloadManager.Instance.CheckIsDownLoad("820", ""));
     }

@@ -46,7 +46,9 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
     {
         StavePracticeData practice = StavePracticeData.Instance;
         (practice.bgt_url, practice.mp3_url2, practice.scoreId) = (Platform.PackagedFolder + "/bgt/piano.bgt", backing, "piano");
-        CSceneManager.Open("MusicalNotationScene", parameters);
+        // Who opens the practice through the loading screen need not name a score of the library.
+        parameters["redirect"] = "MusicalNotationScene";
+        CSceneManager.Open("LoadResourceScene", parameters);
         Child.WaitUntil(() => Child.Sees("GameModeButton") && Layer.trackNum > 0, "practice screen");
         Child.Wait(0.5f);
     }

@@ -3,14 +3,14 @@ namespace CSGames;
 // A lesson is asked for here, and all its files are fetched before its player opens.
 public sealed partial class LoadResourceScene
 {
-    void PrepareLesson(string mode)
+    void PrepareLesson(params string[] modes)
     {
         bitLessonId = CSceneManager.GetStrParams("lessonId");
         bool isBlock = redirectScene == "BITMediaBlockPlayer";
         isbitCombineLesson = !isBlock && Parameter("combine") == "1" ? 1 : 0;
         // An answer about another lesson must not be taken for this one's.
         LessonData.Instance.responseTextStr = "";
-        if (Parameter("mode") != mode) Fail(CannotOpen);
+        if (!modes.Contains(Parameter("mode"))) Fail(CannotOpen);
         else if (isBlock) loadLessonBlockResource(bitLessonId);
         else if (isbitCombineLesson == 1) loadCombineLessonResource(bitLessonId, Parameter("courseId"));
         else loadLessonResource(bitLessonId);

@@ -10,6 +10,13 @@ public sealed partial class LoadResourceScene
         else Fail(CannotOpen);
     }
 
+    /// <summary>Without a score of the library the caller has prepared one.</summary>
+    void PrepareStaff()
+    {
+        if (CSceneManager.GetParams("scoreId") is { } scoreId) loadScoreResourse(scoreId, false);
+        else OpenAtOnce();
+    }
+
     void PrepareScoreGame() => loadScoreResourse(CSceneManager.GetStrParams("scoreId"), true);
 
     /// <summary>The screen finds the files again by their addresses.</summary>
