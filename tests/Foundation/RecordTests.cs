@@ -40,6 +40,7 @@ public class RecordTests
         [AField(6)] public WeProto[] all = [];
         [AField(7)] public DateTime[] days = [];
         [AField(8)] public int last;
+        [AField(9)] public byte[][] blocks;
     }
 
     static RecordTests()
@@ -198,6 +199,7 @@ public class RecordTests
             places = [[new(3e8f, 0, 0)]],
             days = [DateTime.MaxValue],
             last = 9,
+            blocks = [[1, 2], [], [3]],
         };
         Note[] both =
         [
@@ -209,6 +211,7 @@ public class RecordTests
             Assert.Equal((null, default, 9), (read.any, read.day, read.last));
             Assert.Equal([[2e7f, 1], [3]], read.rows);
             Assert.Equal([[1e20]], read.far);
+            Assert.Equal([[1, 2], [], [3]], read.blocks);
             Assert.Equal([[new(3e8f, 0, 0)]], read.places);
         });
     }

@@ -62,6 +62,7 @@ public static partial class WeProtoStrTools
             case Enum e: text.Append(e.ToString("D")); break;
             case WeProto record: text.Append(record.ReferenceId); break;
             case byte[] or IDictionary: break;
+            case byte[][] rows: WriteStrObjArrArr(text, rows, EBaseType.e003_byte, ""); break;
             case IList items:
                 char end = CBaseType.ItemType(items.GetType()).IsArray ? rowEnd : itemEnd;
                 foreach (object item in items)
@@ -108,6 +109,7 @@ public static partial class WeProtoStrTools
             case EBaseType.e020_obj or EBaseType.e021_WeProto or EBaseType.e037_dic:
                 return text == "" ? null : records?.GetValueOrDefault(int.Parse(text, CultureInfo.InvariantCulture));
             case EBaseType.e022_weCustomType: return CBaseType.CodecOf(type).ReadStrObj(text);
+            case EBaseType.e019_arrArr when type == CBaseType.e003_byteArrArr: return ReadStrArrArr(text, EBaseType.e003_byte, records, "");
             case EBaseType.e018_arr or EBaseType.e019_arrArr or EBaseType.e026_list when CBaseType.ItemType(type) is { } element:
                 return Array.ConvertAll(Items(text, element.IsArray), item => ReadStrObj(item, element, records));
             case >= EBaseType.e002_sbyte and <= EBaseType.e011_ulong: return Convert.ChangeType(text, type, CultureInfo.InvariantCulture);
