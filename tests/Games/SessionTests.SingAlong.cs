@@ -48,6 +48,13 @@ public sealed partial class SessionTests
         Assert.Equal((96, 0.5f), (game.mnPractice.mnLayer.Tempo, game.mnPractice.mnLayer.speedValue));
         game.ResetData();
         Assert.Equal(1, game.mnPractice.mnLayer.speedValue);
+
+        // Rests that the material hides are hidden among digits too.
+        game.isHideEmpty = true;
+        game.Reload(@"@Stave{\program 0} @M{\time 4/4 \tempo 96 \key C}, `1 `,o; `4 4 2 `,c e g;");
+        game.OnScoreTypeSwitch();
+        Child.Wait(0.1f);
+        Assert.Empty(game.mnPractice.mnLayer.GetBeatNode(0, 0).getChildren());
         CSceneManager.BackScene();
         ExpectMenu();
     }

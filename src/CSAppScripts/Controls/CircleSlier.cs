@@ -1,6 +1,5 @@
 using CSUtils;
 using StageEngine;
-using StgUtils;
 
 namespace CSAppScripts;
 
@@ -53,7 +52,7 @@ public sealed class CircleSlier : Component, IPointerEnter, IPointerExit, IPoint
 
     protected override void OnFrame()
     {
-        if (AppConfig.isDebug && Keys.WentDown("R")) ReSet();
+        if (Keys.WentDown("R")) ReSet();
         if (!isInside || !isPointerDown || isDecided) return;
         if (!UiSpace.ScreenToLocal(Rect, Touches.PointerPosition, viewer, out Vector2 at) || at.Length <= circleRadius - 10) return;
         float angle = float.RadiansToDegrees(MathF.Atan2(at.y, -at.x));

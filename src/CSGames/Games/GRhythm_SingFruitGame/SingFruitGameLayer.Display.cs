@@ -91,7 +91,7 @@ public sealed partial class SingFruitGameLayer
             Given("beat_note_width", 120), lineSpaceHeight, IsNumbered ? 60 : 300, 0, false,
             cursorOffset, isGameMode, isDrawNoteTail, false);
         Layer.SetDrawPosLine(entry.Flag("isDrawLinePos"));
-        Layer.IsCreateBeatNodeEvent = (_, _, beat) => beat.isEmpty == 1 ? IsNumbered || RestImgUrl == "" && !HidesRests : !IsFruit(beat);
+        Layer.IsCreateBeatNodeEvent = (_, _, beat) => beat.isEmpty == 1 ? !HidesRests && (IsNumbered || RestImgUrl == "") : !IsFruit(beat);
         Layer.OnCreateBeatNodeEvent = OnCreateBeatNodeEvent;
         Layer.IsCreateMeasureNodeEvent = (_, index, _) => isDrawNoteTail || index == 0;
         Layer.OnCreateMeasureNodeEvent = OnCreateMeasureNodeEvent;
