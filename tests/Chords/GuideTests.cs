@@ -103,7 +103,15 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter();
         UserHelper.Instance.LogOut();
+        room.Service.Faults.Next("get_rank", Fault.Hold);
         CSceneManager.Open("SongStartScene");
+        Child.WaitUntil(() => Says("正在找排行榜"), "question");
+        // The answer comes while another screen lies over this one.
+        CSceneManager.Open("KalimbaTunerScene");
+        Child.Wait(1);
+        room.Service.Faults.Clear();
+        Child.Wait(1);
+        CSceneManager.BackScene();
         Child.Find("UserName");
         Assert.Equal("登陆后查看自己的排名", Child.Read("ScoreText"));
         Child.Tap("CollectBtn");

@@ -79,13 +79,17 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    static bool SaysTryLater => SceneObject.FindComponents<Text>().Exists(text => text.Value == APIRequest.TryLater);
+
     /// <summary>The service's older copy must not replace a tune that it failed to take.</summary>
     void ChangeWhileTheServiceFails()
     {
         room.Service.Faults.Next("product/get", SampleService.Fault.Status(500), 6);
         Open();
         Assert.StartsWith("e g a", Tune);
-        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == APIRequest.TryLater), "word of the network");
+        Child.WaitUntil(() => room.Journal.For("product/get").Count(entry => entry.Status == 500) == 6, "end of the call");
+        Child.Wait(0.5f);
+        Assert.False(SaysTryLater, "The tune is kept here.");
         Pull(0, 2);
         room.Service.Faults.Next("product/save", SampleService.Fault.Body("""{"error":1}"""));
         Child.Tap("topDone");
@@ -94,8 +98,9 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         room.Journal.Clear();
         // It is no other child's.
         room.SignIn("13900000001");
+        room.Service.Faults.Next("product/get", SampleService.Fault.Status(500), 6);
         Open();
-        Child.Wait(1);
+        Child.WaitUntil(() => SaysTryLater, "word of the network");
         Assert.Equal(("0/11", 0), (Child.Read("progress/Text"), room.Journal.For("product/save").Length));
         Leave();
         room.SignIn();

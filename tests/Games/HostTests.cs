@@ -162,6 +162,21 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         room.SignIn();
     }
 
+    [Theory, InlineData(false), InlineData(true)]
+    public void Only_the_screen_that_made_a_call_hears_that_it_failed(bool isLeft)
+    {
+        Open();
+        room.Service.Faults.Next("get_rank", Fault.Status(500), -1);
+        bool isEnded = false;
+        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "score/get_rank", null, (_, _, _) => isEnded = true);
+        if (isLeft) Leave();
+        room.Child.WaitUntil(() => isEnded, "end of the call");
+        room.Child.Wait(0.5f);
+        Assert.Equal(!isLeft, SceneObject.FindComponents<Text>().Exists(text => text.Value == APIRequest.TryLater));
+        if (!isLeft) Leave();
+        room.Service.Faults.Clear();
+    }
+
     [Theory, InlineData(Appersion.StandardEdition), InlineData(Appersion.TeachingEdition)]
     public void A_result_after_the_login_has_ended_waits_for_its_account_and_the_child_is_told(Appersion edition)
     {

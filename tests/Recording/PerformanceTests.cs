@@ -139,6 +139,7 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Room.TakePicture($"{type} handed in");
         CSceneManager.BackScene();
         Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0, "result");
+        Assert.False(SceneObject.FindComponents<Text>().Exists(text => text.Value.StartsWith("提交成功")), "Said over the next screen.");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Child.Wait(5);
         Assert.Equal(claims, Room.Journal.For("add_quillo_currency").Length);

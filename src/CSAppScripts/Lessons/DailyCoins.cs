@@ -114,8 +114,10 @@ public sealed class DailyCoins
             settle(Nothing);
             return;
         }
+        Scene screen = Scenes.Active;
         IntegralDataHandle._CurrencyRequest(claim.FieldsFor(wish), (answer, _) =>
         {
+            if (answer.Int("error") != 0 && screen == Scenes.Active) PanelManager.ShowToast(1, answer.Text("msg"));
             // The total grows first.
             int won = Granted(answer, wish);
             settle(Nothing with { Won = won });
@@ -161,7 +163,6 @@ public sealed class DailyCoins
         if (answer == null) return 0;
         if (answer.Int("error") != 0)
         {
-            PanelManager.ShowToast(1, answer.Text("msg"));
             total = answer.Int("total_currency_count", total);
             return 0;
         }

@@ -243,12 +243,12 @@ public sealed partial class RecordVideoController
             {
                 if (film == take && preview == playPreviewVideo) Complete();
             });
-        }, isOffered: false);
+        }, isOffered: false, place: preview);
     }
 
     /// <summary>Hands the stored film in as homework, and says what the service answers.</summary>
     public void OnSubmitJobCallBack(string videoKey, Action<bool> answered = null) =>
-        Take.HandIn(videoKey, uploadVideoInfo.materialId, uploadVideoInfo.lessonId, answered);
+        Take.HandIn(this, videoKey, uploadVideoInfo.materialId, uploadVideoInfo.lessonId, answered);
 
     public void StatisticsJobSubmit(int status, string message = "") => UploadChain.Report(uploadVideoInfo.materialId, status, message);
 

@@ -251,14 +251,16 @@ public sealed class Take(string path, string recorded = null)
     /// After a refusal it may be tried again.
     /// </summary>
     /// <param name="isOffered">Whether a later visit offers the film again.</param>
-    public void Submit(string materialId, string lessonId, Action<bool> done, bool isOffered = true) =>
-        Submit((key, answered) => HandIn(key, materialId, lessonId, answered, isOffered), done);
+    /// <param name="place">Where the child hands it in, if that is less than the screen that has uploaded it.</param>
+    public void Submit(string materialId, string lessonId, Action<bool> done, bool isOffered = true, object place = null) =>
+        Submit((key, answered) => HandIn(place ?? screen, key, materialId, lessonId, answered, isOffered), done);
 
     /// <summary>The same for a film that is known by its key alone.</summary>
-    public static void HandIn(string key, string materialId, string lessonId, Action<bool> answered, bool isOffered = true) =>
+    public static void HandIn(
+        object screen, string key, string materialId, string lessonId, Action<bool> answered, bool isOffered = true) =>
         UploadChain.SubmitJob(key, materialId, lessonId, (isAccepted, message, _) =>
         {
-            UploadChain.Toast(message);
+            UploadChain.TellOfHandIn(screen, isAccepted, message);
             UploadChain.Report(materialId, UploadChain.Answered, message);
             answered?.Invoke(isAccepted);
         }, isOffered);

@@ -101,7 +101,7 @@ public static class UploadChain
                 done(new UploadTicket(Of("key"), Of("token"), Of("share_content"), Of("share_cover_url"), Of("share_url"), Of("title")));
                 return;
             }
-            if (failure != "") Toast(failure ?? NoToken);
+            if (failure != "" && !question.WasLeft) Toast(failure ?? NoToken);
             Platform.Log(LogKind.Error, $"{NoToken}：{(isSuccess ? Secrets.Hide(text) : "")}");
             done(null);
         });
@@ -138,6 +138,13 @@ public static class UploadChain
             // By now what counts with it is on its own way.
             if (isAnswered) Outbox.Forget(id);
         });
+    }
+
+    /// <summary>That homework was taken is said only where the child still is at it. A failure it hears anywhere.</summary>
+    /// <param name="screen">On which it was handed in.</param>
+    public static void TellOfHandIn(object screen, bool isAccepted, string words)
+    {
+        if (!isAccepted || screen.IsAlive()) Toast(words);
     }
 
     public static void Report(string materialId, int status, string message = "")

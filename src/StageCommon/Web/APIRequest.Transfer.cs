@@ -175,7 +175,7 @@ public sealed partial class APIRequest
     }
 
     public static void HttpGet(string url, int timeout, Action<bool, int, string, byte[]> callback) =>
-        new APIRequest(url) { isUseHttpDNS = true }.Send(EHttpMethod.Get, "", null, (request, isSuccess, text) =>
+        new APIRequest(url) { isUseHttpDNS = true }.Quiet().Send(EHttpMethod.Get, "", null, (request, isSuccess, text) =>
             callback(isSuccess, request.respCode, text, request.respBytes));
 
     public static void FileDownLoader(DownFileData loader)

@@ -51,6 +51,7 @@ public sealed partial class APIRequest
     bool isCancelled, isToService;
     /// <summary>Whose login the call carries; null for a guest.</summary>
     UserData sender;
+    readonly Scene screen = Scenes.OfNewObjects;
     /// <summary>Of a marked call: what would go with the next start if this run ended now.</summary>
     internal KeptCall Secured { get; private set; }
 
@@ -67,6 +68,9 @@ public sealed partial class APIRequest
     public static APIRequest Create(string baseURL = "") => new(string.IsNullOrEmpty(baseURL) ? m_baseUrl : baseURL);
 
     public string url => request?.Url ?? "";
+    /// <summary>Another screen is in front than the one that made the call. What became of it is of no interest there.</summary>
+    public bool WasLeft => screen != Scenes.Active;
+    internal bool IsFailureTold => !isQuiet && !WasLeft;
     public bool isUseHttpDNS { get => bUseHttpDNS && _isUseHttpDNS; set => _isUseHttpDNS = value; }
 
     public APIRequest SetTimeOut(double requestTimeOut, double connectTimeout)
@@ -193,7 +197,7 @@ public sealed partial class APIRequest
     {
         if (Platform.Network != NetworkKind.None || isLocalPath || IsLoopback(address)) return true;
         // Right after the installation the system is still asking the user for the network.
-        if (!isQuiet && !IsFreshStart(QuietStart))
+        if (IsFailureTold && !IsFreshStart(QuietStart))
         {
             CLog.E(_tag, $"没联网 无法发送消息.....{GetHashCode()}......{Secrets.Hide(address)}");
             SystemTipsUI.TipsView_setFilterRepeat();

@@ -46,7 +46,7 @@ public sealed class HttpReqFailHandle
         }
         CLog.E(_tag,
             $"网络多次请求..连接失败了......{_apiReq.GetHashCode()}....{APIRequest._ReqEndTime(_apiReq._reqStartTime)}...{_fullUrl}.....respCode={respCode}");
-        if (!_apiReq.isQuiet) Tell(respCode);
+        if (_apiReq.IsFailureTold) Tell(respCode);
         HttpDNSTool.Instance.ResetCheckDNS("多次请求失败....." + _fullUrl);
         return false;
     }

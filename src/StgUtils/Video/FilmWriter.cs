@@ -1,6 +1,7 @@
 using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Runtime.InteropServices;
+using CSUtils;
 using MusicEngine.Recording;
 using StageEngine;
 
@@ -12,7 +13,7 @@ namespace StgUtils;
 /// </summary>
 public sealed class FilmWriter
 {
-    public const string ProgramIsMissing = "录像需要 ffmpeg，请先安装 ffmpeg。";
+    public const string ProgramIsMissing = "录像需要 ffmpeg，请先安装 ffmpeg。", IsLost = "录像没有存下来";
     /// <summary>Pictures on their way to the encoder. When it falls behind, the film shows one of them longer.</summary>
     const int MostWaiting = 6;
     const int SoundEveryMilliseconds = 20;
@@ -49,14 +50,21 @@ public sealed class FilmWriter
         try { return new FilmWriter(path, width, height, rate, withMicrophone); }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            refusal = e.Message;
+            refusal = Explain(path, e);
             return null;
         }
     }
 
+    /// <summary>People get words, and the log the reason.</summary>
+    static string Explain(string path, Exception reason)
+    {
+        CLog.E(nameof(FilmWriter), $"The film {path} is lost: {reason.Message}");
+        return IsLost;
+    }
+
     /// <summary>Without the pauses.</summary>
     public double Seconds => clock.Seconds;
-    /// <summary>Why the film is lost; null while all is well.</summary>
+    /// <summary>Null while all is well, else fit to be shown.</summary>
     public string Error => error;
 
     public void Pause() => clock.Pause();
@@ -89,7 +97,7 @@ public sealed class FilmWriter
 
     public void Add(long number, Color32[] pixels) => waiting.Add((number, pixels));
 
-    /// <param name="done">On the main thread: null when the file is there, else why not.</param>
+    /// <param name="done">On the main thread: null when the file is there, else words for the user.</param>
     public void Finish(Action<string> done)
     {
         Close();
@@ -153,7 +161,7 @@ public sealed class FilmWriter
     void Try(Action step)
     {
         try { step(); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { error ??= e.Message; }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { error ??= Explain(path, e); }
     }
 
     void Encode(string file)

@@ -38,7 +38,7 @@ public abstract partial class LittleGameBase
             if (isAccepted) DeleteJobUploadVideo(key, film);
             // A share keeps the words of the last submission.
             if (!isOnlyShare || !isAnswered) message = words;
-            if (!isOnlyShare) UploadChain.Toast(message);
+            if (!isOnlyShare) UploadChain.TellOfHandIn(this, isAccepted, message);
             StatisticsJobSubmit(UploadChain.Answered);
             answered?.Invoke(isAccepted);
         });

@@ -56,14 +56,14 @@ public sealed class ShareWorksToWeChat : Singleton<ShareWorksToWeChat>
         APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, "upload_material/",
             new() { ["material"] = picturePath }, Answered, picturePath);
 
-        void Answered(APIRequest _, bool isSuccess, string text)
+        void Answered(APIRequest request, bool isSuccess, string text)
         {
             CLog.E(_tag, $"{pictureName}: {text}");
             pictureOnItsWay = null;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
             if (!Outbox.IsAgreed(answer))
             {
-                PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
+                if (!request.WasLeft) PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
                 return;
             }
             imageUrl = answer.Text("data");

@@ -113,9 +113,12 @@ public sealed class CreativeMSGame : LittleGameBase
     public void getServerData()
     {
         string asked = curJsonData;
-        Post(APIRequest.Create(), "product/get", new() { ["creation_id"] = creation_id, ["type"] = "2" }, reply =>
+        Post("product/get", new() { ["creation_id"] = creation_id, ["type"] = "2" }, reply =>
         {
-            if (this != null && asked == curJsonData && reply.At("data") is JsonObject work) TakeWork(work);
+            if (this == null || asked != curJsonData) return;
+            if (reply.At("data") is JsonObject work) TakeWork(work);
+            // A child whose work is kept here misses nothing.
+            else if (reply == null && IsRunning && !Preferences.Has(WorkKey)) PanelManager.ShowToast(1, APIRequest.TryLater);
         });
     }
 
@@ -166,19 +169,20 @@ public sealed class CreativeMSGame : LittleGameBase
     {
         Preferences.Save();
         // Kept here, it is sent another time.
-        Post(APIRequest.Create().Quiet(), "product/save", new() { ["creation_id"] = creation_id, ["type"] = type, [field] = json }, reply =>
+        Post("product/save", new() { ["creation_id"] = creation_id, ["type"] = type, [field] = json }, reply =>
         {
-            if (reply.Int("error") != 0 || Preferences.GetText(keptKey) != json) return;
+            if (reply == null || reply.Int("error") != 0 || Preferences.GetText(keptKey) != json) return;
             Preferences.Delete(unsentKey);
             Preferences.Save();
         });
     }
 
-    static void Post(APIRequest request, string call, Dictionary<string, string> fields, Action<JsonNode> answered) =>
-        request.Send(EHttpMethod.Post, call, fields, (_, isSuccess, text) =>
+    /// <param name="answered">Gets null when the service could not be reached.</param>
+    static void Post(string call, Dictionary<string, string> fields, Action<JsonNode> answered) =>
+        APIRequest.Create().Quiet().Send(EHttpMethod.Post, call, fields, (_, isSuccess, text) =>
         {
             CLog.i(nameof(CreativeMSGame), call + " " + text);
-            if (isSuccess && JsonReading.Parse(text) is JsonObject reply) answered?.Invoke(reply);
+            answered(isSuccess ? JsonReading.Parse(text) as JsonObject : null);
         });
 
     public void ShowResult(string score) => GameEnd(new GameResultInfo

@@ -152,10 +152,11 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
             ["score_id"] = UploadChain.Text(creationMaterialId),
             ["type"] = "2",
         };
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "product/get", fields, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, "product/get", fields, (_, isSuccess, text) =>
         {
-            if (this != null && asked == curJsonNodeStr)
-                use(isSuccess ? JsonReading.Parse(text).At("data").At("creation_data").Text("ms") : "");
+            if (this == null || asked != curJsonNodeStr) return;
+            if (!isSuccess && IsRunning) PanelManager.ShowToast(1, APIRequest.TryLater);
+            use(isSuccess ? JsonReading.Parse(text).At("data").At("creation_data").Text("ms") : "");
         });
     }
 

@@ -187,7 +187,7 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
         Action<string> Say(bool isAccepted) => words =>
         {
             Take.NoteAnswer(film);
-            if (isAccepted) UploadChain.Toast(words);
+            if (isAccepted && this != null) UploadChain.Toast(words);
             answered(isAccepted);
             // A child who has left is not asked to try again.
             bool isOnItsWay = Outbox.IsOnItsWay(UploadChain.HandInOf(key));

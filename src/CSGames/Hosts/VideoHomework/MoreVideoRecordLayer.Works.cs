@@ -163,7 +163,7 @@ public sealed partial class MoreVideoRecordLayer
                 // Nobody but the child hands in again what the service has refused.
                 if (!isAccepted && isAnswered) NoteWork(take.Path);
             }
-            UploadChain.Toast(message);
+            UploadChain.TellOfHandIn(this, isAccepted, message);
             answered?.Invoke(isAccepted);
         }, isOffered: false);
         NoteWork("");

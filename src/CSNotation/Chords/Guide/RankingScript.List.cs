@@ -26,7 +26,7 @@ public sealed partial class RankingScript
 
     static List<RankingData> Entries => ScorePracticeData.Instance.rankingList;
 
-    protected override void OnDisabled() => CancelRequest();
+    protected override void OnLeft() => CancelRequest();
 
     void CancelRequest()
     {
@@ -44,7 +44,7 @@ public sealed partial class RankingScript
         if (!isFirstPage) fields["last_id"] = lastRank;
         if (!UserHelper.Instance.isLogin)
             (fields["uid"], fields["token"]) = (AppConfig.GetStr("guest_uid", "0"), AppConfig.GetStr("guest_token", ""));
-        req = APIRequest.Create();
+        req = APIRequest.Create().Quiet();
         req.Send(APIRequest.kHttpMethodGET, "score/get_rank", fields, (request, isSuccess, text) =>
         {
             if (request != req) return;

@@ -164,11 +164,11 @@ public sealed partial class RankingScript : Component
             ["out_score"] = "0",
         };
         isLikeSent = true;
-        APIRequest.Create().Quiet().TakenOnce().Send(APIRequest.kHttpMethodGET, "favor/click/", fields, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().TakenOnce().Send(APIRequest.kHttpMethodGET, "favor/click/", fields, (request, isSuccess, text) =>
         {
             isLikeSent = false;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (!Outbox.IsAgreed(answer)) PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
+            if (!Outbox.IsAgreed(answer) && !request.WasLeft) PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
             if (!Outbox.IsAgreed(answer) || guide == null) return;
             guide.collection = guide.collection == 1 ? 0 : 1;
             if (this == null) return;

@@ -36,7 +36,7 @@ public sealed partial class ScorePractice
     void FetchScore()
     {
         (isFetching, Data.bgtPath) = (true, null);
-        APIRequest.Create().Send(APIRequest.kHttpMethodPOST, "score/" + Uri.EscapeDataString(scoreId), null, (_, isSuccess, text) =>
+        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, "score/" + Uri.EscapeDataString(scoreId), null, (_, isSuccess, text) =>
         {
             JsonNode score = isSuccess ? JsonReading.Parse(text).At("data").At("score") : null;
             isFetching = this != null && score.Text("bgtsrc") != "";

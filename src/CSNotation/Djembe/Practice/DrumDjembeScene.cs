@@ -122,7 +122,7 @@ public sealed class DrumDjembeScene : DjembeScreen
         SetGameStatus();
         switchingObj.Active = true;
         if (modeDataJsonArr.Length == 0)
-            APIRequest.Create().Send(APIRequest.kHttpMethodGET, "score/score_button_official", null, TakeLabels);
+            APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "score/score_button_official", null, TakeLabels);
     }
 
     void TakeLabels(APIRequest request, bool isSuccess, string text)

@@ -111,7 +111,7 @@ public sealed class MSPSettingPanel : Component
 
     // Feedback
 
-    void FetchChoices() => APIRequest.Create().Send(APIRequest.kHttpMethodGET, "get_feedback", null, (_, isSuccess, text) =>
+    void FetchChoices() => APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "get_feedback", null, (_, isSuccess, text) =>
     {
         if (this == null || !isSuccess) return;
         chooseArr = [.. JsonReading.Parse(text).At("data").Items().Select(item => item.AsText())];
