@@ -73,15 +73,11 @@ sealed class SolidProgram
         void main()
         {
             vec4 own = paint * tint;
-            if (finish.w > 1.0)
-            {
-                color = vec4(mix(own.rgb, glow.rgb, glow.a), 1.0) * own.a * (hasPicture ? texture(picture, at) : vec4(1.0));
-                return;
-            }
+            vec4 over = hasPicture ? texture(picture, at) : vec4(1.0);
+            bool isSheer = finish.w > 1.0;
             vec3 base = own.rgb;
-            if (hasPicture)
+            if (hasPicture && !isSheer)
             {
-                vec4 over = texture(picture, at);
                 if (tint.a > 0.0) base = base * (1.0 - over.a) + over.rgb;
                 else
                 {
@@ -107,7 +103,7 @@ sealed class SolidProgram
             lit += finish.x * (spot / (finish.y - finish.y * spot + spot) + 0.3 * edge * edge * edge);
             lit = mix(mix(lit, base, finish.w), glow.rgb, glow.a);
             lit = mix(lit, fog.rgb, fog.a * clamp((length(toEye) - fogRange.x) * fogRange.y, 0.0, 1.0));
-            color = vec4(min(lit, 1.0) * own.a, own.a);
+            color = isSheer ? vec4(mix(own.rgb, glow.rgb, glow.a), 1.0) * own.a * over : vec4(min(lit, 1.0) * own.a, own.a);
         }
         """;
 
