@@ -83,17 +83,30 @@ public sealed class DownloadTests : IDisposable
         Assert.Equal((9, 1), (Asked("missing.txt"), Asked("lost.txt")));
     }
 
-    [Fact]
-    public void A_page_in_place_of_a_file_keeps_nobody_from_the_others_and_more_may_come_another_time()
+    /// <summary>A page, as of a network that wants a login, or a service that is out of order.</summary>
+    [Theory]
+    [InlineData(200, "<html>Welcome</html>")]
+    [InlineData(500, "")]
+    public void A_file_that_is_never_given_keeps_nobody_from_the_others_and_the_line_is_blamed_only_when_nothing_comes(int code, string body)
     {
         AppConfig.appCfgDic["lessonFile_reqMaxLimit"] = "1";
         File.WriteAllText(Source + "/b.txt", "here");
         string[] paths = [Queue("a.mp3"), Queue("b.txt")];
-        world.Service.Faults.Next("files/a.mp3", Fault.Body("<html>Welcome</html>"), -1);
+        world.Service.Faults.Next("files/a.mp3", Fault.Status(code, body), -1);
         Fetch();
         Assert.Equal([false], ends);
         Assert.Equal([false, true], paths.Select(File.Exists));
-        Assert.True(LessonDownloadManager.Instance.IsCutShort);
+        Assert.Equal((9, true, false), (Asked("a.mp3"), LessonDownloadManager.Instance.IsCutShort, LessonDownloadManager.Instance.IsLineDown));
+
+        // The next time, all the others are here.
+        foreach (bool isOutOfOrder in (bool[])[false, true])
+        {
+            world.Start();
+            if (isOutOfOrder) world.Service.Faults.Next("files/", Fault.Status(code, body), -1);
+            foreach (string name in (string[])["a.mp3", "b.txt"]) Queue(name);
+            Fetch();
+            Assert.Equal((false, isOutOfOrder), (ends[0], LessonDownloadManager.Instance.IsLineDown));
+        }
     }
 
     [Fact]

@@ -134,19 +134,62 @@ public sealed partial class SessionTests
         Assert.False(Child.Sees("ChallengeResultPanel"));
     }
 
-    /// <summary>The child comes back to all of its games when the line is good.</summary>
+    /// <summary>
+    /// The child comes back to it when the line is good. A game whose files alone are never given stops nobody, also at the next visit,
+    /// which asks for nothing else.
+    /// </summary>
     [Fact]
-    public void A_challenge_is_left_without_praise_at_a_game_that_the_line_did_not_bring()
+    public void A_challenge_is_left_without_praise_at_a_game_that_the_line_did_not_bring_and_passes_over_a_missing_one()
     {
         Enter();
         string puzzle = File.ReadAllText(GameCatalog.Find(44).File).Replace(".png", "-away.png").Replace("${base}", room.Service.Address);
         Dictionary<string, object> run = Changed("音乐大挑战", challenge =>
             challenge["materials"][1] = JsonNode.Parse(puzzle).At("data").At("materials").At(0).DeepClone());
-        room.Service.Faults.Next("-away", Fault.Status(500), -1);
-        Assert.True(GameCatalog.Open(0, "音乐大挑战", run));
-        Finish(78);
-        ExpectMenu();
-        Assert.False(Child.Sees("ChallengeResultPanel"));
+        foreach (Fault fault in (Fault[])[Fault.Drop, Fault.Status(500), Fault.Status(500), Fault.Body("<html>Not here</html>")])
+        {
+            Enter();
+            room.Service.Faults.Next("-away", fault, -1);
+            Assert.True(GameCatalog.Open(0, "音乐大挑战", run));
+            Finish(78);
+            if (fault != Fault.Drop)
+            {
+                ExpectPosition("3/3");
+                Finish(99);
+                Press("ChallengeResultPanel/View/Continue");
+            }
+            ExpectMenu();
+            Assert.False(Child.Sees("ChallengeResultPanel"));
+        }
+        room.Service.Faults.Clear();
+    }
+
+    /// <summary>The service keeps how far the child has come, and begins there the next time.</summary>
+    [Fact]
+    public void A_show_does_not_count_a_game_that_could_not_be_played()
+    {
+        Dictionary<string, object> show = Changed("拼图闯关", data =>
+        {
+            JsonNode level = data["data"][0];
+            level["count"] = 3;
+            JsonNode away = JsonNode.Parse(level["game_data"][0].ToJsonString().Replace(".png", "-away.png"));
+            level["game_data"].AsArray().Insert(1, away);
+        });
+        foreach (bool isMissing in (bool[])[false, true])
+        {
+            Enter();
+            room.Service.Faults.Next("-away", isMissing ? Fault.Status(404) : Fault.Drop, -1);
+            Assert.True(GameCatalog.Open(0, "拼图闯关", show));
+            FinishInWords(44);
+            Press("DialogPanel/View/Right");
+            if (isMissing)
+            {
+                FinishInWords(44);
+                Assert.EndsWith("已经过关了！", Child.Read("DialogPanel/View/Content"));
+                Press("DialogPanel/View/Right");
+            }
+            ExpectMenu();
+            Assert.Equal(isMissing ? ["1", "3"] : ["1"], room.Journal.For("mini/upload_data").Select(post => post["index"]));
+        }
         room.Service.Faults.Clear();
     }
 

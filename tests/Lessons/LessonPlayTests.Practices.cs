@@ -664,6 +664,22 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void Coins_that_the_service_refuses_are_not_shown_as_won()
+    {
+        OpenWith("48", []);
+        MadePractice chords = OpenMade(ResourceType.ResourceType_Chord, new ChordGroupData { chordInforArr = [new()] }, _ => { });
+        Child.Wait(0.5f);
+        room.Service.Faults.Next("add_quillo_currency", SampleService.Fault.Body("""{"error":1,"msg":"服务器忙"}"""));
+        chords.Visit.ChordResult(new GameResultInfo { score = 90, getStar = 3 });
+        Child.Find(Panel + "Continue");
+        Child.Wait(1.5f);
+        room.TakePicture("refused coins");
+        Assert.False(Child.Sees(Panel + "Coins"));
+        GoOn();
+        Leave();
+    }
+
+    [Fact]
     public void A_chord_result_is_posted_wins_coins_and_keeps_its_status()
     {
         OpenWith("48", []);

@@ -57,6 +57,8 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     protected bool LeavesLate => Row.LeavesLateIn(Kind);
     /// <summary>Some games answer being left with a result, which not every host may take at that moment.</summary>
     protected virtual bool BacksWhenDestroyed => true;
+    /// <summary>Its games are fetched together, and its end tells that all were played.</summary>
+    protected virtual bool CountsAllGames => false;
     /// <summary>False while something else must be done first.</summary>
     protected virtual bool MayPlay => true;
     /// <summary>Gives the game the callbacks that this host answers.</summary>
@@ -114,8 +116,15 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
         Lent();
     }
 
-    /// <summary>The other games of a run can still be played.</summary>
-    public virtual void OnBadMaterial() => GoOn();
+    /// <summary>
+    /// The other games of a run can still be played. One whose end counts for all of them is left where the line did not bring a game:
+    /// the child was told to try later, and comes back to it.
+    /// </summary>
+    public virtual void OnBadMaterial()
+    {
+        if (CountsAllGames && LessonDownloadManager.Instance.IsLineDown) onBackClick();
+        else GoOn();
+    }
 
     // The guide, then the game
 

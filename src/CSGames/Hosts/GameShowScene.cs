@@ -6,22 +6,29 @@ public sealed class GameShowScene : GameHost
     /// <summary>What one visit plays: a single game, a level game by game, or a level at once.</summary>
     const string OneGame = "0", GameByGame = "1", WholeLevel = "2";
 
+    /// <summary>Tells the next level that one before it could not be played.</summary>
+    const string Gap = "hasGap";
+
     /// <summary>A game says this before its whole result.</summary>
     const int RecordFollows = 7;
 
     string game_id, data_type, level_number;
     int level_count, game_count, level_index, select_index;
     JsonNode level;
+    /// <summary>A game or level before this one could not be played.</summary>
+    bool hasGap;
 
     protected override string Tag => "GameShowScene";
     protected override string GuideVideoSeen => "MiniGame_GuideVideo_";
     protected override bool Greets => true;
     protected override bool BacksWhenDestroyed => false;
     protected override HostKind Kind => HostKind.Show;
+    protected override bool CountsAllGames => true;
 
     protected override void OnFirstFrame()
     {
         (jsonData, data_type, game_id) = (Parameter("jsonData"), Parameter("data_type"), Parameter("game_id"));
+        hasGap = Parameter(Gap) != "";
         JsonNode show = JsonReading.Parse(jsonData).At("data");
         level = int.TryParse(Parameter("select_index"), out select_index) ? show.At("data").At(select_index) : null;
         if (level == null)
@@ -113,12 +120,18 @@ public sealed class GameShowScene : GameHost
         bool goesOn = status == 0 && !allGameLevelPassed();
         string text = status switch
         {
-            0 => goesOn ? "恭喜你 已经过关了！" : "恭喜你 已经全部通关了！",
+            0 => goesOn || hasGap ? "恭喜你 已经过关了！" : "恭喜你 已经全部通关了！",
             1 => "啊哦，时间用完了哦",
             _ => "啊哦，挑战失败了！",
         };
         ResultPanel dialog = WordsFor(status) with { Words = "亲爱的同学\n" + text, GoOnText = goesOn ? "下一关" : "退出", AgainText = "再玩一次" };
         (goesOn ? dialog : dialog with { GoOn = Leave }).ShowWords("DialogPanel");
+    }
+
+    public override void OnBadMaterial()
+    {
+        hasGap = true;
+        base.OnBadMaterial();
     }
 
     protected override void GoOn()
@@ -136,6 +149,7 @@ public sealed class GameShowScene : GameHost
             ["game_id"] = game_id,
             ["select_index"] = Text(select_index + 1),
             ["data_type"] = data_type,
+            [Gap] = hasGap ? "1" : "",
         });
     }
 }

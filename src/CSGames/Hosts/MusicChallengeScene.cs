@@ -22,6 +22,7 @@ public sealed partial class MusicChallengeScene : GameHost
 
     protected override string Tag => "MusicChallengeScene";
     protected override SceneObject BackGroup => null;
+    protected override bool CountsAllGames => true;
 
     protected override void OnCreated()
     {
@@ -54,15 +55,6 @@ public sealed partial class MusicChallengeScene : GameHost
             ShowChallengeResultPanel(currGameResultInfo is { lessonId: not 0 } info ? info.lessonId : Number(LessonData.Instance.lessonId));
         else Leave();
     });
-
-    /// <summary>
-    /// All files were fetched before the first game. Where the line failed, the child was told to try later, and comes back to all games.
-    /// </summary>
-    public override void OnBadMaterial()
-    {
-        if (LessonDownloadManager.Instance.IsCutShort) onBackClick();
-        else base.OnBadMaterial();
-    }
 
     protected override void Lend()
     {

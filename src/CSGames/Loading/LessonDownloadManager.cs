@@ -38,6 +38,8 @@ public sealed partial class LessonDownloadManager : Component
     public bool isDownloading => run != null;
     /// <summary>What was wanted last has not all come, though the service may have it.</summary>
     public bool IsCutShort { get; private set; }
+    /// <summary>Nothing came any more. Otherwise it is missing at the service alone.</summary>
+    public bool IsLineDown { get; private set; }
 
     protected override void OnCreated() => initDownloadList();
 
@@ -54,7 +56,7 @@ public sealed partial class LessonDownloadManager : Component
     {
         DFile[] files = [.. DFile.url_dFileDic.Values];
         DFile.url_dFileDic.Clear();
-        IsCutShort = false;
+        IsCutShort = IsLineDown = false;
         if (!forceDownload) files = [.. files.Where(file => !WebStore.Has(file.url, file.savePath))];
         if (files.Length == 0)
         {
@@ -134,7 +136,7 @@ public sealed partial class LessonDownloadManager : Component
     void _AllDownloadEnd(bool isSuccess)
     {
         int size = run.AllSize;
-        IsCutShort = run.IsCutShort;
+        (IsCutShort, IsLineDown) = (run.IsCutShort, run.IsLineDown);
         if (isSuccess) CheckFileEx(run.Files);
         CLog.E(
             _tag,

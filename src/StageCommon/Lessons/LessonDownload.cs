@@ -19,6 +19,10 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     readonly bool asksSizes = totalSize < 1;
     int asked, answered, done, archivesBusy;
     bool isOver, isIncomplete;
+    /// <summary>At these the service has failed. The last attempt comes after all other files.</summary>
+    readonly HashSet<PendingFile> late = [];
+    /// <summary>The address of a file that was answered for, but not given, as a service or line that is down does for all.</summary>
+    string doubtful;
     float received, heardAt;
 
     public Action<float> Progress { get; init; }
@@ -29,6 +33,8 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     public int AllSize { get; private set; } = Math.Max(0, totalSize);
     /// <summary>The service could not be reached or was too busy, or others answered for it, so another time more may come.</summary>
     public bool IsCutShort { get; private set; }
+    /// <summary>Nothing comes any more. Otherwise what did not come is missing there, while the service gives all else.</summary>
+    public bool IsLineDown { get; private set; }
 
     bool IsSilent => Time.RealNow - heardAt > MostSilence;
 
@@ -57,7 +63,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     void CutShort(string reason)
     {
         CLog.E(tag, reason);
-        IsCutShort = true;
+        IsCutShort = IsLineDown = true;
         End(false);
     }
 
@@ -204,12 +210,13 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     {
         done++;
         isIncomplete |= !isWhole;
-        IsCutShort |= !isWhole && IsStray(slot);
+        if (!isWhole && (IsStray(slot) || IsFailing(slot))) (IsCutShort, doubtful) = (true, requests[slot].request.Url);
         LoadNext(slot);
         EndIfDone();
     }
 
     bool IsStray(int slot) => requests[slot].request?.Error is StrayPageException;
+    bool IsFailing(int slot) => requests[slot].respCode >= 500;
 
     void Retry(PendingFile file, int slot, bool isSizeWrong = false)
     {
@@ -218,25 +225,31 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
             CutShort("The service is silent.");
             return;
         }
-        // What the service does not have keeps nobody from the other files. After the first of them, each is asked for once.
         bool isUnknown = IsStray(slot) || requests[slot].respCode is >= 400 and < 500 and not (TooSlow or TooMany);
-        if (isUnknown && isIncomplete)
-        {
-            CLog.E(tag, "The service does not have this file either: " + file.url);
-            Finish(slot, isWhole: false);
-            return;
-        }
         if (file.failLoopReqCount >= MostRetries)
         {
             string text = "下载8次都失败....." + file.savePath + "......" + file.url;
             CLog.Ex(tag, text);
             GaveUp?.Invoke(text);
-            if (isUnknown) Finish(slot, isWhole: false);
+            if (isUnknown || IsFailing(slot)) Finish(slot, isWhole: false);
             else CutShort(text);
             return;
         }
+        // What the service does not have keeps nobody from the other files. After the first of them, each is asked for once.
+        if (isUnknown && isIncomplete || IsFailing(slot) && late.Contains(file))
+        {
+            CLog.E(tag, "The service does not give this file either: " + file.url);
+            Finish(slot, isWhole: false);
+            return;
+        }
         file.failLoopReqCount++;
-        if (!isSizeWrong || !asksSizes) Load(file, slot);
+        if (IsFailing(slot) && (late.Count > 0 || file.failLoopReqCount == MostRetries))
+        {
+            late.Add(file);
+            waiting.Enqueue(file);
+            LoadNext(slot);
+        }
+        else if (!isSizeWrong || !asksSizes) Load(file, slot);
         else AskSize(file, slot, size =>
         {
             file.size = size;
@@ -263,6 +276,24 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     void EndIfDone()
     {
-        if (done == files.Length && archivesBusy == 0) End(!isIncomplete);
+        if (done < files.Length || archivesBusy > 0) return;
+        if (doubtful == null) End(!isIncomplete);
+        else JudgeLine();
+    }
+
+    /// <summary>It is good when the service still has a file that is here already.</summary>
+    void JudgeLine()
+    {
+        if (WebStore.KnownBeside(doubtful) is not { } known)
+        {
+            CutShort("Nothing has ever come from there: " + doubtful);
+            return;
+        }
+        requests[0] = APIRequest.Create();
+        requests[0].ReqContentSize(known.Url, (_, isSuccess, size) =>
+        {
+            IsLineDown = !isSuccess || size != known.Length;
+            End(false);
+        });
     }
 }

@@ -21,11 +21,15 @@ public static class WebStore
     /// <summary>Places whose file was found to be no network's page; what comes later is looked at on its arrival.</summary>
     static readonly ConcurrentDictionary<string, bool> genuine = [];
 
+    /// <summary>For each server the latest file that came from it or was found to be here, as address and place.</summary>
+    static readonly ConcurrentDictionary<string, (string Url, string Path)> latest = [];
+
     static WebStore() => FrameLoop.Beginning += () =>
     {
         places.Clear();
         owners.Clear();
         genuine.Clear();
+        latest.Clear();
     };
 
     /// <summary>Downloads may have to name a page as theirs; a setting.</summary>
@@ -35,8 +39,20 @@ public static class WebStore
     }
 
     /// <summary>Whether the file is here and came from this address.</summary>
-    public static bool Has(string url, string path) =>
-        CFile.HasContent(path) && (!WebCall.IsWebAddress(url) || OwnerOf(path, AddressOf(url)) == AddressOf(url) && !DropStray(path));
+    public static bool Has(string url, string path)
+    {
+        if (!CFile.HasContent(path)) return false;
+        if (!WebCall.IsWebAddress(url)) return true;
+        if (OwnerOf(path, AddressOf(url)) != AddressOf(url) || DropStray(path)) return false;
+        latest[ServerOf(url)] = (url, path);
+        return true;
+    }
+
+    /// <summary>A file from the same server that is here: its address and length, or null.</summary>
+    public static (string Url, long Length)? KnownBeside(string url) =>
+        latest.TryGetValue(ServerOf(url), out (string Url, string Path) known) && File.Exists(known.Path)
+            ? (known.Url, new FileInfo(known.Path).Length)
+            : null;
 
     /// <summary>An earlier version has kept a network's pages as files.</summary>
     static bool DropStray(string path)
@@ -80,7 +96,11 @@ public static class WebStore
     static void End(WebCall call, List<Wish> wishes)
     {
         string address = AddressOf(call.Url);
-        if (call.IsSuccess && WebCall.IsWebAddress(call.Url)) Note(address, call.SavePath);
+        if (call.IsSuccess && WebCall.IsWebAddress(call.Url))
+        {
+            Note(address, call.SavePath);
+            latest[ServerOf(call.Url)] = (call.Url, call.SavePath);
+        }
         Wish[] answered = [.. wishes.Where(wish => AddressOf(wish.Call.Url) == address)];
         wishes.RemoveAll(answered.Contains);
         BeginNext(call.SavePath, wishes);
@@ -112,6 +132,8 @@ public static class WebStore
     /// </summary>
     static string AddressOf(string url) =>
         Uri.TryCreate(url, UriKind.Absolute, out Uri uri) ? (uri.IsLoopback ? "localhost" : uri.Authority) + uri.AbsolutePath : url;
+
+    static string ServerOf(string url) => Uri.TryCreate(url, UriKind.Absolute, out Uri uri) ? uri.Authority : "";
 
     static string NotePath(string path) => Path.Combine(Path.GetDirectoryName(path) ?? "", Notes, Path.GetFileName(path));
 
