@@ -167,6 +167,8 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
             browser.Send(new HttpRequestMessage(HttpMethod.Get, address)).Content.Headers.ContentType.MediaType;
         Assert.Equal(("text/html", "video/mp4"), (TypeAt(link.AbsoluteUri), TypeAt(film)));
         Assert.Equal([film], Works());
+        string named = UploadChain.PerformanceLink(new UploadTicket("", "", "", "", film, ""), "小星 & 我");
+        Assert.EndsWith("&songName=%E5%B0%8F%E6%98%9F+%26+%E6%88%91#/reverir_share", named);
         Room.SignIn();
         Assert.DoesNotContain(film, Works());
     }

@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Net;
 using System.Text.Json.Nodes;
 using CSAdapter;
 using CSUtils;
@@ -164,7 +165,8 @@ public static class UploadChain
 
     // Sharing
 
-    static string Escape(string value) => Uri.EscapeDataString(value ?? "");
+    /// <summary>As in a form: the pages read a plus as a blank.</summary>
+    static string Escape(string value) => WebUtility.UrlEncode(value ?? "");
 
     /// <summary>The page that plays a performance, with the child's name and that of the song.</summary>
     public static string PerformanceLink(UploadTicket ticket, string songName, string route = "reverir_share", string page = null) =>

@@ -100,11 +100,7 @@ public sealed partial class BodyRhythmPanel
     /// <summary>For a take that is stored.</summary>
     public void ShareFunction()
     {
-        if (!take.IsUploaded) return;
-        UploadTicket ticket = take.Ticket;
-        // This game's link is written as a form is.
-        string link = UploadChain.PerformanceLink(ticket, "").Replace("%20", "+");
-        UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, link);
+        if (take.IsUploaded) UploadChain.SharePerformance(take.Ticket);
     }
 
     void Submit()
