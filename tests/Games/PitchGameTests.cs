@@ -40,7 +40,10 @@ public sealed class PitchGameTests(Classroom room) : IClassFixture<Classroom>
         bool HasNote() => child.Look("beatContentNode/note") != null;
         child.WaitUntil(HasNote, "note", 30);
         Assert.Equal(PianoOrKey.isKeyBorad, PianoToggle.PianoOrKey);
-        SceneObject.FindComponent<GRhythm_StudyPitchGame>().OnceAgain();
+        var game = SceneObject.FindComponent<GRhythm_StudyPitchGame>();
+        // No bell has this number, so it sounds middle C.
+        game.PlayMidiToolBoxNode(DeskBells.HighDo + 1);
+        game.OnceAgain();
         Assert.Equal((PianoOrKey.isPiano, false), (PianoToggle.PianoOrKey, HasNote()));
         child.WaitUntil(HasNote, "first note again", 30);
         Assert.Empty(room.Faults);

@@ -283,7 +283,11 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
 
     SceneObject Bell(int number) => ClockParent.Transform.Child(number - 1).Object;
 
-    public void onClockClick(SceneObject bell) => PlayMidiToolBoxNode(bell.Transform.SiblingIndex + 1);
+    public void onClockClick(SceneObject bell)
+    {
+        PlayMidiToolBoxNode(bell.Transform.SiblingIndex + 1);
+        bell.getChildByName("top/Image").Get<ClipPlayer>().Play("an");
+    }
 
     /// <summary>Middle C for a number that no bell has.</summary>
     public static int GetPitchByClockIndex(int number) => DeskBells.PitchOf(number);
@@ -292,7 +296,6 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     {
         if (!IsPaused) curKeyDownPitch = GetPitchByClockIndex(number);
         DeskBells.Ring(number, CurrentClockTrackIndex ?? 0);
-        Bell(number).getChildByName("top/Image").Get<ClipPlayer>().Play("an");
     }
 
     /// <summary>0 puts all glows out.</summary>
