@@ -223,11 +223,11 @@ public sealed partial class MovePicturePlayGameLayer
 
     void ShowAddScoreEffect()
     {
-        const float Seconds = 2, Rise = 136;
+        const float Moment = 0.1f, Seconds = 2, Rise = 136;
         Text pop = Copy(addScoreText.Object, contentPanel.Transform).Get<Text>();
         pop.Object.Active = true;
         pop.Object.setPositionX(cursorOffsetWidth);
-        Tween.Color(pop, pop.Color with { a = 0 }, Seconds);
+        Tween.Fade(pop, 0, Moment).From().OnEnd(() => Tween.Fade(pop, 0, Seconds));
         Tween.MoveAnchoredY(pop.Rect, pop.Rect.AnchoredPosition.y + Rise, Seconds).OnEnd(() => Destroy(pop.Object));
     }
 

@@ -103,7 +103,9 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
         m_bg.Sprite = picture;
         m_tips.Value = BgtExtend.pitchNameArr[numbered];
         SetBgSizeDelta();
-        Report($"BoxBg  Init........{root.Name}......numbered={numbered}..{m_tips.Value}...{root.Position}.");
+        Vector3 place = root.Position;
+        Report(FormattableString.Invariant(
+            $"BoxBg  Init........{root.Name}......numbered={numbered}..{m_tips.Value}...({place.x:F4}, {place.y:F4}, {place.z:F4})."));
     }
 
     public static void HideAllBoxBg()
