@@ -106,6 +106,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(89, 2)]
     [InlineData(90, 2)]
     [InlineData(94, 3)]
+    [InlineData(95, 3)]
     [InlineData(112, 8)]
     [InlineData(118, 0)]
     [InlineData(122, 3)]
@@ -114,12 +115,42 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(29, 1, "is too late twice")]
     [InlineData(48, 1, "stays silent")]
     [InlineData(53, 1, "stays silent")]
+    [InlineData(106, 1, "is too late twice")]
+    [InlineData(140, 1, "stays silent")]
     public void A_tuner_that_covers_the_paused_game_changes_nothing(int type, int touches, string story = null) =>
         PlayUnder(() => room.Child.TuneUnderCover(LittleGame), type, touches, story);
 
     [Theory, InlineData(88), InlineData(138)]
     public void A_screen_that_covers_the_running_game_changes_nothing(int type) =>
         PlayUnder(() => room.Child.Cover(LittleGame), type, touches: 0);
+
+    [Theory, InlineData(6, 1), InlineData(74, 3)]
+    public void The_next_question_is_open_although_the_window_was_left_right_after_the_last_answer(int type, int touches) =>
+        PlayUnder(() => room.Minimise(after: 0), type, touches);
+
+    /// <summary>Each break is longer than a turn, and than a web holds what it has caught.</summary>
+    [Theory]
+    [InlineData("sings the fireworms to their fruits", "waking", true)]
+    [InlineData("sings the fireworms to their fruits", "waking", false)]
+    [InlineData("sings one into a web", "caught", false)]
+    public void Fireworms_wait_for_a_child_who_is_called_away_in_a_turn_and_hear_it_again(string story, string moment, bool isCovered) =>
+        PlayUnder(() => InterruptAt(moment, () =>
+        {
+            if (isCovered) room.Child.Cover(LittleGame, seconds: 12);
+            else room.SwitchWindow(() => room.Child.Wait(12), after: 0);
+        }), 118, touches: 0, story);
+
+    void InterruptAt(string moment, Action interrupt)
+    {
+        Action<string> before = room.Child.Posing;
+        room.Child.Posing = now =>
+        {
+            before?.Invoke(now);
+            if (now != moment) return;
+            room.Child.Posing = before;
+            interrupt();
+        };
+    }
 
     /// <summary>A lesson's play button still works while the result is on its way.</summary>
     [Theory]

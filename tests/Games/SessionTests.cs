@@ -362,11 +362,11 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         ExpectMenu();
     }
 
-    [Fact]
-    public void Bells_rest_behind_another_window_and_go_on_by_themselves()
+    [Theory, InlineData(70), InlineData(91), InlineData(96), InlineData(101), InlineData(136)]
+    public void Music_rests_behind_another_window_and_goes_on_by_itself(int type)
     {
         room.Enter();
-        GameCatalog.Open(70);
+        GameCatalog.Open(type);
         static bool IsRunning() => LittleStar.Staff is { IsRun: 1 };
         Child.WaitUntil(IsRunning, "play", 30);
         room.SwitchWindow(() => Assert.False(IsRunning()));

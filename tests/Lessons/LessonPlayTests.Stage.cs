@@ -3,6 +3,7 @@ using CSAppScripts;
 using Games;
 using SampleService;
 using StageEngine;
+using StgComm;
 using Xunit;
 
 namespace Lessons;
@@ -257,6 +258,39 @@ public sealed partial class LessonPlayTests
         Assert.False(IsFilmRunning);
         Assert.True(Child.Sees("GamePlay"));
         Leave();
+    }
+
+    [Fact]
+    public void A_game_without_the_large_buttons_rests_after_another_window_too_and_goes_on_by_the_bar()
+    {
+        OpenWith("91", [[1000, 12, 7, 1]], change: document =>
+        {
+            JsonNode game = document["resources"][6];
+            (game["sub_type"], game["data"]["url"]["game_type"]) = (118, 118);
+            game["data"]["url"]["game_group"]["game_data"] = JsonNode.Parse("""[{ "material_data": [{}] }]""");
+        });
+        SeePractice("TimeRing");
+        Child.WaitUntil(() => AudioManager.Instance.isPlaying, "words");
+        room.Minimise();
+        Assert.False(AudioManager.Instance.isPlaying);
+        Child.Tap("bottomNode/playButton");
+        Assert.True(AudioManager.Instance.isPlaying, "The words that were cut short are not said again.");
+
+        Image time = Child.Find("TimeRing").Get<Image>();
+        Child.WaitUntil(() => time.FillAmount < 1, "turn", 60);
+        room.Minimise();
+        float left = time.FillAmount;
+        Child.Wait(12);
+        room.TakePicture("fireworms that wait");
+        Assert.Equal(left, time.FillAmount);
+        Child.Tap("bottomNode/playButton");
+        Child.Sing(200);
+        Child.WaitUntil(() => Child.Sees("Worm1/Halo"), "fireworm that hears the child", 2);
+        Child.Hush();
+        Child.Tap("GameBackButton");
+        Child.Wait(0.5f);
+        Child.Tap("CourseNotCompleteTipPanel/View/Left");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
     [Fact]

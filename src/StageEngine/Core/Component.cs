@@ -46,6 +46,9 @@ public abstract class Component : EngineObject
     /// <summary>Enabled, and its object active in the scene.</summary>
     public bool IsRunning => enabled && !dead && Object is not null && Object.ActiveInScene;
 
+    /// <summary>Its waits and routines stand still, as under a cover, while the object stays on show.</summary>
+    protected internal bool IsResting { get; set; }
+
     /// <summary>Its object is on show, or only another screen keeps it from being so.</summary>
     public bool IsPresent => !dead && Object is not null && (Object.ActiveInScene || Object.IsCovered);
 

@@ -62,9 +62,11 @@ static class Routines
         Routine r = new() { host = host, steps = steps, name = name, nextOfHost = host.firstRoutine };
         host.firstRoutine = r;
         all.Add(r);
-        if (host.Object.ActiveInScene) Advance(r);
+        if (!IsSuspended(host)) Advance(r);
         return r;
     }
+
+    static bool IsSuspended(Component host) => host.IsResting || !host.Object.ActiveInScene;
 
     /// <summary>Null on what is hidden.</summary>
     public static Routine Call(Component host, float seconds, Action then, bool isRepeated)
@@ -118,7 +120,7 @@ static class Routines
         {
             Routine r = all[i];
             if (r.IsDone) continue;
-            bool isSuspended = !r.host.Object.ActiveInScene;
+            bool isSuspended = IsSuspended(r.host);
             if (isSuspended && pass == Pass.Frame) r.due += Time.Delta;
             if (r.pass == pass)
             {

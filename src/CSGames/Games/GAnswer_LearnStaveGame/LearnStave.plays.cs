@@ -21,6 +21,7 @@ sealed class LearnStave : IGamePlays
         }, "completed=0 getStar=3", "线和间"),
         new(12, "is too late twice", RunOutTwice, "completed=0 getStar=1", "线和间"),
         new(29, "is too late twice", RunOutTwice, "completed=0 getStar=1"),
+        new(106, "is too late twice", RunOutTwice, "completed=0 getStar=1"),
         new(106, "is too late in an institution", child => child.Wait(91), "completed=1 result_data=10*60 pass_cut=1",
             Edition: CSAppScripts.Appersion.InstitutionEdition),
         new(29, "reads where the elves live", child => Call(child, 2, 4, 1, 6, 0, 5, 3), "completed=0 getStar=3"),

@@ -24,15 +24,23 @@ public sealed partial class FirewormMainScript
     SceneObject lastSelectedLight;
     float singFre;
     bool wasSteered, isChildsVoice;
+    /// <summary>The microphone is up; a pause closes it for a while.</summary>
+    bool isListening;
 
     public void startTune()
     {
+        isListening = true;
         ear.Listen();
         AudioProcess.enableChordCal(0);
         AudioProcess.enableES(0);
     }
 
-    public void stopTune() => ear.Stop();
+    public void stopTune()
+    {
+        isListening = false;
+        ear.Stop();
+    }
+
     public static void tuneCallBack(float fre, float amp) => VoiceMeter.tuneCallBack(fre, amp);
     public static void recordVolumeCallback(float level) => VoiceMeter.recordVolumeCallback(level);
 

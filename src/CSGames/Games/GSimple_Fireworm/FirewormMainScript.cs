@@ -5,7 +5,7 @@ namespace CSGames;
 
 /// <summary>
 /// Three fireworms in three lanes, steered by the pitch of the voice: the child wakes them, flies them to their fruits, and does so again
-/// under a spider's webs. Once begun, the game runs to its end by itself.
+/// under a spider's webs. Once begun, the game runs to its end by itself; it waits only while the child is away.
 /// </summary>
 public sealed partial class FirewormMainScript : LittleGameBase
 {
@@ -53,9 +53,10 @@ public sealed partial class FirewormMainScript : LittleGameBase
     GameStageState gameStageState;
     RoundThreeState roundThreeState;
     int gameScore;
-    bool interctionEnable;
+    bool interctionEnable, isCutShort;
     CountDownPanel timeCountDown;
 
+    IEnumerable<SceneObject> Moving => [backgroundGo, microphoneGo, microProsessGo, spiderGo, spiderTargetGo, .. fireworms];
     float ScreenWidth => Rect.Size.x;
     /// <summary>Where the flights begin.</summary>
     float StartX => yhcInitialOffset + backgroundExtra;
@@ -78,7 +79,28 @@ public sealed partial class FirewormMainScript : LittleGameBase
         float step = (ScreenWidth - 2 * yhcInitialOffset) * 0.2f;
         SpiderWebPosations = [.. lanes.SelectMany(lane => Enumerable.Range(1, 3).Select(k => new Vector2(StartX + k * step, lane.Y)))];
         (roundThreeState, gameScore, wasSteered) = (RoundThreeState.RoundThreeLevel_default, 0, false);
+        Rest(false);
         LoadGameRoundOne();
+    }
+
+    protected override void _BranchPause()
+    {
+        isCutShort = true;
+        ear.Stop();
+        Rest(true);
+    }
+
+    protected override void _BranchPlay()
+    {
+        Rest(false);
+        if (isListening) startTune();
+    }
+
+    void Rest(bool isResting)
+    {
+        (IsResting, timeCountDown.Enabled) = (isResting, !isResting);
+        foreach (SceneObject moving in Moving)
+            if (isResting) Tween.Pause(moving); else Tween.Resume(moving);
     }
 
     protected override void OnLeft() => Halt();
@@ -89,9 +111,7 @@ public sealed partial class FirewormMainScript : LittleGameBase
         StopAllRoutines();
         DropWaits();
         interctionEnable = false;
-        foreach (SceneObject moving in (SceneObject[])[backgroundGo, microphoneGo, spiderGo, spiderTargetGo, .. fireworms])
-            Tween.Kill(moving.Transform);
-        Tween.Kill(TimeRing);
+        foreach (SceneObject moving in Moving) Tween.Kill(moving);
     }
 
     void BeginRound(GameStageState stage, float wormX, float backgroundX, FirewormState state, string animation)
@@ -202,7 +222,17 @@ public sealed partial class FirewormMainScript : LittleGameBase
         return clip == null ? 0 : clip.Length;
     }
 
-    object Say(string name) => Wait.Seconds(Sound(name));
+    /// <summary>Again from its beginning, when a pause has cut it short.</summary>
+    IEnumerator Say(string name)
+    {
+        isCutShort = false;
+        for (float left = Sound(name); left > 0; left -= Time.Delta)
+        {
+            yield return null;
+            if (isCutShort) left = Sound(name);
+            isCutShort = false;
+        }
+    }
 
     void ShowCaption(string words)
     {
