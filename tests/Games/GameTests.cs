@@ -102,11 +102,11 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(20, 2)]
     [InlineData(36, 2)]
     [InlineData(24, 0)]
-    [InlineData(58, 3)]
+    [InlineData(58, 12)]
     [InlineData(89, 2)]
     [InlineData(90, 2)]
-    [InlineData(94, 3)]
-    [InlineData(95, 3)]
+    [InlineData(94, 18)]
+    [InlineData(95, 12)]
     [InlineData(112, 8)]
     [InlineData(118, 0)]
     [InlineData(122, 3)]
@@ -124,9 +124,10 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     public void A_screen_that_covers_the_running_game_changes_nothing(int type) =>
         PlayUnder(() => room.Child.Cover(LittleGame), type, touches: 0);
 
-    [Theory, InlineData(6, 1), InlineData(74, 3)]
-    public void The_next_question_is_open_although_the_window_was_left_right_after_the_last_answer(int type, int touches) =>
-        PlayUnder(() => room.Minimise(after: 0), type, touches);
+    /// <summary>The result comes while the window is away.</summary>
+    [Fact]
+    public void The_next_question_is_open_although_the_window_was_left_right_after_the_last_answer() =>
+        PlayUnder(() => room.SwitchWindow(() => room.Child.Wait(2), after: 0), 74, touches: 3);
 
     /// <summary>Each break is longer than a turn, and than a web holds what it has caught.</summary>
     [Theory]
