@@ -121,14 +121,19 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
         room.SignIn();
     }
 
-    [Theory, InlineData("弹唱排行", "score/guide"), InlineData("曲谱练习", "score/piano")]
-    public void A_song_that_the_service_refuses_is_left_with_its_words(string tool, string call)
+    [Theory]
+    [InlineData("弹唱排行", "score/guide")]
+    [InlineData("曲谱练习", "score/piano")]
+    [InlineData("曲谱练习", "score/piano", APIRequest.TryLater)]
+    public void A_song_that_does_not_come_is_left_with_words_that_are_said_once(string tool, string call, string words = "服务器忙")
     {
         room.Enter();
         room.Journal.Clear();
-        room.Service.Faults.Next(call, busy);
+        bool isAway = words == APIRequest.TryLater;
+        room.Service.Faults.Next(call, isAway ? Fault.Status(500) : busy, isAway ? 6 : 1);
         room.TapTool(tool);
-        WaitForWords("服务器忙");
+        WaitForWords(words);
+        Assert.Single(SceneObject.FindComponents<Text>(), text => text.Value == words);
         if (Child.Sees("PreviewBtn"))
         {
             Child.Tap("PreviewBtn");
@@ -136,7 +141,7 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
         }
         Assert.False(Says("这首歌没有和弦") || room.Journal.For("favor/click").Any(), "Nothing is known of the song.");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
-        Child.WaitUntil(() => !Says("服务器忙"), "end of the words");
+        Child.WaitUntil(() => !Says(words), "end of the words");
     }
 
     [Fact]
