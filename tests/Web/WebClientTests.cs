@@ -117,6 +117,28 @@ public sealed class WebClientTests : IDisposable
     }
 
     [Fact]
+    public void What_was_posted_with_a_picture_arrives_in_a_later_run_as_it_was_meant()
+    {
+        SignIn();
+        string picture = world.Folder + "/cover.png";
+        File.WriteAllText(picture, "the cover");
+        Service.Faults.Next("upload_material", Fault.Drop, -1);
+        Outbox.Send(APIRequest.kHttpMethodPOST, "upload_material", new() { ["type"] = "7" }, picture: picture);
+        // The next score is drawn into the same file.
+        File.WriteAllText(picture, "another");
+        WaitForCall("upload_material");
+
+        Restart();
+        Service.Faults.Clear();
+        Service.Journal.Clear();
+        world.Until(() => Outbox.Count == 0);
+        JournalEntry sent = Assert.Single(Service.Journal.For("upload_material"));
+        Assert.Equal(("POST", "7"), (sent.Method, sent["type"]));
+        Assert.Equal("the cover", File.ReadAllText(Assert.Single(Directory.GetFiles(Service.Store.UploadFolder))));
+        Assert.Empty(Directory.GetFiles(world.Folder + "/data/_CourseFailReUpload/13800000000"));
+    }
+
+    [Fact]
     public void A_claim_for_coins_outlives_the_program_and_the_login()
     {
         SignIn();
@@ -215,6 +237,7 @@ public sealed class WebClientTests : IDisposable
         { "refused", Fault.Body("{\"error\":1,\"msg\":\"busy\"}"), 1 },
         { "refused in other words", Fault.Body("{\"errorcode\":1}"), 1 },
         { "refused as challenges are", Fault.Body("{\"result\":0,\"message\":\"busy\"}"), 1 },
+        { "refused on the way, in words that are not the service's", Fault.Body("{\"msg\":\"busy\"}"), 1 },
         { "no room on the disk", Fault.Status(500), 2 },
         { "a hotel's page", Fault.Body("<html>Welcome</html>"), 1 },
         { "taken, but the answer is lost", Fault.Cut, 3 },

@@ -4,7 +4,7 @@ namespace StgComm;
 
 /// <summary>
 /// A call of the <see cref="Outbox"/>. Its file is named after its id and method; the first line is the address, each other one a
-/// parameter.
+/// parameter. A picture that goes with it lies beside.
 /// </summary>
 sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string> fields)
 {
@@ -19,6 +19,8 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
     public EHttpMethod Method => method;
     public string Url => url;
     public Dictionary<string, string> Fields => fields;
+    /// <summary>The file of a picture; null without one.</summary>
+    public string Picture { get; set; }
     /// <summary>How long an answer may take.</summary>
     public double Seconds { get; set; } = 10;
     /// <summary>Where it lies until the service has taken it; empty for one that is only worth sending now.</summary>
@@ -26,6 +28,7 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
     public bool IsKept => Folder != "";
     /// <summary>Where those lie that may only go when the service has taken this one.</summary>
     public string Followers => $"{Folder}/{Id}";
+    string OwnPicture => $"{Folder}/{Id}.jpg";
     public APIRequest.APIResponseCallback Answered { get; set; }
     /// <summary>Not to be sent before; how often it did not get through, and how often the service refused it.</summary>
     public float RestsUntil;
@@ -38,6 +41,12 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
         string file = $"{Folder}/{Id}{(method == APIRequest.kHttpMethodGET ? Read : Posted)}";
         try
         {
+            if (File.Exists(Picture))
+            {
+                Directory.CreateDirectory(Folder);
+                File.Copy(Picture, OwnPicture, overwrite: true);
+                Picture = OwnPicture;
+            }
             CFile.WriteAllText(file, url + "\n" + string.Concat((fields ?? []).Select(p => Line(p.Key, p.Value ?? ""))), null);
             path = file;
         }
@@ -50,7 +59,9 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
     public void Delete()
     {
         if (path != null) CFile.DeleteFile(path, null);
-        if (IsKept) CFile.DeleteDir(Followers, null);
+        if (!IsKept) return;
+        CFile.DeleteFile(OwnPicture, null);
+        CFile.DeleteDir(Followers, null);
     }
 
     /// <summary>The service has taken this one, and its followers are calls like any other.</summary>
@@ -102,6 +113,7 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
                 path = path,
                 Folder = Path.GetDirectoryName(path),
             };
+            if (File.Exists(call.OwnPicture)) call.Picture = call.OwnPicture;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or IndexOutOfRangeException)
         {

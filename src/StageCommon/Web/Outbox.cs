@@ -17,6 +17,7 @@ public static class Outbox
     const float Rest = 20, LongRest = 60;
     /// <summary>The most that a refused call waits; it waits twice as long after each refusal.</summary>
     const float LongestRest = 3600;
+    static readonly string[] verdicts = ["error", "errorcode", "result", "data"];
 
     /// <summary>Those of the account that is signed in.</summary>
     static readonly List<KeptCall> waiting = [];
@@ -60,11 +61,12 @@ public static class Outbox
     /// <param name="isKept">Off for what is only worth sending now.</param>
     /// <param name="seconds">How long an answer may take.</param>
     /// <param name="id">Of a call that may have been handed over before; without one it is new.</param>
+    /// <param name="picture">A file that goes with it. A kept call has a copy of its own.</param>
     /// <returns>The call's id.</returns>
     public static string Send(EHttpMethod method, string url, Dictionary<string, string> fields,
-        APIRequest.APIResponseCallback answered = null, bool isKept = true, int seconds = 10, string id = null)
+        APIRequest.APIResponseCallback answered = null, bool isKept = true, int seconds = 10, string id = null, string picture = null)
     {
-        var call = new KeptCall(method, url, fields) { Answered = answered, Seconds = seconds, Id = id ?? NewId() };
+        var call = new KeptCall(method, url, fields) { Answered = answered, Seconds = seconds, Id = id ?? NewId(), Picture = picture };
         if (owner != null)
         {
             if (isKept) call.Folder = owner;
@@ -90,6 +92,7 @@ public static class Outbox
     internal static KeptCall Secure(APIRequest request)
     {
         Open();
+        // The service knows the repeat of such a call as a GET, however it was first made.
         var call = new KeptCall(APIRequest.kHttpMethodGET, request.originUrl, request.paramsDict)
         {
             Id = request.id ?? NewId(),
@@ -234,12 +237,15 @@ public static class Outbox
                     Try(call, account, attempt + 1);
                 else
                     End(call, request, isSuccess, text);
-            });
+            }, call.Picture);
     }
 
-    /// <summary>The calls differ in the word by which the service refuses; only "result" is 1 when all is well.</summary>
+    /// <summary>
+    /// The calls differ in the word by which the service refuses; only "result" is 1 when all is well. Some agree with their data alone,
+    /// and what has none of these does not come from the service.
+    /// </summary>
     public static bool IsAgreed(JsonNode answer) =>
-        answer is JsonObject && answer.Int("error") == 0 && answer.Int("errorcode") == 0 && answer.Int("result", 1) == 1;
+        verdicts.Any(word => answer.Has(word)) && answer.Int("error") == 0 && answer.Int("errorcode") == 0 && answer.Int("result", 1) == 1;
 
     /// <summary>
     /// Nothing is left to send. A service that is only busy will agree another time; one that tells the child's coins with its refusal

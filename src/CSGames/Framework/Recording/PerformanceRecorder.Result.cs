@@ -269,7 +269,7 @@ public sealed partial class PerformanceRecorder
         bool wasStored = sent.IsUploaded;
         sent.Upload(game.PlanUpload(fields), outcome =>
         {
-            if (sent.IsUploaded && !wasStored) Options.Ending.Uploaded?.Invoke(sent.Ticket);
+            if (sent.IsUploaded && !wasStored) Options.Ending.Uploaded?.Invoke(sent);
             if (sent == Take) OnUploadEnd(outcome);
         });
     }

@@ -126,7 +126,7 @@ public sealed record Ending
     /// <summary>False keeps the wish to hand in homework out of the statistics.</summary>
     public bool CountsAskedHomework { get; init; } = true;
     /// <summary>Once, when the film is stored.</summary>
-    public Action<UploadTicket> Uploaded { get; init; }
+    public Action<Take> Uploaded { get; init; }
 
     /// <summary>False leaves the preview open after a take that is no homework was shared.</summary>
     public bool FollowsSharing { get; init; } = true;

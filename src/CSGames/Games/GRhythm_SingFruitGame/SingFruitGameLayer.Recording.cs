@@ -185,11 +185,11 @@ public sealed partial class SingFruitGameLayer
     }
 
     /// <summary>Keeps the uploaded film as a work of the child, with its score as the cover. A film without clips is no work.</summary>
-    void UploadScreenshot(UploadTicket ticket)
+    void UploadScreenshot(Take film)
     {
         Dictionary<string, string> fields = new()
         {
-            ["video"] = ticket.Key,
+            ["video"] = film.Ticket.Key,
             ["lesson_id"] = UploadChain.Text(baseData.lesson_id),
             ["score_id"] = UploadChain.Text(baseData.material_id),
             ["creation_id"] = moreTimesJsonNode.Text("creation_id"),
@@ -198,10 +198,9 @@ public sealed partial class SingFruitGameLayer
         if (msData == "") UploadToken(null);
         else MNCaptureTools.Capture(msData, moreTimesJsonNode.Text("title"), WithName("subTitle"), WithName("info"), UploadToken);
 
-        // Kept when it fails: a work without its cover is better than none.
-        void UploadToken(string imagePath) =>
-            APIRequest.Create().Quiet().SetFailReUpload(true)
-                .Send(APIRequest.kHttpMethodPOST, "product/save", fields, (_, _, _) => { }, imagePath);
+        // Somebody else may have signed in since.
+        void UploadToken(string imagePath) => Outbox.SendFor(film.Owner,
+            () => Outbox.Send(APIRequest.kHttpMethodPOST, "product/save", fields, picture: imagePath));
 
         string WithName(string key)
         {
