@@ -140,6 +140,27 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void What_was_saved_last_is_what_the_service_keeps_however_slow_it_was_before()
+    {
+        const string Earlier = """{"speed":1}""", Last = "{}";
+        room.Enter();
+        Open();
+        room.Journal.Clear();
+        var game = SceneObject.FindComponent<CreativeMSGame>();
+        // A frame would wait for the answer too.
+        bool HaveCome(int count) => SpinWait.SpinUntil(() => room.Journal.For("product/save").Length == count, 20_000);
+        room.Service.Faults.Next("product/save", SampleService.Fault.Hold);
+        game.postSoundTrackDataToServer(Earlier);
+        Assert.True(HaveCome(1));
+        game.postSoundTrackDataToServer(Last);
+        Assert.True(HaveCome(2));
+        room.Service.Faults.Clear();
+        Child.Wait(2);
+        Assert.Equal([Earlier, Last], room.Journal.For("product/save").Select(post => post["soundtrack_data"]));
+        Leave();
+    }
+
     void OpenSixMeasures(int mode, int styles = 2)
     {
         var game = SceneObject.FindComponent<CreativeMSGame>();

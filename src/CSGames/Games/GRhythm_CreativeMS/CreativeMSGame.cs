@@ -164,12 +164,18 @@ public sealed class CreativeMSGame : LittleGameBase
         Send("2", "soundtrack_data", json, UnsentSoundtrackKey, UnsentSoundtrackKey);
     }
 
+    /// <summary>The last call that saves each half of a work.</summary>
+    static readonly Dictionary<string, APIRequest> saving = [];
+
     /// <summary>It counts as unsent until the service has what is kept here.</summary>
     void Send(string type, string field, string json, string unsentKey, string keptKey)
     {
         Preferences.Save();
+        // Its late repeats would take the place of what is saved now.
+        saving.GetValueOrDefault(unsentKey)?.Cancel();
         // Kept here, it is sent another time.
-        Post("product/save", new() { ["creation_id"] = creation_id, ["type"] = type, [field] = json }, reply =>
+        Dictionary<string, string> fields = new() { ["creation_id"] = creation_id, ["type"] = type, [field] = json };
+        saving[unsentKey] = Post("product/save", fields, reply =>
         {
             if (reply == null || reply.Int("error") != 0 || Preferences.GetText(keptKey) != json) return;
             Preferences.Delete(unsentKey);
@@ -178,7 +184,7 @@ public sealed class CreativeMSGame : LittleGameBase
     }
 
     /// <param name="answered">Gets null when the service could not be reached.</param>
-    static void Post(string call, Dictionary<string, string> fields, Action<JsonNode> answered) =>
+    static APIRequest Post(string call, Dictionary<string, string> fields, Action<JsonNode> answered) =>
         APIRequest.Create().Quiet().Send(EHttpMethod.Post, call, fields, (_, isSuccess, text) =>
         {
             CLog.i(nameof(CreativeMSGame), call + " " + text);
