@@ -219,6 +219,31 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_picture_that_is_sent_again_because_its_answers_were_lost_is_stored_once()
+    {
+        NewView();
+        Room.SignIn();
+        string picture = Platform.DataFolder + "/sheet.png";
+        File.WriteAllText(picture, "a sheet");
+        int Stored() => Directory.GetFiles(Room.Service.Store.UploadFolder, "*.jpg").Length;
+        int before = Stored();
+        List<string> taken = [];
+        ShareWorksToWeChat.Instance.upLoadImageCall = (address, _) => taken.Add(address);
+        Room.Service.Faults.Next("upload_material", Fault.Cut, -1);
+        ShareWorksToWeChat.Instance.GetUpLoadImageToken("sheet", picture);
+        WaitForWords(APIRequest.TryLater);
+        Room.Service.Faults.Clear();
+        ShareWorksToWeChat.Instance.GetUpLoadImageToken("sheet", picture);
+        Child.WaitUntil(() => taken.Count == 1, "address");
+        Assert.Equal(before + 1, Stored());
+        // What was answered is over.
+        ShareWorksToWeChat.Instance.GetUpLoadImageToken("sheet", picture);
+        Child.WaitUntil(() => taken.Count == 2, "second address");
+        ShareWorksToWeChat.Instance.upLoadImageCall = null;
+        Assert.Equal(before + 2, Stored());
+    }
+
+    [Fact]
     public void The_share_panel_names_the_place_and_scripts_save_their_code()
     {
         RawImage view = NewView();

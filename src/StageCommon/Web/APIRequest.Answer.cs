@@ -54,6 +54,7 @@ public sealed partial class APIRequest
 
         bool isTaken = isSuccess && Outbox.IsSettled(answer);
         if (isTaken) Secured?.Delete();
+        if (isSuccess && answer is JsonObject) unanswered.Remove(matter);
         CallBack(isSuccess, text);
         if (!isTaken && failIsReUpload) APIFailReUpload.Add(this);
         else if (isSuccess && isToService) Outbox.ServiceAnswers();

@@ -48,6 +48,9 @@ public sealed partial class APIRequest
     public string reqFailTips_title, reqFailTips_msg;
     /// <summary>With it a final failure asks the user; the answer comes here.</summary>
     public Action<bool> reqFailTips_callback;
+    /// <summary>The ids of calls that were not answered, by what they are about.</summary>
+    static readonly Dictionary<string, string> unanswered = [];
+    string matter = "";
     bool isCancelled, isToService;
     /// <summary>Whose login the call carries; null for a guest.</summary>
     UserData sender;
@@ -91,6 +94,16 @@ public sealed partial class APIRequest
     public APIRequest TakenOnce(string id = null)
     {
         this.id = id ?? Outbox.NewId();
+        return this;
+    }
+
+    /// <summary>The same for what a child sends again when it failed: the service may have it, and only the answer was lost.</summary>
+    /// <param name="matter">What is sent. One call at a time is about it.</param>
+    public APIRequest TakenOnceAs(string matter)
+    {
+        this.matter = $"{UserHelper.Instance.UID} {matter}";
+        TakenOnce(unanswered.GetValueOrDefault(this.matter));
+        unanswered[this.matter] = id;
         return this;
     }
 

@@ -53,7 +53,7 @@ public sealed class ShareWorksToWeChat : Singleton<ShareWorksToWeChat>
     {
         if (pictureOnItsWay == picturePath) return;
         pictureOnItsWay = picturePath;
-        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, "upload_material/",
+        APIRequest.Create().Quiet().TakenOnceAs(picturePath).Send(APIRequest.kHttpMethodPOST, "upload_material/",
             new() { ["material"] = picturePath }, Answered, picturePath);
 
         void Answered(APIRequest request, bool isSuccess, string text)

@@ -164,7 +164,8 @@ public sealed partial class RankingScript : Component
             ["out_score"] = "0",
         };
         isLikeSent = true;
-        APIRequest.Create().Quiet().TakenOnce().Send(APIRequest.kHttpMethodGET, "favor/click/", fields, (request, isSuccess, text) =>
+        APIRequest request = APIRequest.Create().Quiet().TakenOnceAs($"like {scoreId} {guide?.collection}");
+        request.Send(APIRequest.kHttpMethodGET, "favor/click/", fields, (_, isSuccess, text) =>
         {
             isLikeSent = false;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;

@@ -166,7 +166,8 @@ public sealed class MSPSettingPanel : Component
             ["content"] = description.Value,
         };
         isSending = true;
-        APIRequest.Create().Quiet().TakenOnce().Send(APIRequest.kHttpMethodPOST, "set_feedback", fields, (_, isSuccess, text) =>
+        APIRequest request = APIRequest.Create().Quiet().TakenOnceAs($"{score_id} {choose} {description.Value}");
+        request.Send(APIRequest.kHttpMethodPOST, "set_feedback", fields, (_, isSuccess, text) =>
         {
             if (this == null) return;
             isSending = false;
