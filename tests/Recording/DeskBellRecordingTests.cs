@@ -60,13 +60,13 @@ public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
         }
         Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0 && Outbox.Count == 0, "result");
         Assert.Equal(owner, Assert.Single(Room.Journal.For(ResultCall)).Headers["uid"]);
+        Assert.Equal("1", Assert.Single(Room.Journal.For("play_score_upload_token"))["is_homework"]);
         Room.Journal.Clear();
 
         Assert.True(GameCatalog.Open(91, Card));
         WaitFor(Main);
         Press(Main);
         LeaveByResult();
-        Assert.Equal("1", Assert.Single(Room.Journal.For("play_score_upload_token"))["is_homework"]);
         Assert.Equal("9103", Assert.Single(Room.Journal.For("job_submit"))["material_id"]);
         Assert.Empty(Films);
     }

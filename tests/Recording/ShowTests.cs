@@ -82,7 +82,8 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Press("Widgets/ok");
         Child.GoOn();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
-        Assert.Equal(["play_score_upload_token", "storage", "job_submit", ResultCall], Steps);
+        // It takes its own place again.
+        Assert.Equal(["storage", "job_submit", ResultCall], Steps);
         Assert.Empty(Films);
     }
 

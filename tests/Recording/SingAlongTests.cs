@@ -6,6 +6,7 @@ using CSGames;
 using Games;
 using SampleService;
 using StageEngine;
+using StgComm;
 using Xunit;
 
 namespace Tests.Recording;
@@ -57,28 +58,50 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
-    [Fact]
-    public void A_performance_whose_hand_in_was_not_answered_is_handed_in_as_the_same_film_on_a_later_visit()
-    {
-        const string HandIn = "Btn_SubmitB";
-        void Visit()
-        {
-            Enter();
-            Sing("小小歌唱家", ("\"is_picture_recording\"", "\"is_job\": true, \"is_picture_recording\""));
-        }
+    const string HandIn = "Btn_SubmitB";
 
-        Visit();
+    void VisitPerformance()
+    {
+        Enter();
+        Sing("小小歌唱家", ("\"is_picture_recording\"", "\"is_job\": true, \"is_picture_recording\""));
+    }
+
+    void Perform()
+    {
+        VisitPerformance();
         Press("StartRecordBtn");
         Press(Agree);
         AwaitStart(Child);
         WaitFor(HandIn);
+    }
+
+    [Fact]
+    public void A_performance_is_of_the_child_who_was_filmed_whoever_signs_in_before_it_is_joined_with_its_clips()
+    {
+        Perform();
+        string owner = UserHelper.Instance.UID;
+        Room.SignIn("13900000000");
+        Press(HandIn);
+        Child.WaitUntil(() => Shows(UploadChain.NotHandedIn), "refusal", 3000);
+        Room.SignIn();
+        Press(HandIn);
+        Child.WaitUntil(() => Child.Sees(ResultPanel), "accepted homework", 3000);
+        string[] steps = ["play_score_upload_token", "job_submit", "product/save", ResultCall];
+        Assert.All(steps, step => Assert.Equal(owner, Assert.Single(Room.Journal.For(step)).Headers["uid"]));
+        Leave();
+    }
+
+    [Fact]
+    public void A_performance_whose_hand_in_was_not_answered_is_handed_in_as_the_same_film_on_a_later_visit()
+    {
+        Perform();
         Room.Service.Faults.Next("job_submit", Fault.Status(500), -1);
         Press(HandIn);
         Child.WaitUntil(() => Shows(UploadChain.NotHandedIn), "lost answer", 3000);
         string stored = Room.Journal.For("storage")[^1]["key"];
         Room.Service.Faults.Clear();
         Kill();
-        Visit();
+        VisitPerformance();
         Room.Service.Faults.Next("job_submit", Fault.Body("""{"error":1,"message":"现在不行"}"""));
         Press(HandIn);
         WaitForWords("现在不行");

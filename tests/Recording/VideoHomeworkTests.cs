@@ -124,12 +124,18 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
     [Theory]
     [InlineData("product/create", UploadChain.NoToken)]
     [InlineData("storage", UploadChain.UploadFailed)]
+    [InlineData("storage", UploadChain.UploadFailed, true)]
     [InlineData("job_submit", "现在不行")]
-    public void Finished_work_that_did_not_get_through_is_offered_to_its_own_child_until_it_is_handed_in(string step, string words)
+    public void Finished_work_that_did_not_get_through_is_offered_to_its_own_child_until_it_is_handed_in(
+        string step, string words, bool isOnlyAnswerLost = false)
     {
         const string Card = "我的小舞台", Back = "MoreVideoRecordLayer/Back";
         FinishWork();
-        Room.Service.Faults.Next(step, step == "job_submit" ? Fault.Body($$"""{"error":1,"message":"{{words}}"}""") : Fault.Status(500), -1);
+        Store service = Room.Service.Store;
+        int Works() => service.State.Recordings.Count(work => File.Exists(Path.Combine(service.UploadFolder, work.Key)));
+        int before = Works();
+        Fault refusal = Fault.Body($$"""{"error":1,"message":"{{words}}"}""");
+        Room.Service.Faults.Next(step, step == "job_submit" ? refusal : isOnlyAnswerLost ? Fault.Cut : Fault.Status(500), -1);
         Press("submitBtn");
         WaitForWords(words);
         Press(Back);
@@ -155,6 +161,7 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Single(Room.Journal.For("job_submit"));
         Assert.Empty(Room.Journal.For(ResultCall));
+        Assert.Equal(before + 1, Works());
 
         Open(0, Card);
         Child.Find("Record1/RecordBtn");

@@ -15,6 +15,15 @@ public sealed class Take(string path, string recorded = null)
     const string WaitingVoice = "WithinClassAudio/12";
 
     static long lastStamp;
+    /// <summary>Who was signed in when each film of this run began; nobody for a guest's.</summary>
+    static readonly Dictionary<string, string> filmedFor = [];
+    /// <summary>
+    /// Where each recording of this run was sent, and when that began. It goes there again, also on a later visit: with a new ticket the
+    /// service would list a second work.
+    /// </summary>
+    static readonly Dictionary<string, (UploadTicket Ticket, float Time)> sent = [];
+    /// <summary>Seconds after which a ticket may have run out.</summary>
+    const float TicketLife = 3600;
 
     /// <summary>The folders of all users' films, and that of this user's.</summary>
     internal static string AllFolders => Platform.DataFolder + "/VideoRecord";
@@ -23,9 +32,7 @@ public sealed class Take(string path, string recorded = null)
     bool isSaving;
     /// <summary>The screen that has uploaded it.</summary>
     object screen;
-    string owner = Outbox.OwnFolder;
-    /// <summary>Of a try that failed. The next one goes there too: with a new ticket the service would list a second work.</summary>
-    UploadTicket failed;
+    string owner = filmedFor.GetValueOrDefault(recorded ?? path ?? "", Outbox.OwnFolder);
 
     public string Path { get; } = path ?? "";
     /// <summary>
@@ -72,7 +79,9 @@ public sealed class Take(string path, string recorded = null)
     public static string NewPath()
     {
         lastStamp = Math.Max(lastStamp + 1, TimeUtil.TimeUtil.currentMillisecond());
-        return SafePath.In(Folder, $"{lastStamp}.mp4");
+        string film = SafePath.In(Folder, $"{lastStamp}.mp4");
+        if (Outbox.OwnFolder != "") filmedFor[film] = Outbox.OwnFolder;
+        return film;
     }
 
     /// <summary>What waits of this name, for this user: two children of one family film the same homework.</summary>
@@ -105,7 +114,12 @@ public sealed class Take(string path, string recorded = null)
     /// <summary>The screen that has handed a film in, by the film, until the service answers.</summary>
     static readonly Dictionary<string, Component> handedIn = [];
 
-    static Take() => FrameLoop.Beginning += handedIn.Clear;
+    static Take() => FrameLoop.Beginning += () =>
+    {
+        handedIn.Clear();
+        filmedFor.Clear();
+        sent.Clear();
+    };
 
     public static void NoteHandIn(string path, Component screen) => handedIn[path] = screen;
     public static void NoteAnswer(string path) => handedIn.Remove(path);
@@ -190,20 +204,34 @@ public sealed class Take(string path, string recorded = null)
             done(IsUploaded ? UploadOutcome.Uploaded : UploadOutcome.NoFile);
             return;
         }
+        if (Owner != Outbox.OwnFolder)
+        {
+            // It would be a work of whoever has signed in since.
+            UploadChain.Toast(plan.Failure ?? UploadChain.NotHandedIn);
+            done(UploadOutcome.Failed);
+            return;
+        }
         IsBusy = true;
         screen = plan.Owner;
         owner = Owner;
         plan.Starting?.Invoke();
         if (plan.Speaks) AudioInfoData.PlayAudio(WaitingVoice, null);
+        string recording = $"{owner} {Offered} {File.GetLastWriteTimeUtc(Offered).Ticks}";
+        UploadTicket last = sent.TryGetValue(recording, out var before) && Time.RealNow < before.Time + TicketLife ? before.Ticket : null;
         if (unanswered.Find(Offered) is { } known) Stored(known, isStored: true);
-        else if (failed != null) Store(failed);
+        else if (last != null) Store(last);
         else if (plan.AskTicket != null) plan.AskTicket(Store);
         else UploadChain.RequestTicket(plan.TokenCall, plan.TokenFields, Store, plan.Failure);
 
         void Store(UploadTicket ticket)
         {
-            if (ticket == null) End(UploadOutcome.NoToken);
-            else if (NativeBridgeHelper.IsUploadToCDNing(Path)) End(UploadOutcome.Failed);
+            if (ticket == null)
+            {
+                End(UploadOutcome.NoToken);
+                return;
+            }
+            if (last == null) sent[recording] = (ticket, Time.RealNow);
+            if (NativeBridgeHelper.IsUploadToCDNing(Path)) End(UploadOutcome.Failed);
             else NativeBridgeHelper.UploadToCDN(Path, ticket.Key, ticket.Token, this, (isStored, _) => Stored(ticket, isStored), Progress);
         }
 
@@ -219,8 +247,8 @@ public sealed class Take(string path, string recorded = null)
                 Ticket = ticket;
                 Remember();
             }
-            // A ticket that has failed twice may have run out.
-            failed = isStored || failed != null ? null : ticket;
+            // Failed twice, it may have run out.
+            else if (last != null) sent.Remove(recording);
             if (plan.StatisticsId != null) UploadChain.Report(plan.StatisticsId, IsUploaded ? UploadChain.Stored : UploadChain.NotStored);
             if (!IsUploaded) LogFailure(Path);
             End(IsUploaded ? UploadOutcome.Uploaded : UploadOutcome.Failed);

@@ -55,7 +55,7 @@ public abstract class MyGameOverBase
 
     // The film
 
-    /// <summary>It belongs to who is signed in now, whoever may be when it is handed in.</summary>
+    /// <summary>It belongs to who was filmed, whoever may be signed in when it is handed in.</summary>
     protected void Use(string path)
     {
         if (take.Path != path) take = new Take(path);
