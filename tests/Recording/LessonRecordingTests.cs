@@ -32,6 +32,14 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
             WaitFor(button);
             Child.Wait(2);
             Room.TakePicture($"lesson {id} {button.Replace('/', ' ')}");
+            // The lesson's arrow lies above the film that was just taken.
+            if (button == "btns/Btn_SubmitB")
+            {
+                Child.Tap("GameBackButton");
+                Child.Wait(0.5f);
+                Child.Tap("CourseNotCompleteTipPanel/View/Right");
+                Child.Wait(0.5f);
+            }
             Child.Tap(button);
         }
         Child.WaitUntil(() => SceneObject.FindComponent<CSGames.LittleGameBase>() is not { IsRunning: true }, "end of the game");

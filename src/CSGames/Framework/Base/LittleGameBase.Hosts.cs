@@ -66,6 +66,9 @@ public abstract partial class LittleGameBase
         (baseGameCtrlObj, backObj, bitBackObj) = (playCtrl, back, bitBack);
     public static SceneObject GetBaseGameCtrlObj() => baseGameCtrlObj;
 
+    /// <summary>The arrow of the host or of the lesson.</summary>
+    public static SceneObject WayOut => backObj != null ? backObj : bitBackObj;
+
     /// <summary>In a lesson the pause button leads out. While it is hidden, the lesson's arrow does.</summary>
     public static void SetIsHidePauseButton(bool isHide)
     {

@@ -114,7 +114,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         int order = isJob ? 1 : 11;
         UtilTools.ShowOnAlertCanvas(panel, order);
         // Its cover would lie over the way out.
-        if (LittleGameBase.backObj != null) UtilTools.ShowOnAlertCanvas(LittleGameBase.backObj, order);
+        if (LittleGameBase.WayOut is { } arrow) UtilTools.ShowOnAlertCanvas(arrow, order);
     }
 
     void InitCallBack(bool handsIn) => _playPreviewVideo.playPreviewVideoInfo = new PlayPreviewVideoInfo
@@ -155,8 +155,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         ClearVideo();
         _playPreviewVideo.Object.Active = videoPlayBackPanel.Active = resultObj.Active = false;
         // What the host shows next lies over it again.
-        if (LittleGameBase.backObj != null && LittleGameBase.backObj.Get<Canvas>() != null)
-            UtilTools.ShowOnAlertCanvas(LittleGameBase.backObj, 0);
+        if (LittleGameBase.WayOut is { } arrow && arrow.Get<Canvas>() != null) UtilTools.ShowOnAlertCanvas(arrow, 0);
     }
 
     void ShowResult()

@@ -60,7 +60,7 @@ public sealed partial class RhythmPressClockNew2
         if (fullScreenRecord) return;
         // Else the clef would lie over the child's face, and then the window over the way out.
         UtilTools.ShowOnAlertCanvas(previewPanel, 0);
-        if (backObj != null) UtilTools.ShowOnAlertCanvas(backObj, 0);
+        if (WayOut is { } arrow) UtilTools.ShowOnAlertCanvas(arrow, 0);
     }
 
     void ReleaseRecording()
