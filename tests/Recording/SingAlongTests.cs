@@ -145,6 +145,9 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
             Press(Agree);
             AwaitStart(Child);
             Room.TakePicture("sing-along camera");
+            const float HalfThePicture = 124;
+            float beforeTheMiddle = Child.PlaceOf(Child.Find("Camera")).x - Child.PlaceOf(Child.Find("Record")).x;
+            Assert.InRange(beforeTheMiddle, 0, HalfThePicture);
             Press("PlayCtrl");
             Press("PlayCtrl");
             SingFruitGame.Sing(Child);

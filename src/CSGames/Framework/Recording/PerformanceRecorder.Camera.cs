@@ -3,6 +3,8 @@ namespace CSGames;
 // For games that film the child with the camera while the app does not record screens.
 public sealed partial class PerformanceRecorder
 {
+    const float Rim = 20, SignRim = 6;
+
     readonly CameraTake camera = new();
 
     bool UsesCamera => Options.Filming.Of == FilmOf.Camera || Options.Filming.Of == FilmOf.ScreenOrCamera && !LittleGameBase.isReplayKitAll;
@@ -72,7 +74,10 @@ public sealed partial class PerformanceRecorder
         UiRect frame = rawImage.Transform.Parent.Object.Rect;
         frame.SetParent(place.Transform, false);
         Fill(frame, 0);
-        Fill(rawImage.Object.Rect, 20);
+        Fill(rawImage.Object.Rect, Rim);
+        // The sign stands in the picture's corner, wherever that is.
+        recordObj.Rect.SetParent(place.Transform, false);
+        recordObj.Rect.AnchoredPosition = new Vector2(Rim + SignRim, -Rim - SignRim);
 
         static void Fill(UiRect rect, float margin)
         {
