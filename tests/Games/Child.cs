@@ -17,15 +17,18 @@ public sealed class Child(DesktopApp app)
     public int Touched { get; private set; }
     /// <summary>Called before each touch.</summary>
     public Action Touching;
-    /// <summary>Called between two touches: when the child begins to wait after one.</summary>
+    /// <summary>Called between two touches or sounds: when the child begins to wait after one.</summary>
     public Action Between;
     /// <summary>Called once, when the next thing is half way to where the child carries it. The child then begins anew.</summary>
     public Action Carrying;
-    bool hasTouched;
+    bool hasActed;
 
     /// <summary>Takes the pictures of games in which nothing is touched.</summary>
     public Action<string> Posing;
     public void Pose(string moment) => Posing?.Invoke(moment);
+
+    /// <summary>A sound of the child's has ended, which is a touch without a finger.</summary>
+    public void EndSound() => hasActed = true;
 
     public void Wait(float seconds)
     {
@@ -40,8 +43,8 @@ public sealed class Child(DesktopApp app)
 
     void Rest()
     {
-        if (!hasTouched) return;
-        hasTouched = false;
+        if (!hasActed) return;
+        hasActed = false;
         Between?.Invoke();
     }
 
@@ -107,7 +110,7 @@ public sealed class Child(DesktopApp app)
         Pass(seconds);
         Touches.Feed(0, place, TouchPhase.Ended);
         Pass(TapTime);
-        hasTouched = true;
+        hasActed = true;
     }
 
     public void Drag(string path, string target) => Drag(Find(path), PlaceOf(Find(target)));
@@ -202,7 +205,7 @@ public sealed class Child(DesktopApp app)
         }
         Touches.Feed(0, from, TouchPhase.Ended);
         Pass(TapTime);
-        hasTouched = true;
+        hasActed = true;
     }
 
     /// <summary>The middle of a node on the screen.</summary>

@@ -58,7 +58,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     /// <summary>With DISTURBANCE=0 to 4 in the environment each play gets that one of those below.</summary>
     static readonly string disturbance = Environment.GetEnvironmentVariable("DISTURBANCE");
 
-    /// <summary>Something comes between two touches, which changes nothing. What it is and when follows from the play's name.</summary>
+    /// <summary>Something comes between two touches or sounds, which changes nothing. What it is and when follows from the play's name.</summary>
     void DisturbOnce(GamePlay play)
     {
         Child child = room.Child;

@@ -22,5 +22,9 @@ static class Voice
         Device.Microphone = time => voice(time) * (float)Math.Exp(-6 * (time - (start ??= time)));
     }
 
-    public static void Hush(this Child child) => Device.Microphone = null;
+    public static void Hush(this Child child)
+    {
+        if (Device.Microphone != null) child.EndSound();
+        Device.Microphone = null;
+    }
 }

@@ -53,7 +53,7 @@ sealed class SlotMachines : IGamePlays
         child.Wait(0.3f);
         game.BranchPlay();
         child.Wait(0.3f);
-        Assert.True(AudioManager.Instance.isPlaying && !child.Sees("CountDownPanel/centerBg"));
+        Assert.True(AudioManager.Instance.isPlaying && !child.Sees("centerBg"));
         TapBack(child, row, 9);
     }
 

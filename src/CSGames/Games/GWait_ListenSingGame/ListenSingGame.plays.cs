@@ -59,6 +59,7 @@ sealed class ListenSingGame : IGamePlays
 
     static void Sing(Child child, int pitch)
     {
+        child.WaitUntil(() => !child.Sees("centerBg"), "end of the count after a pause");
         child.Wait(0.5f);
         child.Sound(pitch);
     }
