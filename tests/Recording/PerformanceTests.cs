@@ -355,10 +355,8 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
-    [Theory]
-    [InlineData(64, "录下小乐队")]
-    [InlineData(58, "录下水果节奏")]
-    public void A_round_that_is_filmed_anew_is_not_covered_by_the_panel_of_the_one_before_and_has_its_own(int type, string card)
+    /// <summary>The round is over and its film is in the preview, since the service did not take it.</summary>
+    void FilmThatIsRefused(int type, string card)
     {
         Open(type, card);
         Consent();
@@ -367,6 +365,14 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Room.Service.Faults.Next("play_score_upload_token", Fault.Body("""{"error":1}"""));
         Child.Tap(Main);
         WaitForWords(UploadChain.NoToken);
+    }
+
+    [Theory]
+    [InlineData(64, "录下小乐队")]
+    [InlineData(58, "录下水果节奏")]
+    public void A_round_that_is_filmed_anew_is_not_covered_by_the_panel_of_the_one_before_and_has_its_own(int type, string card)
+    {
+        FilmThatIsRefused(type, card);
         // As a host that still waits for the coins of the first round.
         Action<Action> show = LittleGameBase.ShowsAfterRound(type);
         Child.Tap("btns/Btn_ReplayL");
@@ -389,13 +395,7 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     [Fact]
     public void Nothing_of_a_round_is_shown_late_once_its_game_was_hidden()
     {
-        Open(64, "录下小乐队");
-        Consent();
-        WaitFor(Main);
-        Child.Wait(1);
-        Room.Service.Faults.Next("play_score_upload_token", Fault.Body("""{"error":1}"""));
-        Child.Tap(Main);
-        WaitForWords(UploadChain.NoToken);
+        FilmThatIsRefused(64, "录下小乐队");
         Action<Action> show = LittleGameBase.ShowsAfterRound(64);
         LittleGameBase.HideAll(false);
         bool isShownLate = false;
