@@ -226,8 +226,13 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         Data.bgtPath = null;
         room.Service.Faults.Next("score/" + Data.scoreId, Fault.Status(500), -1);
         child.Tap("again");
-        child.WaitUntil(() => SceneObject.FindComponents<Text>()
-            .Any(text => text.Value == "曲谱没有下载成功，请检查网络"), "the news of the missing score");
+        static bool SaysThatTheScoreIsMissing() =>
+            SceneObject.FindComponents<Text>().Any(text => text.Value == "曲谱没有下载成功，请检查网络");
+        child.WaitUntil(SaysThatTheScoreIsMissing, "the news of the missing score");
+        // The child looks after the network.
+        room.SwitchWindow(after: 4);
+        Assert.True(SaysThatTheScoreIsMissing(), "The child is left with an empty screen.");
+        room.TakePicture("song without its score");
         room.Service.Faults.Clear();
         song.OnStavePlayBtnClick();
         // Nobody is there when the score comes.

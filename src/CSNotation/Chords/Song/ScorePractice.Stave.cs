@@ -29,6 +29,8 @@ public sealed partial class ScorePractice
 
     public float currentSpeed { get; private set; } = 1;
 
+    /// <summary>Neither here nor on its way.</summary>
+    bool IsScoreMissing => Data.bgtPath == null && !isFetching;
     bool IsSection => currentProgressIndex < progressList.Count - 1;
     string SpeedText => currentSpeed.ToString(CultureInfo.InvariantCulture) + "X";
 
@@ -56,12 +58,17 @@ public sealed partial class ScorePractice
         startTitle.Value = IsSection ? "分段练习  当前段落:" + currentProgressIndex : "整曲练习";
         startRule.Value = "正在找曲谱";
         stavecuttimepanel.Active = true;
-        if (Data.bgtPath == null && !isFetching) FetchScore();
+        if (IsScoreMissing) FetchScore();
         while (isFetching) yield return null;
+        if (IsScoreMissing)
+        {
+            // It stands there until the child tries again with the play button.
+            startRule.Value = "曲谱没有下载成功，请检查网络";
+            yield break;
+        }
         startRule.Value = "原速下一次评分达到A过关";
-        if (Data.bgtPath != null) initStave();
+        initStave();
         yield return Wait.Seconds(3);
-        if (Data.bgtPath == null) Tip("曲谱没有下载成功，请检查网络");
         Play();
     }
 
@@ -109,7 +116,7 @@ public sealed partial class ScorePractice
     void Pause()
     {
         StopRoutine(startPanel);
-        stavecuttimepanel.Active = false;
+        if (!IsScoreMissing) stavecuttimepanel.Active = false;
         if (isStavePlaying) layer.Pause();
         (isStavePlaying, playSign.Sprite) = (false, idleSprite);
         ShowControls(true);
@@ -192,7 +199,11 @@ public sealed partial class ScorePractice
     {
         if (isStavePlaying) Pause();
         else if (layer != null) Play();
-        else if (!stavecuttimepanel.Active) startPanel = StartRoutine(StaveCutTimeCorou());
+        else if (!stavecuttimepanel.Active || IsScoreMissing)
+        {
+            StopRoutine(startPanel);
+            startPanel = StartRoutine(StaveCutTimeCorou());
+        }
     }
 
     public void OnReplayClick()
