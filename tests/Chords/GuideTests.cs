@@ -199,6 +199,19 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
             CSceneManager.BackScene();
             Child.Wait(0.5f);
         }
+
+        // What became of a tap without any answer is read with the song; the next tap is a new one.
+        room.Journal.Clear();
+        room.Service.Faults.Next("favor/click", Fault.Drop, 6);
+        Child.Tap("CollectBtn");
+        WaitForWords(APIRequest.TryLater);
+        Child.Tap("returnBtn");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        room.TapTool("弹唱排行");
+        Child.Find("UserName");
+        Child.Tap("CollectBtn");
+        WaitForWords("收藏成功");
+        Assert.Equal(2, room.Journal.For("favor/click").DistinctBy(call => call.Headers["Idempotency-Key"]).Count());
         Child.Tap("returnBtn");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);

@@ -28,6 +28,8 @@ public sealed partial class RankingScript : Component
     readonly List<SceneObject> pageList = [];
     int pageCount;
     bool isLikeSent;
+    /// <summary>Of a tap on the heart that got no answer: the service may have counted it, and the next tap means the same.</summary>
+    string likeId;
 
     static PracticeData Guide => ScorePracticeData.Instance.practiceData;
     static bool HasChords => ApplicationData.Instance.instrumentType is not (InstrumentType.kalimba or InstrumentType.piano);
@@ -164,11 +166,12 @@ public sealed partial class RankingScript : Component
             ["out_score"] = "0",
         };
         isLikeSent = true;
-        APIRequest request = APIRequest.Create().Quiet().TakenOnceAs($"like {scoreId} {guide?.collection}");
+        APIRequest request = APIRequest.Create().Quiet().TakenOnce(likeId ??= Outbox.NewId());
         request.Send(APIRequest.kHttpMethodGET, "favor/click/", fields, (_, isSuccess, text) =>
         {
             isLikeSent = false;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            if (answer is JsonObject) likeId = null;
             if (!Outbox.IsAgreed(answer) && !request.WasLeft) PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
             if (!Outbox.IsAgreed(answer) || guide == null) return;
             guide.collection = guide.collection == 1 ? 0 : 1;
