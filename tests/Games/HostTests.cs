@@ -177,6 +177,23 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         room.Service.Faults.Clear();
     }
 
+    [Fact]
+    public void A_screen_that_asks_the_service_while_it_opens_says_that_there_is_no_network()
+    {
+        room.Enter();
+        // A new installation is left to the system's own question at first.
+        room.Child.Wait(10);
+        string service = CommParameter.baseURL;
+        (CommParameter.baseURL, Platform.Network, LessonData.Instance.responseTextStr) = ("http://host.example/v1/", NetworkKind.None, "");
+        CSceneManager.Open("BITPlayer", "mode=play&lessonId=48");
+        room.Child.Wait(1);
+        (CommParameter.baseURL, Platform.Network) = (service, NetworkKind.Local);
+        Assert.Contains(SceneObject.FindComponents<Text>(), text => text.Value == "请打开网络");
+        room.Child.Tap(SceneObject.Find("tipsView/view/m_confirm2Button"));
+        room.Child.Wait(0.5f);
+        Leave();
+    }
+
     [Theory, InlineData(Appersion.StandardEdition), InlineData(Appersion.TeachingEdition)]
     public void A_result_after_the_login_has_ended_waits_for_its_account_and_the_child_is_told(Appersion edition)
     {

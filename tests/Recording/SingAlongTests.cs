@@ -99,6 +99,8 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         Press(HandIn);
         Child.WaitUntil(() => Shows(UploadChain.NotHandedIn), "lost answer", 3000);
         string stored = Room.Journal.For("storage")[^1]["key"];
+        IEnumerable<string> WorksMade() => Room.Journal.For("product/save").Select(entry => entry.Headers["Idempotency-Key"]);
+        string[] made = [.. WorksMade()];
         Room.Service.Faults.Clear();
         Kill();
         VisitPerformance();
@@ -108,6 +110,7 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         Press(HandIn);
         Child.WaitUntil(() => Child.Sees(ResultPanel), "accepted homework", 3000);
         Assert.Equal([stored, stored], Room.Journal.For("job_submit").Select(entry => entry["video_url"]));
+        Assert.Equal(made, WorksMade().Distinct());
         Leave();
     }
 

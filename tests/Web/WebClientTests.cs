@@ -123,10 +123,14 @@ public sealed class WebClientTests : IDisposable
         string picture = world.Folder + "/cover.png";
         File.WriteAllText(picture, "the cover");
         Service.Faults.Next("upload_material", Fault.Drop, -1);
-        Outbox.Send(APIRequest.kHttpMethodPOST, "upload_material", new() { ["type"] = "7" }, picture: picture);
+        // The disk takes the picture, and the call itself only later.
+        string own = world.Folder + "/data/_CourseFailReUpload/13800000000", obstacle = own + "/cover_post.txt";
+        Directory.CreateDirectory(obstacle);
+        Outbox.Send(APIRequest.kHttpMethodPOST, "upload_material", new() { ["type"] = "7" }, id: "cover", picture: picture);
+        Directory.Delete(obstacle);
         // The next score is drawn into the same file.
         File.WriteAllText(picture, "another");
-        WaitForCall("upload_material");
+        world.Until(() => File.Exists(obstacle));
 
         Restart();
         Service.Faults.Clear();
@@ -135,7 +139,7 @@ public sealed class WebClientTests : IDisposable
         JournalEntry sent = Assert.Single(Service.Journal.For("upload_material"));
         Assert.Equal(("POST", "7"), (sent.Method, sent["type"]));
         Assert.Equal("the cover", File.ReadAllText(Assert.Single(Directory.GetFiles(Service.Store.UploadFolder))));
-        Assert.Empty(Directory.GetFiles(world.Folder + "/data/_CourseFailReUpload/13800000000"));
+        Assert.Empty(Directory.GetFiles(own));
     }
 
     [Fact]

@@ -20,7 +20,11 @@ public sealed partial class APIRequest
     public static bool reqUrlIsNoPara;
     static bool isStarted;
 
-    static APIRequest() => FrameLoop.Beginning += () => isStarted = false;
+    static APIRequest() => FrameLoop.Beginning += () =>
+    {
+        isStarted = false;
+        unanswered.Clear();
+    };
 
     public static string m_baseUrl
     {

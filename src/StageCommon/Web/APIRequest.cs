@@ -72,7 +72,7 @@ public sealed partial class APIRequest
 
     public string url => request?.Url ?? "";
     /// <summary>Another screen is in front than the one that made the call. What became of it is of no interest there.</summary>
-    public bool WasLeft => screen != Scenes.Active;
+    public bool WasLeft => screen != Scenes.OfNewObjects;
     internal bool IsFailureTold => !isQuiet && !WasLeft;
     public bool isUseHttpDNS { get => bUseHttpDNS && _isUseHttpDNS; set => _isUseHttpDNS = value; }
 

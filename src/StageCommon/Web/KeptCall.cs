@@ -41,7 +41,7 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
         string file = $"{Folder}/{Id}{(method == APIRequest.kHttpMethodGET ? Read : Posted)}";
         try
         {
-            if (File.Exists(Picture))
+            if (Picture != OwnPicture && File.Exists(Picture))
             {
                 Directory.CreateDirectory(Folder);
                 File.Copy(Picture, OwnPicture, overwrite: true);

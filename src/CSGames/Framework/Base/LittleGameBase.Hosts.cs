@@ -66,8 +66,8 @@ public abstract partial class LittleGameBase
         (baseGameCtrlObj, backObj, bitBackObj) = (playCtrl, back, bitBack);
     public static SceneObject GetBaseGameCtrlObj() => baseGameCtrlObj;
 
-    /// <summary>The arrow of the host or of the lesson.</summary>
-    public static SceneObject WayOut => backObj != null ? backObj : bitBackObj;
+    /// <summary>The arrow of the host or of the lesson; null when there is none on the screen.</summary>
+    public static SceneObject WayOut => backObj != null ? backObj : bitBackObj != null ? bitBackObj : null;
 
     /// <summary>In a lesson the pause button leads out. While it is hidden, the lesson's arrow does.</summary>
     public static void SetIsHidePauseButton(bool isHide)

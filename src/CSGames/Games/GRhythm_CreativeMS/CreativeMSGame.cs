@@ -167,6 +167,8 @@ public sealed class CreativeMSGame : LittleGameBase
     /// <summary>The last call that saves each half of a work.</summary>
     static readonly Dictionary<string, APIRequest> saving = [];
 
+    static CreativeMSGame() => FrameLoop.Beginning += saving.Clear;
+
     /// <summary>It counts as unsent until the service has what is kept here.</summary>
     void Send(string type, string field, string json, string unsentKey, string keptKey)
     {

@@ -198,9 +198,9 @@ public sealed partial class SingFruitGameLayer
         if (msData == "") UploadToken(null);
         else MNCaptureTools.Capture(msData, moreTimesJsonNode.Text("title"), WithName("subTitle"), WithName("info"), UploadToken);
 
-        // Somebody else may have signed in since.
-        void UploadToken(string imagePath) => Outbox.SendFor(film.Owner,
-            () => Outbox.Send(APIRequest.kHttpMethodPOST, "product/save", fields, picture: imagePath));
+        // Somebody else may have signed in since. A film that is handed in on a later visit is the same work.
+        void UploadToken(string imagePath) => Outbox.SendFor(film.Owner, () => Outbox.Send(
+            APIRequest.kHttpMethodPOST, "product/save", fields, id: CString.GetMD5("product/save " + film.Ticket.Key), picture: imagePath));
 
         string WithName(string key)
         {
