@@ -110,6 +110,18 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Fact]
+    public void A_server_that_can_t_be_reached_keeps_nobody_from_the_files_of_the_others()
+    {
+        AppConfig.appCfgDic["lessonFile_reqMaxLimit"] = "1";
+        File.WriteAllText(Source + "/film.mp4", "here");
+        foreach (string name in (string[])["a.txt", "b.txt"])
+            LoadResourceScene.addDownloadQueue("7", "http://localhost:1/" + name, DFileType.Other);
+        string film = Queue("film.mp4");
+        Fetch();
+        Assert.Equal((false, true, true), (ends.Single(), File.Exists(film), LessonDownloadManager.Instance.IsCutShort));
+    }
+
+    [Fact]
     public void Each_of_two_addresses_with_one_name_keeps_its_own_file()
     {
         string[] texts = [new('a', 400_000), new('b', 300_000)];

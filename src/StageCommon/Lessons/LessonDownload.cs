@@ -23,6 +23,9 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     readonly HashSet<PendingFile> late = [];
     /// <summary>The address of a file that was answered for, but not given, as a service or line that is down does for all.</summary>
     string doubtful;
+    /// <summary>Servers that can't be reached, are silent or too busy. Nothing more is asked there.</summary>
+    readonly HashSet<string> lost = [];
+    bool wasHeard;
     float received, heardAt;
 
     public Action<float> Progress { get; init; }
@@ -69,7 +72,23 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     void Hear(APIRequest request)
     {
-        if (request.respCode > 0) heardAt = Time.RealNow;
+        if (request.respCode > 0) (wasHeard, heardAt) = (true, Time.RealNow);
+    }
+
+    bool IsLost(PendingFile file) => lost.Contains(WebStore.ServerOf(file.url));
+
+    /// <summary>The files of other servers may still come.</summary>
+    void Lose(PendingFile file)
+    {
+        // When nothing was ever heard, nobody waits for one server after the other.
+        if (IsSilent && !wasHeard)
+        {
+            CutShort("The service is silent.");
+            return;
+        }
+        CLog.E(tag, "Nothing comes from the server of " + file.url);
+        lost.Add(WebStore.ServerOf(file.url));
+        heardAt = Time.RealNow;
     }
 
     /// <summary>Answers may name files of the program itself, but no others on this machine.</summary>
@@ -113,7 +132,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     /// <summary>0 when nobody knows.</summary>
     void AskSize(PendingFile file, int slot, Action<int> then)
     {
-        if (!IsAllowed(file.url))
+        if (!IsAllowed(file.url) || IsLost(file))
         {
             then(0);
             return;
@@ -122,8 +141,8 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         {
             if (isOver) return;
             Hear(request);
-            if (IsSilent) CutShort("The service is silent.");
-            else then(isSuccess ? size : 0);
+            if (IsSilent) Lose(file);
+            if (!isOver) then(isSuccess ? size : 0);
         });
     }
 
@@ -142,7 +161,16 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     void LoadNext(int slot)
     {
-        if (waiting.TryDequeue(out PendingFile next)) Load(next, slot);
+        while (waiting.TryDequeue(out PendingFile next))
+        {
+            if (!IsLost(next))
+            {
+                Load(next, slot);
+                return;
+            }
+            done++;
+        }
+        EndIfDone();
     }
 
     void Load(PendingFile file, int slot)
@@ -174,7 +202,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     void Count(PendingFile file, long bytes)
     {
         if (isOver) return;
-        heardAt = Time.RealNow;
+        (wasHeard, heardAt) = (true, Time.RealNow);
         file.currDownloadSize += bytes;
         received += bytes;
         // Of files whose size nobody knows, all that came counts as nearly everything.
@@ -212,7 +240,6 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         isIncomplete |= !isWhole;
         if (!isWhole && (IsStray(slot) || IsFailing(slot))) (IsCutShort, doubtful) = (true, requests[slot].request.Url);
         LoadNext(slot);
-        EndIfDone();
     }
 
     bool IsStray(int slot) => requests[slot].request?.Error is StrayPageException;
@@ -220,9 +247,11 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     void Retry(PendingFile file, int slot, bool isSizeWrong = false)
     {
-        if (IsSilent)
+        if (IsSilent) Lose(file);
+        if (isOver) return;
+        if (IsLost(file))
         {
-            CutShort("The service is silent.");
+            Finish(slot, isWhole: false);
             return;
         }
         bool isUnknown = IsStray(slot) || requests[slot].respCode is >= 400 and < 500 and not (TooSlow or TooMany);
@@ -231,8 +260,8 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
             string text = "下载8次都失败....." + file.savePath + "......" + file.url;
             CLog.Ex(tag, text);
             GaveUp?.Invoke(text);
-            if (isUnknown || IsFailing(slot)) Finish(slot, isWhole: false);
-            else CutShort(text);
+            if (!isUnknown && !IsFailing(slot)) Lose(file);
+            Finish(slot, isWhole: false);
             return;
         }
         // What the service does not have keeps nobody from the other files. After the first of them, each is asked for once.
@@ -277,7 +306,8 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     void EndIfDone()
     {
         if (done < files.Length || archivesBusy > 0) return;
-        if (doubtful == null) End(!isIncomplete);
+        if (lost.Count > 0) CutShort("Not all servers were in reach.");
+        else if (doubtful == null) End(!isIncomplete);
         else JudgeLine();
     }
 

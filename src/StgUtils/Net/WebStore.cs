@@ -133,7 +133,7 @@ public static class WebStore
     static string AddressOf(string url) =>
         Uri.TryCreate(url, UriKind.Absolute, out Uri uri) ? (uri.IsLoopback ? "localhost" : uri.Authority) + uri.AbsolutePath : url;
 
-    static string ServerOf(string url) => Uri.TryCreate(url, UriKind.Absolute, out Uri uri) ? uri.Authority : "";
+    public static string ServerOf(string url) => Uri.TryCreate(url, UriKind.Absolute, out Uri uri) ? uri.Authority : "";
 
     static string NotePath(string path) => Path.Combine(Path.GetDirectoryName(path) ?? "", Notes, Path.GetFileName(path));
 
