@@ -83,8 +83,9 @@ public sealed class DownloadTests : IDisposable
         Assert.Equal((9, 1), (Asked("missing.txt"), Asked("lost.txt")));
     }
 
-    /// <summary>A page, as of a network that wants a login, or a service that is out of order.</summary>
+    /// <summary>A page, as of a network that wants a login, a service that is out of order, or no answer at all.</summary>
     [Theory]
+    [InlineData(0, "")]
     [InlineData(200, "<html>Welcome</html>")]
     [InlineData(500, "")]
     public void A_file_that_is_never_given_keeps_nobody_from_the_others_and_the_line_is_blamed_only_when_nothing_comes(int code, string body)
@@ -92,7 +93,8 @@ public sealed class DownloadTests : IDisposable
         AppConfig.appCfgDic["lessonFile_reqMaxLimit"] = "1";
         File.WriteAllText(Source + "/b.txt", "here");
         string[] paths = [Queue("a.mp3"), Queue("b.txt")];
-        world.Service.Faults.Next("files/a.mp3", Fault.Status(code, body), -1);
+        Fault fault = code == 0 ? Fault.Drop : Fault.Status(code, body);
+        world.Service.Faults.Next("files/a.mp3", fault, -1);
         Fetch();
         Assert.Equal([false], ends);
         Assert.Equal([false, true], paths.Select(File.Exists));
@@ -102,7 +104,7 @@ public sealed class DownloadTests : IDisposable
         foreach (bool isOutOfOrder in (bool[])[false, true])
         {
             world.Start();
-            if (isOutOfOrder) world.Service.Faults.Next("files/", Fault.Status(code, body), -1);
+            if (isOutOfOrder) world.Service.Faults.Next("files/", fault, -1);
             foreach (string name in (string[])["a.mp3", "b.txt"]) Queue(name);
             Fetch();
             Assert.Equal((false, isOutOfOrder), (ends[0], LessonDownloadManager.Instance.IsLineDown));

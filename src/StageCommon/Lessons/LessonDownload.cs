@@ -19,11 +19,13 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     readonly bool asksSizes = totalSize < 1;
     int asked, answered, done, archivesBusy;
     bool isOver, isIncomplete;
-    /// <summary>At these the service has failed. The last attempt comes after all other files.</summary>
+    /// <summary>At these the service or the line has failed. The last attempt comes after all other files.</summary>
     readonly HashSet<PendingFile> late = [];
-    /// <summary>The address of a file that was answered for, but not given, as a service or line that is down does for all.</summary>
+    /// <summary>The address of a file that was not given, as a service or line that is down does for all.</summary>
     string doubtful;
-    /// <summary>Servers that can't be reached, are silent or too busy. Nothing more is asked there.</summary>
+    /// <summary>By server: the late file that has got no answer since anything was heard from there.</summary>
+    readonly Dictionary<string, PendingFile> unanswered = [];
+    /// <summary>Servers that are out of reach. Nothing more is asked there.</summary>
     readonly HashSet<string> lost = [];
     bool wasHeard;
     float received, heardAt;
@@ -70,12 +72,16 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         End(false);
     }
 
-    void Hear(APIRequest request)
+    void Hear(PendingFile file)
     {
-        if (request.respCode > 0) (wasHeard, heardAt) = (true, Time.RealNow);
+        (wasHeard, heardAt) = (true, Time.RealNow);
+        unanswered.Remove(WebStore.ServerOf(file.url));
     }
 
     bool IsLost(PendingFile file) => lost.Contains(WebStore.ServerOf(file.url));
+
+    /// <summary>One file may hang. When the next gets no answer either, it is the server.</summary>
+    bool IsOutOfReach(PendingFile file) => unanswered.GetValueOrDefault(WebStore.ServerOf(file.url), file) != file;
 
     /// <summary>The files of other servers may still come.</summary>
     void Lose(PendingFile file)
@@ -140,7 +146,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         RequestFor(file, slot, out string url).ReqContentSize(url, (request, isSuccess, size) =>
         {
             if (isOver) return;
-            Hear(request);
+            if (request.respCode > 0) Hear(file);
             if (IsSilent) Lose(file);
             if (!isOver) then(isSuccess ? size : 0);
         });
@@ -193,7 +199,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
             (r, _) => Count(file, r.currDownloadSize),
             (r, isSuccess, _, _) =>
             {
-                Hear(r);
+                if (r.respCode > 0) Hear(file);
                 Take(file, slot, isSuccess);
             },
             true);
@@ -202,7 +208,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     void Count(PendingFile file, long bytes)
     {
         if (isOver) return;
-        (wasHeard, heardAt) = (true, Time.RealNow);
+        Hear(file);
         file.currDownloadSize += bytes;
         received += bytes;
         // Of files whose size nobody knows, all that came counts as nearly everything.
@@ -238,43 +244,44 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     {
         done++;
         isIncomplete |= !isWhole;
-        if (!isWhole && (IsStray(slot) || IsFailing(slot))) (IsCutShort, doubtful) = (true, requests[slot].request.Url);
+        if (!isWhole && !IsMissing(slot)) (IsCutShort, doubtful) = (true, requests[slot].url);
         LoadNext(slot);
     }
 
     bool IsStray(int slot) => requests[slot].request?.Error is StrayPageException;
-    bool IsFailing(int slot) => requests[slot].respCode >= 500;
+    bool IsMissing(int slot) => requests[slot].respCode is >= 400 and < 500 and not (TooSlow or TooMany);
 
     void Retry(PendingFile file, int slot, bool isSizeWrong = false)
     {
-        if (IsSilent) Lose(file);
+        bool isUnknown = IsStray(slot) || IsMissing(slot), isFailing = !isUnknown && !isSizeWrong;
+        if (requests[slot].respCode <= 0 && IsOutOfReach(file)) Lose(file);
         if (isOver) return;
         if (IsLost(file))
         {
             Finish(slot, isWhole: false);
             return;
         }
-        bool isUnknown = IsStray(slot) || requests[slot].respCode is >= 400 and < 500 and not (TooSlow or TooMany);
         if (file.failLoopReqCount >= MostRetries)
         {
             string text = "下载8次都失败....." + file.savePath + "......" + file.url;
             CLog.Ex(tag, text);
             GaveUp?.Invoke(text);
-            if (!isUnknown && !IsFailing(slot)) Lose(file);
             Finish(slot, isWhole: false);
             return;
         }
         // What the service does not have keeps nobody from the other files. After the first of them, each is asked for once.
-        if (isUnknown && isIncomplete || IsFailing(slot) && late.Contains(file))
+        if (isUnknown && isIncomplete || isFailing && late.Contains(file))
         {
             CLog.E(tag, "The service does not give this file either: " + file.url);
             Finish(slot, isWhole: false);
             return;
         }
         file.failLoopReqCount++;
-        if (IsFailing(slot) && (late.Count > 0 || file.failLoopReqCount == MostRetries))
+        bool hangs = requests[slot].request?.State is WebState.TimedOut or WebState.ConnectionTimedOut;
+        if (isFailing && (hangs || late.Count > 0 || file.failLoopReqCount == MostRetries))
         {
             late.Add(file);
+            if (requests[slot].respCode <= 0) unanswered.TryAdd(WebStore.ServerOf(file.url), file);
             waiting.Enqueue(file);
             LoadNext(slot);
         }
