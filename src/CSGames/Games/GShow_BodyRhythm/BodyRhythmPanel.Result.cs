@@ -5,10 +5,13 @@ public sealed partial class BodyRhythmPanel
 {
     const int Stars = 3;
     const float ResultDelay = 2;
+    /// <summary>For so many seconds a tap still means the button that ended the recording, which stood where "film anew" comes.</summary>
+    const float LateTap = 1.5f;
 
     [TemplateField] SceneObject resultBg, resultButtons, replayButton, saveButton, completeButton, shareButton;
 
     bool isWaitingForFile, isFinishing;
+    float previewedSince;
 
     /// <summary>The lesson's own buttons lie over ours.</summary>
     bool IsControlBarShown => Object.GetInParents<Canvas>().Object.getChildByName("BITPlayer/controlContentNode") is { Active: true };
@@ -23,7 +26,7 @@ public sealed partial class BodyRhythmPanel
         if (baseData.isJob) StatisticsJobSubmit(UploadChain.Asked);
         OnTap(replayButton, () =>
         {
-            if (!IsControlBarShown && !IsBusy) RecordAgain();
+            if (!IsControlBarShown && !IsBusy && Time.Now - previewedSince > LateTap) RecordAgain();
         });
         OnTap(saveButton, () =>
         {
@@ -52,7 +55,7 @@ public sealed partial class BodyRhythmPanel
 
     void ShowResultView()
     {
-        isFinishing = false;
+        (isFinishing, previewedSince) = (false, Time.Now);
         resultBg.Active = shareButton.Active = true;
         SetIsHidePauseButton(true);
         display.Transform.SetParent(previewParent, false);
