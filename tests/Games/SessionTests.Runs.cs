@@ -145,13 +145,19 @@ public sealed partial class SessionTests
         string puzzle = File.ReadAllText(GameCatalog.Find(44).File).Replace(".png", "-away.png").Replace("${base}", room.Service.Address);
         Dictionary<string, object> run = Changed("音乐大挑战", challenge =>
             challenge["materials"][1] = JsonNode.Parse(puzzle).At("data").At("materials").At(0).DeepClone());
-        foreach (Fault fault in (Fault[])[Fault.Drop, Fault.Status(500), Fault.Status(500), Fault.Body("<html>Not here</html>")])
+        (Fault Fault, bool IsLineDown)[] visits =
+        [
+            (Fault.Status(500), false), (Fault.Status(500), false), (Fault.Body("<html>Not here</html>"), false), (Fault.Drop, false),
+            (Fault.Drop, true),
+        ];
+        foreach ((Fault fault, bool isLineDown) in visits)
         {
             Enter();
-            room.Service.Faults.Next("-away", fault, -1);
+            room.Service.Faults.Clear();
+            room.Service.Faults.Next(isLineDown ? "samples/" : "-away", fault, -1);
             Assert.True(GameCatalog.Open(0, "音乐大挑战", run));
             Finish(78);
-            if (fault != Fault.Drop)
+            if (!isLineDown)
             {
                 ExpectPosition("3/3");
                 Finish(99);
@@ -174,10 +180,10 @@ public sealed partial class SessionTests
             JsonNode away = JsonNode.Parse(level["game_data"][0].ToJsonString().Replace(".png", "-away.png"));
             level["game_data"].AsArray().Insert(1, away);
         });
-        foreach (bool isMissing in (bool[])[false, true])
+        foreach (bool isMissing in (bool[])[true, false])
         {
             Enter();
-            room.Service.Faults.Next("-away", isMissing ? Fault.Status(404) : Fault.Drop, -1);
+            room.Service.Faults.Next(isMissing ? "-away" : "samples/", isMissing ? Fault.Status(404) : Fault.Drop, -1);
             Assert.True(GameCatalog.Open(0, "拼图闯关", show));
             FinishInWords(44);
             Press("DialogPanel/View/Right");

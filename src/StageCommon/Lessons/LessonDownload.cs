@@ -254,7 +254,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     void Retry(PendingFile file, int slot, bool isSizeWrong = false)
     {
         bool isUnknown = IsStray(slot) || IsMissing(slot), isFailing = !isUnknown && !isSizeWrong;
-        if (requests[slot].respCode <= 0 && IsOutOfReach(file)) Lose(file);
+        if (IsSilent && IsOutOfReach(file)) Lose(file);
         if (isOver) return;
         if (IsLost(file))
         {
