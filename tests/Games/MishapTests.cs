@@ -99,6 +99,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(44, ".png", "-lost.png")]
     [InlineData(44, ".png", "-away.png", APIRequest.TryLater)]
     [InlineData(6, ".mp3", "-page.mp3", APIRequest.TryLater)]
+    [InlineData(10, ".bgt", "-page.bgt", APIRequest.TryLater)]
+    [InlineData(14, ".bgt", "-away.bgt", APIRequest.TryLater)]
     [InlineData(55, ".png", "-lost.png")]
     [InlineData(20, ".png", "-lost.png")]
     [InlineData(40, "#FF9F43", "orange")]
@@ -327,18 +329,15 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [Theory, InlineData(1), InlineData(2), InlineData(9), InlineData(10), InlineData(11), InlineData(14), InlineData(60), InlineData(61)]
     [InlineData(73), InlineData(74), InlineData(82), InlineData(83), InlineData(84), InlineData(86), InlineData(91), InlineData(92)]
     [InlineData(96), InlineData(99), InlineData(102), InlineData(115), InlineData(133), InlineData(137)]
-    [InlineData(10, "-page.bgt")]
-    public void A_lost_tune_is_replaced_by_one_of_the_programs_own(int type, string wrong = "-lost.bgt")
+    public void A_tune_that_the_service_does_not_have_is_replaced_by_one_of_the_programs_own(int type)
     {
         room.Enter();
-        room.Service.Faults.Next("-page", Fault.Body("<html>Welcome</html>"), -1);
-        string sample = File.ReadAllText(GameCatalog.Find(type, null).File).Replace(".bgt", wrong)
+        string sample = File.ReadAllText(GameCatalog.Find(type, null).File).Replace(".bgt", "-lost.bgt")
             .Replace("${base}", room.Service.Address);
         GameCatalog.Open(type, null, new Dictionary<string, object> { ["jsonData"] = sample });
         Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
         Child.Wait(8);
         Assert.True(Running != null && Running.IsRunning);
-        room.Service.Faults.Clear();
         LeaveGame();
     }
 

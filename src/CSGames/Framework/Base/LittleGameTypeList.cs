@@ -40,7 +40,7 @@ public sealed class LGameInfo
     public bool AsksWithSounds { get; init; }
     /// <summary>Each player has a sound: without one that is silent the others play on, but not without any.</summary>
     public bool IsBand { get; init; }
-    /// <summary>It plays a packaged score in place of one that did not arrive.</summary>
+    /// <summary>It plays a packaged score in place of one that the service does not have.</summary>
     public bool HasOwnScore { get; init; }
     /// <summary>The score only gives the time, in which rests are tapped too; a picture shows the music.</summary>
     public bool CountsRests { get; init; }

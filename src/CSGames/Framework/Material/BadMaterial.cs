@@ -50,10 +50,13 @@ public static class BadMaterial
         .SelectMany(bar => bar.Voices.Prepend(bar.Beats))
         .Any(beats => beats.Exists(beat => !beat.IsRest || beat.Chord != null));
 
-    /// <summary>A game does without an ornament that did not arrive, but not without what it asks about.</summary>
+    /// <summary>
+    /// A game does without an ornament that did not arrive, but not without what it asks about. Its own piece never stands for one that
+    /// the service may have: the result would count for a song that was not played.
+    /// </summary>
     static bool IsVital(int gameType, string path) => Path.GetExtension(path) switch
     {
-        ".bgt" => !LittleGameTypeList.Of(gameType).HasOwnScore,
+        ".bgt" => !LittleGameTypeList.Of(gameType).HasOwnScore || LessonDownloadManager.Instance.IsCutShort,
         ".png" or ".jpg" or ".jpeg" => LittleGameTypeList.Of(gameType).AsksWithPictures,
         ".mp3" => LittleGameTypeList.Of(gameType).AsksWithSounds,
         _ => false,
