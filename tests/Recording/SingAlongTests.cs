@@ -89,6 +89,7 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         string[] steps = ["play_score_upload_token", "job_submit", "product/save", ResultCall];
         Assert.All(steps, step => Assert.Equal(owner, Assert.Single(Room.Journal.For(step)).Headers["uid"]));
         Leave();
+        Assert.Empty(Films);
     }
 
     [Fact]
@@ -112,6 +113,7 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         Assert.Equal([stored, stored], Room.Journal.For("job_submit").Select(entry => entry["video_url"]));
         Assert.Equal(made, WorksMade().Distinct());
         Leave();
+        Assert.Empty(Films);
     }
 
     [Fact]

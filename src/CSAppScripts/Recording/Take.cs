@@ -28,6 +28,8 @@ public sealed class Take(string path, string recorded = null)
     /// <summary>The folders of all users' films, and that of this user's.</summary>
     internal static string AllFolders => Platform.DataFolder + "/VideoRecord";
     internal static string Folder => $"{AllFolders}/{UserHelper.Instance.UID}";
+    /// <summary>Of films that were joined out of others to be sent. A later run of the program joins them anew.</summary>
+    public static string JoinedFolder => AllFolders + "/joined";
 
     bool isSaving;
     /// <summary>The screen that has uploaded it.</summary>

@@ -22,6 +22,9 @@ sealed class CameraPipeline
     VideoProcessUpdateCallback onUpdate;
     VideoProcessFinishCallback onFinish;
 
+    /// <summary>Joined films stay behind when the program is cut off.</summary>
+    public CameraPipeline() => CFile.Delete(Take.JoinedFolder);
+
     public void AddTo(Dictionary<string, Func<object[], object>> methods)
     {
         methods["videoProcessCreate"] = a => Create((int)a[0] == 1);
@@ -135,7 +138,7 @@ sealed class CameraPipeline
             told.onComposeFailed("The job names no films, or files that are not the app's.");
             return;
         }
-        string target = Take.NewPath();
+        string target = $"{Take.JoinedFolder}/{Guid.NewGuid():N}.mp4";
         BackgroundWork.Run(async () =>
         {
             try

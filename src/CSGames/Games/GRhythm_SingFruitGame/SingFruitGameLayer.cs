@@ -330,7 +330,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     {
         voice.Free();
         if (HasVoices) creativeMSPlayer.Free();
-        StopComposing();
+        DeleteComposeVideoPath();
         base.OnDestroyed();
     }
 }
