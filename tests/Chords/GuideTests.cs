@@ -149,8 +149,12 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter();
         ApplicationData.Instance.instrumentType = InstrumentType.guitar;
-        int asked = room.Journal.For("get_rank").Length;
+        room.Service.Faults.Next("get_rank", busy);
         room.TapTool("弹唱排行");
+        Child.WaitUntil(() => Says("服务器忙"), "refusal");
+        int asked = room.Journal.For("get_rank").Length;
+        Child.Tap("PreviewBtn");
+        Child.Tap("RankingBtn");
         Child.Find("UserName");
         Child.Wait(0.5f);
         room.TakePicture("ranking");

@@ -275,6 +275,19 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Assert.Contains("答对了 2 题", Child.Read("DialogPanel/View/Content"));
         Press("DialogPanel/View/Only");
         ExpectMenu();
+
+        // Without the sound the child could only guess, and is told why.
+        bool IsTold() => SceneObject.FindComponents<Text>().Exists(text => text.Value == APIRequest.TryLater);
+        Directory.Delete(QuestionBankUtils.GetRootPath(), true);
+        Open("乐理小测验");
+        room.Service.Faults.Next("violin.mp3", Fault.Drop, -1);
+        Child.WaitUntil(IsTold, "word of the network", 60);
+        Child.WaitUntil(() => !IsTold(), "end of the words");
+        Press("Question/Listen");
+        Child.WaitUntil(IsTold, "word of the network");
+        room.Service.Faults.Clear();
+        CSceneManager.BackScene();
+        ExpectMenu();
     }
 
     [Fact]

@@ -112,7 +112,7 @@ public sealed partial class LoadResourceScene
         });
     }
 
-    static void AddQuestionFiles(string questionId, JsonNode data)
+    void AddQuestionFiles(string questionId, JsonNode data)
     {
         string[] keys = ["topic_voice", "music_img", "music_img1", "bgt", "music_file", "count_down_voice", "voice2"];
         // The question and its options are words or addresses.
@@ -121,6 +121,6 @@ public sealed partial class LoadResourceScene
             .Prepend(data.Text("topic_main"))
             .Where(text => text.StartsWith("http", StringComparison.Ordinal));
         foreach (string url in keys.Select(key => data.Text(key)).Append(data.At("answer_detail").Text("audio")).Concat(pictures))
-            AddQuestionResToDownList(questionId, url, false);
+            Need(AddQuestionResToDownList(questionId, url, false));
     }
 }

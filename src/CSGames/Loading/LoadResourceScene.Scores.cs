@@ -88,9 +88,9 @@ public sealed partial class LoadResourceScene
     }
 
     /// <summary>The child is told when the network does not bring it.</summary>
-    void Need(string score)
+    void Need(string path)
     {
-        if (!string.IsNullOrEmpty(score)) neededScores.Add(score);
+        if (!string.IsNullOrEmpty(path)) neededFiles.Add(path);
     }
 
     public void loadPracticeResource(string lessonId)

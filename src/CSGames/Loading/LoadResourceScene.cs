@@ -58,7 +58,7 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
     string[] bitCombinIds = [];
     int isbitCombineLesson;
     bool hasLostFiles;
-    readonly List<string> neededScores = [];
+    readonly List<string> neededFiles = [];
     readonly Dictionary<string, string> _redirectParams = [];
     [NotCopied] APIRequest asked;
 
@@ -233,7 +233,7 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
             return;
         }
         // Many screens show a packaged score in place of one that is missing.
-        if (LessonDownloadManager.Instance.IsCutShort && !neededScores.TrueForAll(File.Exists))
+        if (LessonDownloadManager.Instance.IsCutShort && !neededFiles.TrueForAll(File.Exists))
             PanelManager.ShowToast(1, APIRequest.TryLater);
         onDownloadProgress(false, 1);
         Dictionary<string, object> parameters = CSceneManager.currentParamsDict;

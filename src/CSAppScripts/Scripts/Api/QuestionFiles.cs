@@ -1,4 +1,5 @@
 using StageEngine;
+using StgComm;
 
 namespace CSAppScripts.ScriptApi;
 
@@ -7,7 +8,12 @@ public static class QuestionFiles
 {
     static string PathOf(string url) => QuestionBankUtils.URLtoQuestionPath(url, "", false);
 
-    public static void play(string url) => AudioManager.Instance.PlayMp3(PathOf(url));
+    public static void play(string url)
+    {
+        if (File.Exists(PathOf(url))) AudioManager.Instance.PlayMp3(PathOf(url));
+        else PanelManager.ShowToast(1, APIRequest.TryLater);
+    }
+
     public static void stop() => AudioManager.Instance.StopMp3();
 
     public static void show(SceneObject node, string url)

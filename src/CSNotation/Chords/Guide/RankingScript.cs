@@ -66,6 +66,8 @@ public sealed partial class RankingScript : Component
         if (scoreid == null) return;
         AudioManager.Instance.PlayOpenSound();
         ShowTab(isRanking);
+        // It has failed, or nobody has played the song yet.
+        if (isRanking && req == null && Entries.Count == 0) GetRankingList(scoreid, true);
     }
 
     void ShowTab(bool isRanking)
