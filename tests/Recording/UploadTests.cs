@@ -151,6 +151,64 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         Assert.False(Child.Sees("NumText"));
     }
 
+    /// <summary>The storage of a slow line: films are on their way until the test lets them arrive.</summary>
+    sealed class SlowStorage(IHost real) : IHost
+    {
+        public List<object[]> Kept { get; } = [];
+
+        public object Call(string method, object[] arguments)
+        {
+            if (method != "uploadVideo") return real.Call(method, arguments);
+            Kept.Add(arguments);
+            return null;
+        }
+    }
+
+    [Fact]
+    public void The_end_of_a_challenge_sends_its_film_once_however_often_it_is_tapped_and_again_after_a_failure()
+    {
+        const string Panel = "ChallengeResultPanel", Upload = Panel + "/View/Again", Overlay = "UploadingProgress(Clone)";
+        const string Failure = "分享失败！！！";
+        NewView();
+        PanelManager.ShowPanel(Panel, null, new Dictionary<object, object>
+        {
+            ["video_count"] = 1,
+            ["video_json"] = new JsonArray(new VideoInfo(1, "film", NewFilm()).ToJson()).ToJsonString(),
+            ["backAct"] = (Action)(() => { }),
+        });
+        UiEvent tapped = Child.Find(Upload).Get<Button>().Clicked;
+        Child.WaitUntil(() => !Shows(Failure), "end of what was said before");
+
+        IHost real = NativeBridgeHelper.Host;
+        var storage = new SlowStorage(real);
+        NativeBridgeHelper.Host = storage;
+        try
+        {
+            // No frame has passed yet in which the service could give a ticket.
+            tapped.Raise();
+            Assert.True(Child.Sees(Overlay));
+            tapped.Raise();
+            Child.WaitUntil(() => storage.Kept.Count > 0, "film on its way");
+            tapped.Raise();
+            Child.Wait(0.5f);
+        }
+        finally { NativeBridgeHelper.Host = real; }
+        Room.TakePicture("challenge whose film goes up");
+        Child.Tap(Overlay);
+        Assert.False(Shows(Failure));
+        Assert.Single(Room.Journal.For("product/create"));
+
+        Room.Service.Faults.Next("storage", Fault.Status(500), -1);
+        real.Call("uploadVideo", Assert.Single(storage.Kept));
+        WaitForWords(Failure);
+        Assert.False(Child.Sees(Overlay));
+        Room.Service.Faults.Clear();
+        Press(Upload);
+        Child.WaitUntil(() => !Child.Sees(Upload), "work at the service");
+        Assert.Single(Room.Journal.For("storage"), entry => entry.Status == 200);
+        Press(Panel + "/View/Continue");
+    }
+
     [Fact]
     public void A_shared_link_opens_the_page_and_the_film_and_the_work_is_listed_for_its_owner_only()
     {

@@ -2,10 +2,13 @@ namespace CSGames;
 
 /// <summary>
 /// Uploads videos as the child's works, one after another, behind a panel of its own. It is gone after the last or a failure.
+/// Until then it ignores whatever else it is given.
 /// </summary>
 public sealed class UploadVideoManager : Component
 {
     const string _tag = "UploadVideoManager";
+    /// <summary>Among alerts. The panels of the scripts, which ask for uploads, have 10.</summary>
+    const int OverlayOrder = 11;
 
     static UploadVideoManager _instance;
 
@@ -17,6 +20,8 @@ public sealed class UploadVideoManager : Component
 
     SceneObject uploadingProgressObj;
     int videoCount, curVideoId;
+    Take current;
+    bool IsBusy => current is { IsBusy: true };
 
     public static UploadVideoManager instance => Get();
 
@@ -35,6 +40,7 @@ public sealed class UploadVideoManager : Component
     /// <summary>Entries that are null are passed over. With nothing to upload the answer is false.</summary>
     public void UpLoadVideoToWX(List<VideoInfo> videos, int index, Action<bool> done)
     {
+        if (IsBusy) return;
         int next = index < 0 || index >= videos.Count ? -1 : videos.FindIndex(index, video => video != null);
         if (next < 0)
         {
@@ -50,6 +56,7 @@ public sealed class UploadVideoManager : Component
     /// <param name="mode">0 for a video alone, else it is one of a list.</param>
     public void UpLoadVideoToWX(VideoInfo video, Action<float> progress, Action done, int mode = 0)
     {
+        if (IsBusy) return;
         CLog.E(_tag, "请求信息Count:" + video.paramsDict.Count);
         if (mode == 0) (videoCount, curVideoId) = (1, 0);
         OnCompleteAct = done;
@@ -57,11 +64,13 @@ public sealed class UploadVideoManager : Component
         {
             TokenCall = "product/create",
             TokenFields = video.paramsDict,
+            Starting = () => Show(0),
             Progress = progress + ShowProgress,
             Speaks = false,
             Failure = "分享失败！！！",
         };
-        new Take(video.path).Upload(plan, outcome =>
+        current = new Take(video.path);
+        current.Upload(plan, outcome =>
         {
             if (outcome == UploadOutcome.NoFile) CLog.E(_tag, $"{video.name}视频路径不存在：{video.path}");
             OnEnd(outcome == UploadOutcome.Uploaded);
@@ -86,13 +95,14 @@ public sealed class UploadVideoManager : Component
 
     void ShowProgress(float fraction)
     {
-        if (uploadingProgressObj == null) MakePanel();
-        if (uploadingProgressObj != null) Show(fraction);
+        Show(fraction);
         OnProgressAct?.Invoke(curVideoId, videoCount, fraction);
     }
 
     void Show(float fraction)
     {
+        if (uploadingProgressObj == null) MakePanel();
+        if (uploadingProgressObj == null) return;
         Transform panel = uploadingProgressObj.Transform;
         panel.Find("NumText").Get<Text>().Value = $"{curVideoId + 1}/{videoCount}";
         panel.Find("Slider").Get<Slider>().Value = fraction;
@@ -106,5 +116,6 @@ public sealed class UploadVideoManager : Component
         if (parent == null) return;
         uploadingProgressObj = Copy(LittleGameAssetsTools.Load<SceneObject>(LittleGameBase.UploadOverlay), parent.Transform);
         uploadingProgressObj.Active = true;
+        UtilTools.ShowOnAlertCanvas(uploadingProgressObj, OverlayOrder);
     }
 }
