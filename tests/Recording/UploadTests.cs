@@ -151,15 +151,16 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         Assert.False(Child.Sees("NumText"));
     }
 
-    /// <summary>The storage of a slow line: films are on their way until the test lets them arrive.</summary>
+    /// <summary>The storage of a slow line: films are on their way until the child stops them.</summary>
     sealed class SlowStorage(IHost real) : IHost
     {
         public List<object[]> Kept { get; } = [];
 
         public object Call(string method, object[] arguments)
         {
-            if (method != "uploadVideo") return real.Call(method, arguments);
-            Kept.Add(arguments);
+            if (method == "uploadVideo") Kept.Add(arguments);
+            else if (method == "stopUpload") NativeBridgeHelper.Receive("onQiniuUploadCallback", arguments[0] + "▅0");
+            else return real.Call(method, arguments);
             return null;
         }
     }
@@ -191,16 +192,24 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
             Child.WaitUntil(() => storage.Kept.Count > 0, "film on its way");
             tapped.Raise();
             Child.Wait(0.5f);
+            Room.TakePicture("challenge whose film goes up");
+            Child.Tap(Overlay);
+            Assert.False(Shows(Failure));
+            Assert.Single(Room.Journal.For("product/create"));
+            Assert.Single(storage.Kept);
+
+            Child.Tap(Overlay + "/Stop");
+            Child.WaitUntil(() => !Child.Sees(Overlay), "end of the upload");
+            Child.Wait(0.3f);
+            Room.TakePicture("challenge whose upload was stopped");
+            Assert.False(Shows(Failure), "The child has stopped it itself.");
         }
         finally { NativeBridgeHelper.Host = real; }
-        Room.TakePicture("challenge whose film goes up");
-        Child.Tap(Overlay);
-        Assert.False(Shows(Failure));
-        Assert.Single(Room.Journal.For("product/create"));
 
         Room.Service.Faults.Next("storage", Fault.Status(500), -1);
-        real.Call("uploadVideo", Assert.Single(storage.Kept));
+        Press(Upload);
         WaitForWords(Failure);
+        Room.TakePicture("challenge whose upload failed");
         Assert.False(Child.Sees(Overlay));
         Room.Service.Faults.Clear();
         Press(Upload);

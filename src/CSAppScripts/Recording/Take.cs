@@ -216,6 +216,7 @@ public sealed class Take(string path, string recorded = null)
         IsBusy = true;
         screen = plan.Owner;
         owner = Owner;
+        int stops = UploadChain.Stops;
         plan.Starting?.Invoke();
         if (plan.Speaks) AudioInfoData.PlayAudio(WaitingVoice, null);
         string recording = $"{owner} {Offered} {File.GetLastWriteTimeUtc(Offered).Ticks}";
@@ -261,7 +262,8 @@ public sealed class Take(string path, string recorded = null)
             IsBusy = false;
             if (!plan.Owner.IsAlive()) return;
             if (plan.Speaks) AudioManager.Instance.StopMp3();
-            if (outcome == UploadOutcome.Failed) UploadChain.Toast(plan.Failure ?? UploadChain.UploadFailed);
+            bool wasStopped = stops != UploadChain.Stops;
+            if (outcome == UploadOutcome.Failed && !wasStopped) UploadChain.Toast(plan.Failure ?? UploadChain.UploadFailed);
             done(outcome);
         }
     }

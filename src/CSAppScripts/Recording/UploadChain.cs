@@ -73,9 +73,15 @@ public static class UploadChain
 
     static UploadChain() => FrameLoop.Beginning += () => stopAsking = null;
 
-    /// <summary>A child waits no longer. Its screen hears of a failure, and can send the recording again.</summary>
+    /// <summary>How often a child has waited no longer.</summary>
+    internal static int Stops { get; private set; }
+
+    /// <summary>
+    /// A child waits no longer. Its screen hears of a failure, and can send the recording again; the child itself is told of none.
+    /// </summary>
     public static void Stop()
     {
+        Stops++;
         stopAsking?.Invoke();
         NativeBridgeHelper.StopWatchedUploads();
     }
