@@ -282,10 +282,16 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Open("乐理小测验");
         room.Service.Faults.Next("violin.mp3", Fault.Drop, -1);
         Child.WaitUntil(IsTold, "word of the network", 60);
+        Child.Wait(0.6f);
+        room.TakePicture("quiz opens without its sound");
         Child.WaitUntil(() => !IsTold(), "end of the words");
         Press("Question/Listen");
         Child.WaitUntil(IsTold, "word of the network");
+        Child.Wait(0.6f);
+        room.TakePicture("quiz without its sound");
         room.Service.Faults.Clear();
+        Press("Question/Listen");
+        Child.WaitUntil(() => AudioManager.Instance.isPlaying, "sound that the line brings after all");
         CSceneManager.BackScene();
         ExpectMenu();
     }

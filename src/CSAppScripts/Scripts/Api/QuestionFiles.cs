@@ -6,15 +6,38 @@ namespace CSAppScripts.ScriptApi;
 /// <summary>The pictures and sounds that were fetched for the question bank, by their addresses.</summary>
 public static class QuestionFiles
 {
+    /// <summary>A sound that the line has kept back, and that is asked for again.</summary>
+    static string awaited;
+
+    static QuestionFiles() => FrameLoop.Beginning += () => awaited = null;
+
     static string PathOf(string url) => QuestionBankUtils.URLtoQuestionPath(url, "", false);
 
     public static void play(string url)
     {
-        if (File.Exists(PathOf(url))) AudioManager.Instance.PlayMp3(PathOf(url));
-        else PanelManager.ShowToast(1, APIRequest.TryLater);
+        string path = PathOf(url);
+        if (File.Exists(path))
+        {
+            AudioManager.Instance.PlayMp3(path);
+            return;
+        }
+        if (awaited == url) return;
+        awaited = url;
+        APIRequest.Create().DownloadFile(url, path, null, (_, isHere, _, _) =>
+        {
+            // The child may be at another question by now.
+            if (awaited != url) return;
+            awaited = null;
+            if (isHere) AudioManager.Instance.PlayMp3(path);
+            else PanelManager.ShowToast(1, APIRequest.TryLater);
+        });
     }
 
-    public static void stop() => AudioManager.Instance.StopMp3();
+    public static void stop()
+    {
+        awaited = null;
+        AudioManager.Instance.StopMp3();
+    }
 
     public static void show(SceneObject node, string url)
     {
