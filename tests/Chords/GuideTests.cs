@@ -148,11 +148,24 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
     public void The_ranking_loads_more_at_its_end_and_the_song_becomes_a_favourite()
     {
         room.Enter();
+        room.Journal.Clear();
         ApplicationData.Instance.instrumentType = InstrumentType.guitar;
         room.Service.Faults.Next("get_rank", busy);
         room.TapTool("弹唱排行");
         Child.WaitUntil(() => Says("服务器忙"), "refusal");
+        room.TakePicture("ranking refused");
+        room.Service.Faults.Next("get_rank", busy);
+        void PlayAndComeBack(string button, string screen)
+        {
+            Child.Tap(button);
+            Child.Find(screen);
+            Child.Wait(0.5f);
+            CSceneManager.BackScene();
+            Child.Wait(0.5f);
+        }
+        PlayAndComeBack("GameModelBtn", "PracticeProgressPanel");
         int asked = room.Journal.For("get_rank").Length;
+        Assert.Equal(2, asked);
         Child.Tap("PreviewBtn");
         Child.Tap("RankingBtn");
         Child.Find("UserName");
@@ -195,14 +208,7 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
         Child.Tap("LastBtn");
         Assert.Equal(0, pages.currentPageIndex);
 
-        foreach ((string button, string screen) in new[] { ("GameModelBtn", "PracticeProgressPanel"), ("MupaModelBtn", "playButton") })
-        {
-            Child.Tap(button);
-            Child.Find(screen);
-            Child.Wait(0.5f);
-            CSceneManager.BackScene();
-            Child.Wait(0.5f);
-        }
+        PlayAndComeBack("MupaModelBtn", "playButton");
 
         // What became of a tap without any answer is read with the song; the next tap is a new one.
         room.Journal.Clear();

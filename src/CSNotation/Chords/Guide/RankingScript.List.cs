@@ -26,7 +26,15 @@ public sealed partial class RankingScript
 
     static List<RankingData> Entries => ScorePracticeData.Instance.rankingList;
 
+    /// <summary>An instrument without chords has no tabs: its child comes back from playing.</summary>
+    protected override void OnEnabled() => AskAgain();
     protected override void OnLeft() => CancelRequest();
+
+    /// <summary>For a list that has failed, or of a song that nobody had played yet.</summary>
+    void AskAgain()
+    {
+        if (scoreid != null && req == null && Entries.Count == 0) GetRankingList(scoreid, true);
+    }
 
     void CancelRequest()
     {

@@ -66,8 +66,7 @@ public sealed partial class RankingScript : Component
         if (scoreid == null) return;
         AudioManager.Instance.PlayOpenSound();
         ShowTab(isRanking);
-        // It has failed, or nobody has played the song yet.
-        if (isRanking && req == null && Entries.Count == 0) GetRankingList(scoreid, true);
+        if (isRanking) AskAgain();
     }
 
     void ShowTab(bool isRanking)
