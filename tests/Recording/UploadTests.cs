@@ -195,14 +195,25 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
             Room.TakePicture("challenge whose film goes up");
             Child.Tap(Overlay);
             Assert.False(Shows(Failure));
-            Assert.Single(Room.Journal.For("product/create"));
             Assert.Single(storage.Kept);
 
-            Child.Tap(Overlay + "/Stop");
-            Child.WaitUntil(() => !Child.Sees(Overlay), "end of the upload");
-            Child.Wait(0.3f);
+            void Stop()
+            {
+                Child.Tap(Overlay + "/Stop");
+                Child.WaitUntil(() => !Child.Sees(Overlay), "end of the upload");
+                Child.Wait(0.3f);
+                Assert.False(Shows(Failure), "The child has stopped it itself.");
+            }
+            Stop();
             Room.TakePicture("challenge whose upload was stopped");
-            Assert.False(Shows(Failure), "The child has stopped it itself.");
+            // The storage may have taken it all the same: with another ticket it would be a second work.
+            for (int sent = 2; sent <= 3; sent++)
+            {
+                Press(Upload);
+                Child.WaitUntil(() => storage.Kept.Count == sent, "film on its way again");
+                Stop();
+            }
+            Assert.Single(Room.Journal.For("product/create"));
         }
         finally { NativeBridgeHelper.Host = real; }
 

@@ -238,6 +238,8 @@ public sealed class Take(string path, string recorded = null)
             else NativeBridgeHelper.UploadToCDN(Path, ticket.Key, ticket.Token, this, (isStored, _) => Stored(ticket, isStored), Progress);
         }
 
+        bool WasStopped() => stops != UploadChain.Stops;
+
         void Progress(float fraction)
         {
             if (plan.Owner.IsAlive()) plan.Progress?.Invoke(fraction);
@@ -251,7 +253,7 @@ public sealed class Take(string path, string recorded = null)
                 Remember();
             }
             // Failed twice, it may have run out.
-            else if (last != null) sent.Remove(recording);
+            else if (last != null && !WasStopped()) sent.Remove(recording);
             if (plan.StatisticsId != null) UploadChain.Report(plan.StatisticsId, IsUploaded ? UploadChain.Stored : UploadChain.NotStored);
             if (!IsUploaded) LogFailure(Path);
             End(IsUploaded ? UploadOutcome.Uploaded : UploadOutcome.Failed);
@@ -262,8 +264,7 @@ public sealed class Take(string path, string recorded = null)
             IsBusy = false;
             if (!plan.Owner.IsAlive()) return;
             if (plan.Speaks) AudioManager.Instance.StopMp3();
-            bool wasStopped = stops != UploadChain.Stops;
-            if (outcome == UploadOutcome.Failed && !wasStopped) UploadChain.Toast(plan.Failure ?? UploadChain.UploadFailed);
+            if (outcome == UploadOutcome.Failed && !WasStopped()) UploadChain.Toast(plan.Failure ?? UploadChain.UploadFailed);
             done(outcome);
         }
     }
