@@ -276,11 +276,11 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Press("DialogPanel/View/Only");
         ExpectMenu();
 
-        // Without the sound the child could only guess, and is told why.
+        // Without the sound or the picture the child could only guess. It is told why, and gets them once the line is good.
         bool IsTold() => SceneObject.FindComponents<Text>().Exists(text => text.Value == APIRequest.TryLater);
         Directory.Delete(QuestionBankUtils.GetRootPath(), true);
         Open("乐理小测验");
-        room.Service.Faults.Next("violin.mp3", Fault.Drop, -1);
+        room.Service.Faults.Next("GAnswer_ZAZEGoHome", Fault.Drop, -1);
         Child.WaitUntil(IsTold, "word of the network", 60);
         Child.Wait(0.6f);
         room.TakePicture("quiz opens without its sound");
@@ -292,6 +292,10 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         room.Service.Faults.Clear();
         Press("Question/Listen");
         Child.WaitUntil(() => AudioManager.Instance.isPlaying, "sound that the line brings after all");
+        Child.Tap("Options/Option1");
+        Child.Tap("QuestionBankNewPanel/Next");
+        Child.Find("Question/Picture");
+        room.TakePicture("quiz with a late picture");
         CSceneManager.BackScene();
         ExpectMenu();
     }

@@ -3,46 +3,58 @@ using StgComm;
 
 namespace CSAppScripts.ScriptApi;
 
-/// <summary>The pictures and sounds that were fetched for the question bank, by their addresses.</summary>
+/// <summary>
+/// The pictures and sounds that were fetched for the question bank, by their addresses. What the line has kept back is asked for again
+/// when its question needs it.
+/// </summary>
 public static class QuestionFiles
 {
-    /// <summary>A sound that the line has kept back, and that is asked for again.</summary>
-    static string awaited;
+    /// <summary>What the question on show waits for.</summary>
+    static HashSet<string> awaited = [];
 
-    static QuestionFiles() => FrameLoop.Beginning += () => awaited = null;
+    static QuestionFiles() => FrameLoop.Beginning += () => awaited = [];
 
-    static string PathOf(string url) => QuestionBankUtils.URLtoQuestionPath(url, "", false);
-
-    public static void play(string url)
+    public static void play(string url) => Find(url, path =>
     {
-        string path = PathOf(url);
-        if (File.Exists(path))
-        {
-            AudioManager.Instance.PlayMp3(path);
-            return;
-        }
-        if (awaited == url) return;
-        awaited = url;
-        APIRequest.Create().DownloadFile(url, path, null, (_, isHere, _, _) =>
-        {
-            // The child may be at another question by now.
-            if (awaited != url) return;
-            awaited = null;
-            if (isHere) AudioManager.Instance.PlayMp3(path);
-            else PanelManager.ShowToast(1, APIRequest.TryLater);
-        });
-    }
+        if (path != null) AudioManager.Instance.PlayMp3(path);
+        else PanelManager.ShowToast(1, APIRequest.TryLater);
+    });
 
+    /// <summary>Before the next question, and when the child leaves.</summary>
     public static void stop()
     {
-        awaited = null;
+        awaited = [];
         AudioManager.Instance.StopMp3();
     }
 
+    /// <summary>Of a picture that does not come the child was told when the quiz opened.</summary>
     public static void show(SceneObject node, string url)
     {
-        Texture picture = File.Exists(PathOf(url)) ? CTexture2D.LoadTexture2DWWW(PathOf(url)) : null;
-        node.Active = picture != null;
-        if (picture != null) node.Get<Image>().Sprite = CTexture2D.Texture2DToSprite(picture);
+        node.Active = false;
+        Find(url, path =>
+        {
+            Texture picture = node == null || path == null ? null : CTexture2D.LoadTexture2DWWW(path);
+            if (picture == null) return;
+            node.Active = true;
+            node.Get<Image>().Sprite = CTexture2D.Texture2DToSprite(picture);
+        });
+    }
+
+    /// <param name="found">Gets its path, or null when the line does not bring it. Not called once the question has gone.</param>
+    static void Find(string url, Action<string> found)
+    {
+        string path = QuestionBankUtils.URLtoQuestionPath(url, "", false);
+        if (File.Exists(path))
+        {
+            found(path);
+            return;
+        }
+        HashSet<string> mine = awaited;
+        if (!mine.Add(url)) return;
+        APIRequest.Create().DownloadFile(url, path, null, (_, isHere, _, _) =>
+        {
+            mine.Remove(url);
+            if (mine == awaited) found(isHere ? path : null);
+        });
     }
 }
