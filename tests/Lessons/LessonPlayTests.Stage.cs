@@ -3,7 +3,6 @@ using CSAppScripts;
 using Games;
 using SampleService;
 using StageEngine;
-using StgComm;
 using Xunit;
 
 namespace Lessons;
