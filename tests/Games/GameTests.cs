@@ -291,9 +291,11 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     {
         // Once the day's coins are won, the panel no longer waits for the service.
         child.Wait(0.1f);
-        child.WaitUntil(() => room.Journal.For("play_score").LastOrDefault() is { } last
-            && last["isCanNextQuestion"] == "False", "result at the service");
-        JournalEntry post = room.Journal.For("play_score")[^1];
+        JournalEntry post = null;
+        // A repeat of an earlier question's result may come late.
+        child.WaitUntil(
+            () => (post = room.Journal.For("play_score").LastOrDefault(entry => entry["isCanNextQuestion"] == "False")) != null,
+            "result at the service");
         Assert.Equal(play.Result,
             string.Join(' ', play.Result.Split(' ').Select(field => field.Split('=')[0]).Select(field => $"{field}={post[field]}")));
     }
