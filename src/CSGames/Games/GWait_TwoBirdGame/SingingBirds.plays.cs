@@ -38,8 +38,9 @@ sealed class SingingBirds : IGamePlays
             {
                 child.WaitUntil(() => Birds.IsListening, "bird that waits for its note");
                 if (note == group[0]) child.Pose("waiting " + note);
+                int free = Birds.correctNum;
                 child.Sing(AudioProcess.getFreNew(note));
-                child.WaitUntil(() => !Birds.IsListening, "bird set free");
+                child.WaitUntil(() => Birds.correctNum > free, "bird set free");
                 child.Hush();
             }
         }
