@@ -229,6 +229,33 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         Press(Panel + "/View/Continue");
     }
 
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_film_is_one_work_although_the_answers_with_its_place_were_lost(bool isAskedByItsScreen)
+    {
+        NewView();
+        Room.SignIn();
+        List<SampleService.Recording> works = Room.Service.Store.State.Recordings;
+        int before = works.Count;
+        var plan = new UploadPlan(this) { Speaks = false, TokenCall = "product/create" };
+        if (isAskedByItsScreen)
+            plan = plan with { AskTicket = store => RecordVideoController.RequestToken(null, UploadChain.Hand(store)) };
+        string film = NewFilm();
+        UploadOutcome Send(string path)
+        {
+            UploadOutcome? end = null;
+            new Take(path).Upload(plan, outcome => end = outcome);
+            Child.WaitUntil(() => end != null, "end of the upload", 600);
+            return end.Value;
+        }
+        Room.Service.Faults.Next("", Fault.Cut, -1);
+        Assert.Equal([UploadOutcome.NoToken, UploadOutcome.NoToken], [Send(film), Send(film)]);
+        Room.Service.Faults.Clear();
+        Assert.Equal(UploadOutcome.Uploaded, Send(film));
+        Assert.Equal(before + 1, works.Count);
+        Assert.Equal(UploadOutcome.Uploaded, Send(NewFilm()));
+        Assert.Equal(before + 2, works.Count);
+    }
+
     [Fact]
     public void A_shared_link_opens_the_page_and_the_film_and_the_work_is_listed_for_its_owner_only()
     {

@@ -31,6 +31,9 @@ public sealed class Take(string path, string recorded = null)
     /// <summary>Of films that were joined out of others to be sent. A later run of the program joins them anew.</summary>
     public static string JoinedFolder => AllFolders + "/joined";
 
+    /// <summary>The film that a ticket is being asked for. What asks is often a screen's own method, which does not name it.</summary>
+    internal static string Asking { get; private set; }
+
     bool isSaving;
     /// <summary>The screen that has uploaded it.</summary>
     object screen;
@@ -223,8 +226,18 @@ public sealed class Take(string path, string recorded = null)
         UploadTicket last = sent.TryGetValue(recording, out var before) && Time.RealNow < before.Time + TicketLife ? before.Ticket : null;
         if (unanswered.Find(Offered) is { } known) Stored(known, isStored: true);
         else if (last != null) Store(last);
-        else if (plan.AskTicket != null) plan.AskTicket(Store);
-        else UploadChain.RequestTicket(plan.TokenCall, plan.TokenFields, Store, plan.Failure);
+        else AskTicket();
+
+        void AskTicket()
+        {
+            Asking = recording;
+            try
+            {
+                if (plan.AskTicket != null) plan.AskTicket(Store);
+                else UploadChain.RequestTicket(plan.TokenCall, plan.TokenFields, Store, plan.Failure);
+            }
+            finally { Asking = null; }
+        }
 
         void Store(UploadTicket ticket)
         {

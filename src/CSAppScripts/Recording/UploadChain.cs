@@ -90,7 +90,10 @@ public static class UploadChain
     /// <param name="failure">What the child is told then in place of the usual words; empty for nothing, when no child waits.</param>
     public static void RequestTicket(string call, Dictionary<string, string> fields, Action<UploadTicket> done, string failure = null)
     {
-        APIRequest question = APIRequest.Create().Quiet().TakenOnce();
+        APIRequest question = APIRequest.Create().Quiet();
+        // For each new ticket the service may list a work.
+        if (Take.Asking != null) question.TakenOnceAs($"{call} {Take.Asking}");
+        else question.TakenOnce();
         Action stop = () =>
         {
             stopAsking = null;
