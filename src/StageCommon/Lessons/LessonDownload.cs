@@ -23,10 +23,8 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     readonly HashSet<PendingFile> late = [];
     /// <summary>The address of a file that was not given, as a service or line that is down does for all.</summary>
     string doubtful;
-    /// <summary>By server: the late file that has got no answer since anything was heard from there.</summary>
-    readonly Dictionary<string, PendingFile> unanswered = [];
-    /// <summary>Servers that are out of reach. Nothing more is asked there.</summary>
-    readonly HashSet<string> lost = [];
+    /// <summary>The servers from which nothing comes.</summary>
+    readonly Dictionary<string, Silence> silent = [];
     bool wasHeard;
     float received, heardAt;
 
@@ -37,7 +35,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     public Action<string> GaveUp { get; init; }
     public int AllSize { get; private set; } = Math.Max(0, totalSize);
     /// <summary>The service could not be reached or was too busy, or others answered for it, so another time more may come.</summary>
-    public bool IsCutShort { get; private set; }
+    public bool IsCutShort => IsLineDown || doubtful != null;
     /// <summary>Nothing comes any more. Otherwise what did not come is missing there, while the service gives all else.</summary>
     public bool IsLineDown { get; private set; }
 
@@ -65,36 +63,31 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         Ended(isSuccess);
     }
 
-    void CutShort(string reason)
-    {
-        CLog.E(tag, reason);
-        IsCutShort = IsLineDown = true;
-        End(false);
-    }
+    /// <param name="File">The late one that got no answer, while nothing was heard from the server since.</param>
+    /// <param name="IsLost">The server is out of reach, and nothing more is asked there.</param>
+    sealed record Silence(PendingFile File, bool IsLost);
+
+    Silence SilenceAt(PendingFile file) => silent.GetValueOrDefault(WebStore.ServerOf(file.url));
+
+    bool IsLost(PendingFile file) => SilenceAt(file) is { IsLost: true };
+
+    /// <summary>One file may hang. When the next gets no answer either, it is the server.</summary>
+    bool IsOutOfReach(PendingFile file) => SilenceAt(file) is { } silence && silence.File != file;
 
     void Hear(PendingFile file)
     {
         (wasHeard, heardAt) = (true, Time.RealNow);
-        unanswered.Remove(WebStore.ServerOf(file.url));
+        if (!IsLost(file)) silent.Remove(WebStore.ServerOf(file.url));
     }
-
-    bool IsLost(PendingFile file) => lost.Contains(WebStore.ServerOf(file.url));
-
-    /// <summary>One file may hang. When the next gets no answer either, it is the server.</summary>
-    bool IsOutOfReach(PendingFile file) => unanswered.GetValueOrDefault(WebStore.ServerOf(file.url), file) != file;
 
     /// <summary>The files of other servers may still come.</summary>
     void Lose(PendingFile file)
     {
-        // When nothing was ever heard, nobody waits for one server after the other.
-        if (IsSilent && !wasHeard)
-        {
-            CutShort("The service is silent.");
-            return;
-        }
         CLog.E(tag, "Nothing comes from the server of " + file.url);
-        lost.Add(WebStore.ServerOf(file.url));
-        heardAt = Time.RealNow;
+        IsLineDown = true;
+        silent[WebStore.ServerOf(file.url)] = new(file, IsLost: true);
+        // When nothing was ever heard, nobody waits for one server after the other.
+        if (wasHeard) heardAt = Time.RealNow; else End(false);
     }
 
     /// <summary>Answers may name files of the program itself, but no others on this machine.</summary>
@@ -244,7 +237,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     {
         done++;
         isIncomplete |= !isWhole;
-        if (!isWhole && !IsMissing(slot)) (IsCutShort, doubtful) = (true, requests[slot].url);
+        if (!isWhole && !IsMissing(slot)) doubtful = requests[slot].url;
         LoadNext(slot);
     }
 
@@ -281,7 +274,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         if (isFailing && (hangs || late.Count > 0 || file.failLoopReqCount == MostRetries))
         {
             late.Add(file);
-            if (requests[slot].respCode <= 0) unanswered.TryAdd(WebStore.ServerOf(file.url), file);
+            if (requests[slot].respCode <= 0) silent.TryAdd(WebStore.ServerOf(file.url), new(file, IsLost: false));
             waiting.Enqueue(file);
             LoadNext(slot);
         }
@@ -313,7 +306,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     void EndIfDone()
     {
         if (done < files.Length || archivesBusy > 0) return;
-        if (lost.Count > 0) CutShort("Not all servers were in reach.");
+        if (IsLineDown) End(false);
         else if (doubtful == null) End(!isIncomplete);
         else JudgeLine();
     }
@@ -323,7 +316,9 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     {
         if (WebStore.KnownBeside(doubtful) is not { } known)
         {
-            CutShort("Nothing has ever come from there: " + doubtful);
+            CLog.E(tag, "Nothing has ever come from there: " + doubtful);
+            IsLineDown = true;
+            End(false);
             return;
         }
         requests[0] = APIRequest.Create();
