@@ -114,10 +114,8 @@ public sealed class DailyCoins
             settle(Nothing);
             return;
         }
-        Scene screen = Scenes.Active;
         IntegralDataHandle._CurrencyRequest(claim.FieldsFor(wish), (answer, _) =>
         {
-            if (answer.Int("error") != 0 && screen == Scenes.Active) PanelManager.ShowToast(1, answer.Text("msg"));
             // The total grows first.
             int won = Granted(answer, wish);
             settle(Nothing with { Won = won });

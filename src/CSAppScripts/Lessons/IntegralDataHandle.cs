@@ -53,16 +53,18 @@ public sealed class IntegralDataHandle
 
     // Winning some
 
-    /// <summary>Coins that could not be asked for are asked for later; the screen then hears of none.</summary>
+    /// <summary>Tells a refusal itself. Coins that could not be asked for are asked for later; the screen then hears of none.</summary>
     public static void _CurrencyRequest(Dictionary<string, string> parameters,
         Action<JsonNode, string> callback, Action show = null, string url = "")
     {
         if (string.IsNullOrEmpty(url)) url = AddCoins;
         APIRequest.Create().Quiet().SetFailReUpload(url == AddCoins)
-            .Send(APIRequest.kHttpMethodGET, url, parameters, (_, isSuccess, text) =>
+            .Send(APIRequest.kHttpMethodGET, url, parameters, (request, isSuccess, text) =>
         {
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            if (answer.Int("error") != 0 && !request.WasLeft) PanelManager.ShowToast(1, answer.Text("msg"));
             show?.Invoke();
-            callback(isSuccess ? JsonReading.Parse(text) : null, text);
+            callback(answer, text);
         });
     }
 

@@ -98,9 +98,7 @@ public abstract partial class LessonPlayer
             if (answer != null)
             {
                 has_integral = true;
-                bool isRefused = answer.Int("error") == 1;
-                if (isRefused && this != null) PanelManager.ShowToast(1, answer.Text("msg"));
-                _integral = !isRefused && wins ? data.Int("lesson_finally_practice_currency_count") : 0;
+                _integral = answer.Int("error") != 1 && wins ? data.Int("lesson_finally_practice_currency_count") : 0;
                 totalIntegral = data.Int("total_currency_count", answer.Int("total_currency_count"));
             }
             End();

@@ -63,7 +63,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
         Ended(isSuccess);
     }
 
-    /// <param name="File">The late one that got no answer, while nothing was heard from the server since.</param>
+    /// <param name="File">It got no answer, and nothing was heard from the server since.</param>
     /// <param name="IsLost">The server is out of reach, and nothing more is asked there.</param>
     sealed record Silence(PendingFile File, bool IsLost);
 
