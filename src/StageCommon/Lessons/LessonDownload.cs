@@ -77,7 +77,7 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     void Hear(PendingFile file)
     {
         (wasHeard, heardAt) = (true, Time.RealNow);
-        if (!IsLost(file)) silent.Remove(WebStore.ServerOf(file.url));
+        if (SilenceAt(file) is { IsLost: false }) silent.Remove(WebStore.ServerOf(file.url));
     }
 
     /// <summary>The files of other servers may still come.</summary>
