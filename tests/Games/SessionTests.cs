@@ -296,6 +296,11 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Child.Tap("QuestionBankNewPanel/Next");
         Child.Find("Question/Picture");
         room.TakePicture("quiz with a late picture");
+
+        // One picture may stand in the question and in an option.
+        SceneObject[] places = [Child.Find("Question/Picture"), Child.Find("Options/Option1").Transform.Find("Picture").Object];
+        foreach (SceneObject place in places) CSAppScripts.ScriptApi.QuestionFiles.show(place, room.Service.Address + "/samples/GAnswer_ZAZEGoHome/pictures-2.png");
+        Child.WaitUntil(() => places.All(place => place.Active), "both pictures");
         CSceneManager.BackScene();
         ExpectMenu();
     }

@@ -9,12 +9,12 @@ namespace CSAppScripts.ScriptApi;
 /// </summary>
 public static class QuestionFiles
 {
-    /// <summary>What the question on show waits for.</summary>
-    static HashSet<string> awaited = [];
+    /// <summary>What the question on show waits for, and the picture's place; a sound has none.</summary>
+    static HashSet<(string Url, SceneObject Place)> awaited = [];
 
     static QuestionFiles() => FrameLoop.Beginning += () => awaited = [];
 
-    public static void play(string url) => Find(url, path =>
+    public static void play(string url) => Find(url, null, path =>
     {
         if (path != null) AudioManager.Instance.PlayMp3(path);
         else PanelManager.ShowToast(1, APIRequest.TryLater);
@@ -31,7 +31,7 @@ public static class QuestionFiles
     public static void show(SceneObject node, string url)
     {
         node.Active = false;
-        Find(url, path =>
+        Find(url, node, path =>
         {
             Texture picture = node == null || path == null ? null : CTexture2D.LoadTexture2DWWW(path);
             if (picture == null) return;
@@ -41,7 +41,7 @@ public static class QuestionFiles
     }
 
     /// <param name="found">Gets its path, or null when the line does not bring it. Not called once the question has gone.</param>
-    static void Find(string url, Action<string> found)
+    static void Find(string url, SceneObject place, Action<string> found)
     {
         string path = QuestionBankUtils.URLtoQuestionPath(url, "", false);
         if (File.Exists(path))
@@ -49,11 +49,11 @@ public static class QuestionFiles
             found(path);
             return;
         }
-        HashSet<string> mine = awaited;
-        if (!mine.Add(url)) return;
+        HashSet<(string, SceneObject)> mine = awaited;
+        if (!mine.Add((url, place))) return;
         APIRequest.Create().DownloadFile(url, path, null, (_, isHere, _, _) =>
         {
-            mine.Remove(url);
+            mine.Remove((url, place));
             if (mine == awaited) found(isHere ? path : null);
         });
     }
