@@ -93,6 +93,18 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
     }
 
     [Fact]
+    public void A_lesson_that_does_not_come_is_left_with_one_message()
+    {
+        room.Enter();
+        room.Service.Faults.Next("lessons/", Fault.Status(500), -1);
+        CSceneManager.Open("LoadResourceScene", "redirect=BITPlayer&mode=play&lessonId=821");
+        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == "网络出错.课程数据请求失败!"), "words of the screen");
+        Assert.DoesNotContain(SceneObject.FindComponents<Text>(), text => text.Value == APIRequest.TryLater);
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        room.Service.Faults.Clear();
+    }
+
+    [Fact]
     public void A_lesson_in_blocks_comes_without_its_film_and_with_its_archive_packed()
     {
         string answer = Served("""

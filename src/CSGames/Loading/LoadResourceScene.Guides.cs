@@ -4,7 +4,7 @@ namespace CSGames;
 public sealed partial class LoadResourceScene
 {
     void AskFor(string path, Dictionary<string, string> fields, Action<JsonNode, string> answered) =>
-        Ask().Quiet().Send(APIRequest.kHttpMethodGET, path, fields, (_, isSuccess, text) =>
+        Ask().Send(APIRequest.kHttpMethodGET, path, fields, (_, isSuccess, text) =>
         {
             if (this == null) return;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;

@@ -118,7 +118,7 @@ public sealed partial class LoadResourceScene
         // A waiting tip would lie over the way back.
         loadingText.Value = "正在请求资源...";
         string address = $"lessons/lesson_info?lesson_id={Uri.EscapeDataString(lessonId)}&course_id={Uri.EscapeDataString(courseId)}";
-        Ask().Quiet().Send(APIRequest.kHttpMethodGET, address, null, (_, isSuccess, text) =>
+        Ask().Send(APIRequest.kHttpMethodGET, address, null, (_, isSuccess, text) =>
         {
             if (this == null) return;
             loadingText.Value = label;

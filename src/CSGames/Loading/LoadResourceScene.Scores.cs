@@ -35,7 +35,7 @@ public sealed partial class LoadResourceScene
     public void loadScoreResourse(string scoreId, bool isGame)
     {
         PlayData.Instance.clearAll();
-        Ask().Quiet().Send(APIRequest.kHttpMethodPOST, "score/" + Uri.EscapeDataString(scoreId), null, (request, isSuccess, text) =>
+        Ask().Send(APIRequest.kHttpMethodPOST, "score/" + Uri.EscapeDataString(scoreId), null, (request, isSuccess, text) =>
         {
             if (this == null) return;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
