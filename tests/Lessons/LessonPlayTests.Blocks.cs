@@ -189,21 +189,24 @@ public sealed partial class LessonPlayTests
     const string LeaveByButton = "topNode/backButtonn CourseNotCompleteTipPanel/View/Left";
 
     [Theory]
+    [InlineData("BITMediaBlockPlayer", "", "DialogPanel/View/Only")]
     [InlineData("BITMediaBlockPlayer", """{"error":1,"msg":"服务器忙"}""", "DialogPanel/View/Only")]
     [InlineData("BITMediaBlockPlayer", "<html>Welcome</html>", "DialogPanel/View/Only")]
     [InlineData("BITMediaBlockPlayer", """{"error":0,"data":{"materials":[]}}""", LeaveByButton)]
     [InlineData("BITPlayer", """{"error":0,"data":{"video_url":""}}""", LeaveByButton)]
-    public void A_player_that_gets_no_lesson_leads_back(string player, string answer, string buttons)
+    public void A_player_that_gets_no_lesson_says_so_once_and_leads_back(string player, string answer, string buttons)
     {
         LessonData.Instance.responseTextStr = "";
-        room.Service.Faults.Next("lessons/10", Fault.Body(answer));
+        room.Service.Faults.Next("lessons/10", answer == "" ? Fault.Status(500) : Fault.Body(answer), -1);
         CSceneManager.Open(player, "mode=play&lessonId=10");
         foreach (string button in buttons.Split(' '))
         {
             Child.Find(button);
             Child.Wait(0.5f);
+            Assert.DoesNotContain(SceneObject.FindComponents<Text>(), text => text.Value == APIRequest.TryLater);
             Child.Tap(button);
         }
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        room.Service.Faults.Clear();
     }
 }

@@ -62,7 +62,7 @@ public sealed class IntegralDataHandle
             .Send(APIRequest.kHttpMethodGET, url, parameters, (request, isSuccess, text) =>
         {
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (answer.Int("error") != 0 && !request.WasLeft) PanelManager.ShowToast(1, answer.Text("msg"));
+            if (answer.Int("error") == 1 && !request.WasLeft) PanelManager.ShowToast(1, answer.Text("msg"));
             show?.Invoke();
             callback(answer, text);
         });
