@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using CSAppScripts;
+using CSAppScripts.ScriptApi;
 using CSGames;
 using CSUtils;
 using SampleService;
@@ -277,7 +278,8 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         ExpectMenu();
 
         // Without the sound or the picture the child could only guess. It is told why, and gets them once the line is good.
-        bool IsTold() => SceneObject.FindComponents<Text>().Exists(text => text.Value == APIRequest.TryLater);
+        bool Says(string words) => SceneObject.FindComponents<Text>().Exists(text => text.Value == words);
+        bool IsTold() => Says(APIRequest.TryLater);
         Directory.Delete(QuestionBankUtils.GetRootPath(), true);
         Open("乐理小测验");
         room.Service.Faults.Next("GAnswer_ZAZEGoHome", Fault.Drop, -1);
@@ -290,6 +292,9 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Child.Wait(0.6f);
         room.TakePicture("quiz without its sound");
         room.Service.Faults.Clear();
+        room.Service.Faults.Next("GAnswer_ZAZEGoHome", Fault.Status(404));
+        Press("Question/Listen");
+        Child.WaitUntil(() => Says(QuestionFiles.NoSound), "word of a sound that does not exist");
         Press("Question/Listen");
         Child.WaitUntil(() => AudioManager.Instance.isPlaying, "sound that the line brings after all");
         Child.Tap("Options/Option1");

@@ -11,8 +11,6 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     const int MostRetries = 8;
     /// <summary>Seconds; a service that is silent for so long is asked for no more, for somebody may be looking at a screen that waits.</summary>
     const float MostSilence = 20;
-    /// <summary>Answers of a busy service, which may have the file.</summary>
-    const int TooSlow = 408, TooMany = 429;
 
     readonly APIRequest[] requests = new APIRequest[Math.Min(slots, files.Length)];
     readonly Queue<PendingFile> waiting = new(files);
@@ -237,16 +235,15 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     {
         done++;
         isIncomplete |= !isWhole;
-        if (!isWhole && !IsMissing(slot)) doubtful = requests[slot].url;
+        if (!isWhole && !requests[slot].IsMissing) doubtful = requests[slot].url;
         LoadNext(slot);
     }
 
     bool IsStray(int slot) => requests[slot].request?.Error is StrayPageException;
-    bool IsMissing(int slot) => requests[slot].respCode is >= 400 and < 500 and not (TooSlow or TooMany);
 
     void Retry(PendingFile file, int slot, bool isSizeWrong = false)
     {
-        bool isUnknown = IsStray(slot) || IsMissing(slot), isFailing = !isUnknown && !isSizeWrong;
+        bool isUnknown = IsStray(slot) || requests[slot].IsMissing, isFailing = !isUnknown && !isSizeWrong;
         if (IsSilent && IsOutOfReach(file)) Lose(file);
         if (isOver) return;
         if (IsLost(file))

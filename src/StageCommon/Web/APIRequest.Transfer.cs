@@ -8,6 +8,8 @@ public sealed partial class APIRequest
 {
     const string PartSuffix = ".tmp";
     const int FileIsThere = 200, MostUpdateFailures = 7;
+    /// <summary>Answers of a busy service, which may have the file.</summary>
+    const int TooSlow = 408, TooMany = 429;
 
     public APIDownloadProgressCallback onDownloadProgressCallback;
     public APIDownloadCompleteCallback onDownloadCompleteCallback;
@@ -18,6 +20,9 @@ public sealed partial class APIRequest
     /// step takes back what the one before had brought.
     /// </summary>
     public long downloadContentLength = -1, donwloadedLength, currDownloadSize;
+
+    /// <summary>The service does not have or give what was asked for: another attempt would not help.</summary>
+    public bool IsMissing => respCode is >= 400 and < 500 and not (TooSlow or TooMany);
 
     /// <summary>How long a download must be, where the caller knows.</summary>
     public long downloadWantedLength;

@@ -9,16 +9,18 @@ namespace CSAppScripts.ScriptApi;
 /// </summary>
 public static class QuestionFiles
 {
+    public const string NoSound = "没有找到声音，直接选答案吧";
+
     /// <summary>What the question on show waits for, and the picture's place; a sound has none.</summary>
     static HashSet<(string Url, SceneObject Place)> awaited = [];
 
     static QuestionFiles() => FrameLoop.Beginning += () => awaited = [];
 
-    public static void play(string url) => Find(url, null, path =>
-    {
-        if (path != null) AudioManager.Instance.PlayMp3(path);
-        else PanelManager.ShowToast(1, APIRequest.TryLater);
-    });
+    public static void play(string url) => Find(
+        url,
+        null,
+        path => AudioManager.Instance.PlayMp3(path),
+        failed => PanelManager.ShowToast(1, failed.IsMissing ? NoSound : APIRequest.TryLater));
 
     /// <summary>Before the next question, and when the child leaves.</summary>
     public static void stop()
@@ -33,15 +35,16 @@ public static class QuestionFiles
         node.Active = false;
         Find(url, node, path =>
         {
-            Texture picture = node == null || path == null ? null : CTexture2D.LoadTexture2DWWW(path);
+            Texture picture = node == null ? null : CTexture2D.LoadTexture2DWWW(path);
             if (picture == null) return;
             node.Active = true;
             node.Get<Image>().Sprite = CTexture2D.Texture2DToSprite(picture);
         });
     }
 
-    /// <param name="found">Gets its path, or null when the line does not bring it. Not called once the question has gone.</param>
-    static void Find(string url, SceneObject place, Action<string> found)
+    /// <summary>Tells nobody once the question has gone.</summary>
+    /// <param name="found">Gets the path.</param>
+    static void Find(string url, SceneObject place, Action<string> found, Action<APIRequest> lost = null)
     {
         string path = QuestionBankUtils.URLtoQuestionPath(url, "", false);
         if (File.Exists(path))
@@ -51,10 +54,12 @@ public static class QuestionFiles
         }
         HashSet<(string, SceneObject)> mine = awaited;
         if (!mine.Add((url, place))) return;
-        APIRequest.Create().DownloadFile(url, path, null, (_, isHere, _, _) =>
+        APIRequest.Create().DownloadFile(url, path, null, (request, isHere, _, _) =>
         {
             mine.Remove((url, place));
-            if (mine == awaited) found(isHere ? path : null);
+            if (mine != awaited) return;
+            if (isHere) found(path);
+            else lost?.Invoke(request);
         });
     }
 }
