@@ -23,6 +23,7 @@ public class StartTests
         Assert.True(AppRun.Shows("请输入手机号"));
         foreach ((string field, string text) in new[] { ("Phone", "13900000001"), ("Code", "9999") })
             SceneObject.Find(field).Get<InputField>().Value = text;
+        Assert.False(AppRun.Shows("请输入手机号"));
         app.Tap("登录");
         app.WaitFor("验证码不对");
         SceneObject.Find("Code").Get<InputField>().Value = "1234";

@@ -44,6 +44,9 @@ function login.open(node, data, name)
     end)
   end
   Node.clicked(node, 'View/SignIn', signIn)
+  for _, field in ipairs({ 'View/Phone', 'View/Code' }) do
+    Node.written(node, field, function() Node.text(node, 'View/Message', '') end)
+  end
   Node.submitted(node, 'View/Phone', function() Node.focus(node, 'View/Code') end)
   Node.submitted(node, 'View/Code', signIn)
   Node.arrive(node, 'View')

@@ -149,6 +149,10 @@ public static class Nodes
         if (PointerDispatcher.Current is { } dispatcher) dispatcher.Selected = At(node, path);
     }
 
+    /// <summary>Hears each letter that the learner writes or takes away.</summary>
+    public static void written(SceneObject node, string path, LuaFunction function) =>
+        Heard<InputField>(node, path, function).Changed.Add(text => function.Run(text));
+
     /// <summary>Hears the Return key.</summary>
     public static void submitted(SceneObject node, string path, LuaFunction function) =>
         Heard<InputField>(node, path, function).Submitted.Add(text => function.Run(text));
