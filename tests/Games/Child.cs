@@ -163,7 +163,16 @@ public sealed class Child(DesktopApp app)
         SceneObject next = Find("LessonCompleteNewPanel2/View/Next");
         // The panel is still on its way.
         Wait(0.5f);
+        Assert.False(IsBelowToast(next), "A message hides the way on.");
         Tap(next);
+    }
+
+    static bool IsBelowToast(SceneObject node)
+    {
+        Transform toasts = StgUtils.SystemTipsUI.GetInstance().root.Find("toastParent");
+        return Enumerable.Range(0, toasts.ChildCount)
+            .Select(i => toasts.Child(i).Object)
+            .Any(toast => toast.Active && BoxOf(toast).Overlaps(BoxOf(node)));
     }
 
     /// <param name="to">On the screen, from its lower left corner.</param>
@@ -219,6 +228,12 @@ public sealed class Child(DesktopApp app)
         Vector3 place = node.Transform.ToWorldPoint(new Vector3(box.x + part.x * box.width, box.y + part.y * box.height, 0));
         Canvas canvas = node.GetInParents<Canvas>();
         return UiSpace.WorldToScreen(canvas == null ? Camera.Main : ((ISorted)canvas).OnlyCamera, place);
+    }
+
+    static Rect BoxOf(SceneObject node)
+    {
+        Vector2 low = PlaceOf(node, Vector2.zero), high = PlaceOf(node, Vector2.one);
+        return new(low.x, low.y, high.x - low.x, high.y - low.y);
     }
 
     Vector2 Reach(SceneObject node) => Reach(node, middle);

@@ -95,7 +95,6 @@ end
 local function leaveNotesFree(node)
   Node.show(node, 'Shine', false)
   Node.show(node, 'View/Zaze', false)
-  Node.show(node, 'Toasts', true)
   local shade, view = Node.find(node, 'Shade'), Node.find(node, 'View')
   Node.color(node, 'Shade', '#FFFFFF00')
   Node.size(view, 640, 440)
