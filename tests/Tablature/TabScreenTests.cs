@@ -173,6 +173,8 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Child.Tap("Top/Share");
         room.TakePicture("tab share");
         Assert.True(File.Exists(Platform.DataFolder + "/share.png"));
+        // It lies where the panel was opened, and a double click does not close that.
+        Child.Wait(0.4f);
         Child.Tap("CloseShare");
         Child.Tap("Controls/Turn");
         Child.WaitUntil(() => Child.Sees("playButton"), "the strip");

@@ -103,8 +103,7 @@ public class WidgetTests
             world.Log.Add("above");
             EngineObject.Destroy(gone switch { "Screen" => screen, "Above" => above, _ => ground });
         }
-        if (above.Get<Button>() is { } button) button.Clicked.Add(Click);
-        else above.Get<EventTrigger>().Entries.Add((EventTrigger.Kind.Click, _ => Click()));
+        Hear(above, Click);
         Vector2 point = new(50, 50);
         world.Finger(point);
         world.Finger(point);
@@ -117,6 +116,40 @@ public class WidgetTests
         for (int i = 0; i < 30; i++) world.Stage.Step();
         world.Finger(point);
         Assert.NotEqual("", world.Take());
+    }
+
+    static void Hear(SceneObject clicked, Action click)
+    {
+        if (clicked.Get<Button>() is { } button) button.Clicked.Add(click);
+        else clicked.Get<EventTrigger>().Entries.Add((EventTrigger.Kind.Click, _ => click()));
+    }
+
+    [Theory]
+    [InlineData(typeof(Button), true, true, "first")]
+    [InlineData(typeof(Button), true, false, "first")]
+    [InlineData(typeof(Button), false, true, "first")]
+    [InlineData(typeof(Button), false, false, "first next")]
+    [InlineData(typeof(EventTrigger), true, true, "first")]
+    [InlineData(typeof(EventTrigger), false, true, "first next")]
+    public void The_second_half_of_a_double_click_does_not_press_what_has_come_up_over_the_first(
+        Type clicked, bool isOnPanel, bool firstStays, string heard)
+    {
+        using UiWorld world = new();
+        SceneObject ground = world.Picture("Ground", 0, 0, 100, 100);
+        SceneObject first = world.Picture("First", 0, 0, 100, 100, ground, clicked);
+        Hear(first, () =>
+        {
+            world.Log.Add("first");
+            first.Active = firstStays;
+            SceneObject panel = isOnPanel ? world.Picture("Panel", 0, 0, 100, 100) : ground;
+            Hear(world.Picture("Next", 0, 0, 100, 100, panel, typeof(Button)), () => world.Log.Add("next"));
+        });
+        world.Finger(new Vector2(50, 50));
+        world.Finger(new Vector2(50, 50));
+        Assert.Equal(heard, world.Take());
+        for (int i = 0; i < 30; i++) world.Stage.Step();
+        world.Finger(new Vector2(50, 50));
+        Assert.Equal("next", world.Take());
     }
 
     static InputField Field(UiWorld world)

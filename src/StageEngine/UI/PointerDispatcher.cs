@@ -94,15 +94,33 @@ public sealed class PointerDispatcher : Component
     }
 
     /// <summary>
-    /// Who clicks twice, as on the desktop, does not mean what comes to light when the first click closes its panel or screen.
-    /// Buttons of a game may take each other's place: there each press counts.
+    /// Who clicks twice, as on the desktop, does not mean what comes to light when the first click closes its panel or screen, nor what
+    /// comes up over it. Buttons of a game may take each other's place: there each press counts.
     /// </summary>
     bool IsSecondOfDoubleClick(Vector2 at) =>
-        IsGone(lastClicked) && IsGone(lastSurface)
-        && (Time.RealNow - lastClickTime < DoubleClick || Time.Frame - lastClickFrame <= HeldUpFrames)
-        && (at - lastClickAt).LengthSquared < DragThreshold * DragThreshold;
+        (Time.RealNow - lastClickTime < DoubleClick || Time.Frame - lastClickFrame <= HeldUpFrames)
+        && (at - lastClickAt).LengthSquared < DragThreshold * DragThreshold
+        && (IsGone(lastClicked) && IsGone(lastSurface) || IsCovered(at));
 
     static bool IsGone(SceneObject former) => former is not null && (former == null || !former.ActiveInScene);
+
+    /// <summary>
+    /// What was clicked, or its panel, lies there still, but below a panel that was not there before. Over a control nothing else comes up
+    /// either, while play may move one figure over another.
+    /// </summary>
+    bool IsCovered(Vector2 at)
+    {
+        hits.Clear();
+        CastAll(at, hits);
+        int former = hits.FindIndex(hit => ReferenceEquals(hit.Object, lastSurface) || IsIn(hit, lastClicked));
+        if (former <= 0) return false;
+
+        SceneObject top = hits[0].Object, target = Nearest<IPointerDown>(top) ?? Nearest<IPointerClick>(top) ?? top;
+        bool isOnPanel = hits.Take(former).Any(hit => !IsIn(hit, target));
+        return isOnPanel || IsIn(hits[former], lastClicked) && lastClicked.Get<Selectable>() != null;
+    }
+
+    static bool IsIn(PointerHit hit, SceneObject whole) => whole != null && hit.Object.Transform.IsChildOf(whole.Transform);
 
     /// <summary>The panel of a button. Other things may be taken away by the play, as long as their screen is there.</summary>
     SceneObject SurfaceOf(SceneObject clicked)
