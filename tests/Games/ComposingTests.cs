@@ -125,6 +125,7 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(7, SaveSoundtrack().Int("type_id"));
 
         Assert.True(Child.Sees("scoreBoard") && Child.Sees("Leaves"));
+        room.Service.Faults.Next("product/get", SampleService.Fault.Status(500), 6);
         OpenSixMeasures(mode: 4, styles: 1);
         Child.WaitUntil(() => Child.Read("progress/Text") == "1/7", "the saved melody");
         // A single style is no choice, and those of the material before are gone.

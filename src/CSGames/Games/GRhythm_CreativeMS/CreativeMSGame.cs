@@ -113,16 +113,20 @@ public sealed class CreativeMSGame : LittleGameBase
     public void getServerData()
     {
         string asked = curJsonData;
+        // The line may still be down.
+        if (JsonReading.Parse(Preferences.GetText(UnsentSoundtrackKey)) is JsonObject kept) _soundtrackPanel.setSaveData(kept);
         Post("product/get", new() { ["creation_id"] = creation_id, ["type"] = "2" }, reply =>
         {
             if (this == null || asked != curJsonData) return;
-            if (reply.At("data") is JsonObject work) TakeWork(work);
+            if (reply != null) TakeWork(reply.At("data"));
             // A child whose work is kept here misses nothing.
-            else if (reply == null && IsRunning && !Preferences.Has(WorkKey)) PanelManager.ShowToast(1, APIRequest.TryLater);
+            else if (IsRunning && !Preferences.Has(WorkKey) && !Preferences.Has(UnsentSoundtrackKey))
+                PanelManager.ShowToast(1, APIRequest.TryLater);
         });
     }
 
-    void TakeWork(JsonObject work)
+    /// <param name="work">None where the service knows of no work yet.</param>
+    void TakeWork(JsonNode work)
     {
         JsonNode creation = work.At("creation_data");
         if (Preferences.Has(UnsentKey))
@@ -135,13 +139,9 @@ public sealed class CreativeMSGame : LittleGameBase
             if (_creativeMSPanel.Object.Active) _creativeMSPanel.setNewData(creation);
             if (_soundtrackPanel.Object.Active && gameMode > 1) _soundtrackPanel.setMsString(creation.Text("ms"));
         }
-        JsonNode soundtrack = work.At("soundtrack_data");
-        if (Preferences.GetText(UnsentSoundtrackKey) is { Length: > 0 } unsent)
-        {
-            soundtrack = JsonReading.Parse(unsent);
-            postSoundTrackDataToServer(unsent);
-        }
-        if (!_soundtrackPanel.IsEdited && soundtrack is JsonObject { Count: > 0 }) _soundtrackPanel.setSaveData(soundtrack);
+        if (Preferences.GetText(UnsentSoundtrackKey) is { Length: > 0 } unsent) postSoundTrackDataToServer(unsent);
+        else if (!_soundtrackPanel.IsEdited && work.At("soundtrack_data") is JsonObject { Count: > 0 } soundtrack)
+            _soundtrackPanel.setSaveData(soundtrack);
     }
 
     public string getCreativeData(string fallback) => Preferences.GetText(WorkKey, fallback);
