@@ -107,6 +107,9 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         else if (isNew)
         {
             PlaceStaff(false);
+            // The buttons of a song that is not there yet.
+            (teacherSingButton.Active, curPlayMode) = (false, OwnMode);
+            ShowExampleSwitch();
             RequestCreationData(TakeCreation);
             After(1, TellOfCreation);
         }
