@@ -199,6 +199,33 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Theory]
+    [InlineData("吉他谱", "playButton")]
+    [InlineData("简谱练习", "Play")]
+    [InlineData("曲谱练习", "PlayButton")]
+    public void A_practice_without_a_microphone_tells_the_child_why_it_got_no_points(string tool, string button)
+    {
+        room.Enter();
+        var device = (MusicEngine.Audio.ManualAudioDevice)MusicEngine.Audio.AudioSystem.Device;
+        // Then in a quiet room, in which nobody plays.
+        foreach (Func<double, float> microphone in (Func<double, float>[])[null, time => 0.0005f * (float)Math.Sin(time * 1000)])
+        {
+            device.Microphone = microphone;
+            room.TapTool(tool);
+            Child.Find(button);
+            Child.Wait(1);
+            Child.Tap(button);
+            Child.WaitUntil(() => Child.Sees("NewResultRankPanel"), "result", 100);
+            Child.Wait(0.5f);
+            room.TakePicture("unheard " + tool);
+            Assert.Equal(microphone == null, Child.Read("NewResultRankPanel/View/Tip").Contains("麦克风"));
+            room.Leave();
+            Child.Wait(0.5f);
+        }
+        device.Microphone = null;
+        Assert.Empty(room.Faults);
+    }
+
     [Fact]
     public void An_instrument_in_fewer_pieces_than_usual_can_be_finished()
     {

@@ -153,10 +153,12 @@ public sealed class StaffScreenTests : IClassFixture<Classroom>, IDisposable
         Assert.Equal(0, film.CurrentTimeMs);
         PlayToTheEnd();
         Assert.Equal(1000 * Layer.totalTime, film.CurrentTimeMs, 300f);
-        Assert.Equal(("F", "通关条件需1次达到B级，已完成0/1次"), (Child.Read(Panel + "Grade"), Child.Read(Panel + "Tip")));
+        Assert.Equal(("F", "我听不到声音……看看麦克风接好了吗？\n通关条件需1次达到B级，已完成0/1次"),
+            (Child.Read(Panel + "Grade"), Child.Read(Panel + "Tip")));
         JournalEntry post = Assert.Single(Posts("students/play_score/28"));
         Assert.Equal(("0", "F", "0", "41"), (post["score"], post["score_level"], post["is_pass"], post["lesson_id"]));
         Child.Wait(1);
+        room.TakePicture("staff unheard");
         Child.Tap(Panel + "Buttons/Next");
         Child.Wait(0.3f);
         room.TakePicture("staff locked");

@@ -26,7 +26,9 @@ function rank.open(node)
   Node.text(node, 'View/Grade/Level', result.levelStr)
   Node.text(node, 'View/Score', '得分 ' .. result.scoreInt)
   Node.text(node, 'View/Ranking', result.rankInt > 0 and '第 ' .. result.rankInt .. ' 名' or '')
-  Node.text(node, 'View/Tip', result.tipstr or '')
+  local tips = { result.microphoneTip }
+  if (result.tipstr or '') ~= '' then table.insert(tips, result.tipstr) end
+  Node.text(node, 'View/Tip', table.concat(tips, '\n'))
   showRate(node, 'Perfect', result.perfectRateFloat)
   showRate(node, 'Early', result.earlyRateFloat)
   showRate(node, 'Late', result.laterRateFloat)

@@ -21,10 +21,14 @@ public sealed class VoiceMeter : Component
     const float FillTime = 0.1f;
 
     static VoiceMeter listening;
-    static VoiceMeter() => FrameLoop.Beginning += () => (listening, HasHeardNothing) = (null, false);
+    static VoiceMeter() => FrameLoop.Beginning += () => (listening, hasHeardNothing) = (null, false);
 
-    /// <summary>The game on show has listened in vain: what it thinks of the child is the microphone's fault.</summary>
-    public static bool HasHeardNothing { get; private set; }
+    static bool hasHeardNothing;
+    /// <summary>
+    /// For a child that has failed because the game or practice on show has listened in vain: what it thinks of the child is the
+    /// microphone's fault. Else null.
+    /// </summary>
+    public static string Help => hasHeardNothing || AudioProcess.isDeaf() ? "我听不到声音……看看麦克风接好了吗？" : null;
 
     [TemplateField] SceneObject missing;
     public bool hearsPitch;
@@ -58,7 +62,7 @@ public sealed class VoiceMeter : Component
             return;
         }
         listening = this;
-        HasHeardNothing = false;
+        hasHeardNothing = false;
         Forget();
         SharedEngine.OpenEar(this, APMode.APMode_Tune | APMode.APMode_RecordVolume);
         AudioProcess.audioInit();
@@ -77,7 +81,7 @@ public sealed class VoiceMeter : Component
     public void Stop()
     {
         if (listening != this) return;
-        HasHeardNothing = missing.Active;
+        hasHeardNothing = missing.Active;
         listening = null;
         Forget();
         AudioProcess.enableRecordVolumeCal(0);
@@ -129,7 +133,7 @@ public sealed class VoiceMeter : Component
     protected override void OnDisabled() => Stop();
     protected override void OnDestroyed()
     {
-        HasHeardNothing = false;
+        hasHeardNothing = false;
         SharedEngine.Ear.Release(this);
     }
 }

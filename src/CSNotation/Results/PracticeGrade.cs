@@ -40,6 +40,7 @@ public readonly record struct PracticeGrade(int Score, int Index, float Early, f
     public void WriteTo(ResultData result)
     {
         (result.getHelpButtonCallback, result.resultBtnCopy) = (null, "");
+        result.microphoneTip = Right == 0 ? VoiceMeter.Help : null;
         (result.rankInt, result.resultTypeInt) = (-1, 1);
         (result.leve, result.levelStr, result.scoreInt) = (Index, Level, Score);
         (result.earlyRateFloat, result.laterRateFloat, result.perfectRateFloat) = (Early, Late, Perfect);

@@ -52,6 +52,9 @@ public sealed class Analyser : IDisposable
     readonly ConcurrentQueue<Result> results = new();
     readonly Thread thread;
     volatile bool isOver;
+    /// <summary>In this run: sounds were asked for, and there was one.</summary>
+    volatile bool isAsked, hasHeard;
+    bool isNewRun = true;
 
     enum Kind { Level, Pitch, Judgement, Chord }
     readonly record struct Result(Kind Kind, float First, float Second, Judgement Judgement, ChordReading Chord);
@@ -124,7 +127,27 @@ public sealed class Analyser : IDisposable
         }
     }
 
-    public void Expect(ExpectedEvent expected) { lock (listening) judge.Expect(expected); }
+    /// <summary>Below it the microphone is missing or switched off: the quietest room is louder.</summary>
+    public const float Silence = 1e-4f;
+
+    /// <summary>The latest run that asked for sounds has had none at all, not even a room's.</summary>
+    public bool IsDeaf => isAsked && !hasHeard;
+
+    public void Expect(ExpectedEvent expected)
+    {
+        lock (listening)
+        {
+            if (isNewRun) (isNewRun, isAsked, hasHeard) = (false, true, false);
+            judge.Expect(expected);
+        }
+    }
+
+    /// <summary>No answer about the run before counts in the next.</summary>
+    public void BeginRun()
+    {
+        isNewRun = true;
+        ForgetEvents();
+    }
 
     public Recognition Recognition
     {
@@ -188,6 +211,7 @@ public sealed class Analyser : IDisposable
     void Hear(double end)
     {
         Heard?.Invoke(hop);
+        if (!hasHeard) hasHeard = Array.Exists(hop, sample => Math.Abs(sample) >= Silence);
         bool hasEcho = OwnSound is { } own && TakeOut(own);
         if (MetersLevel && level.Push(hop, out float measured)) results.Enqueue(new Result(Kind.Level, measured, 0, default, default));
         if (ReadsPitch && taken / Hop % PitchHops == 0) ReadPitch();

@@ -7,8 +7,6 @@ public sealed class LatencyTest : IDisposable
 {
     const int Rate = 4000;
     const double Longest = 1.5;
-    /// <summary>Below it the microphone is switched off: the quietest room is louder.</summary>
-    const float Silence = 1e-4f;
     public const int MostTries = 10;
 
     readonly float[] sound;
@@ -89,7 +87,7 @@ public sealed class LatencyTest : IDisposable
     void Compare()
     {
         double late = Find(pattern, Thin(heard, Analyser.Rate)) + heardFrom - source.Began ?? -1;
-        bool isSilent = heard.All(sample => Math.Abs(sample) < Silence);
+        bool isSilent = heard.All(sample => Math.Abs(sample) < Analyser.Silence);
         AudioSystem.Post(() =>
         {
             if (isOver) return;

@@ -136,7 +136,10 @@ public static unsafe partial class AudioProcess
     }
 
     /// <summary>Drops the events that have no answer yet; those that come are judged as before.</summary>
-    public static void forgetEvents() => AudioProcess_Internal.audioProcess_forgetEvents(audioProcessPtr);
+    public static void beginRun() => AudioProcess_Internal.audioProcess_beginRun(audioProcessPtr);
+
+    /// <summary>The run has asked for sounds, but the microphone is missing or switched off.</summary>
+    public static bool isDeaf() => AudioProcess_Internal.audioProcess_isDeaf(audioProcessPtr);
 
     public static void enableTuneCal(int flag)
     {

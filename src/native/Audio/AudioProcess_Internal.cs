@@ -148,7 +148,8 @@ static unsafe class AudioProcess_Internal
         if (flag == 0) ear.ForgetEvents();
     }
 
-    public static void audioProcess_forgetEvents(IntPtr h) => Ear(h)?.ForgetEvents();
+    public static void audioProcess_beginRun(IntPtr h) => Ear(h)?.BeginRun();
+    public static bool audioProcess_isDeaf(IntPtr h) => Ear(h) is { IsDeaf: true };
 
     public static void audioProcess_enableTuneCal(IntPtr h, int flag) { if (Ear(h) is { } ear) ear.ReadsPitch = flag != 0; }
     public static void audioProcess_enableChordCal(IntPtr h, int flag) { if (Ear(h) is { } ear) ear.MatchesChord = flag != 0; }

@@ -9,6 +9,8 @@ public sealed class ResultData : Singleton<ResultData>
 
     public int resultTypeInt, inLiveMode, scoreInt, rankInt = 134468, leve = 7;
     public string levelStr = "A", tipstr = "通关条件需3次达到A级，已完成2/3次";
+    /// <summary>What the child can do when nothing was heard at all; else null.</summary>
+    public string microphoneTip;
     public bool passed = true;
     public string scoreId, staveName = "", singer, thumb;
     public bool hasRecordVideo;

@@ -52,7 +52,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         new(info.getStar, goOn, again, info.Next, coins)
         {
             IsPassed = info.status == 0,
-            Tip = info.status != 0 && VoiceMeter.HasHeardNothing ? "我听不到声音……看看麦克风接好了吗？" : null,
+            Tip = info.status != 0 ? VoiceMeter.Help : null,
             NextQuestion = info.nextQusetion ?? again,
             Extra = info.isShowButton > 0 && info.shareBtnCallBack != null
                 ? (info.nextBtnContentStr, _ => info.shareBtnCallBack())

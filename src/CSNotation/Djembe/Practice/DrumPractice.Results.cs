@@ -171,7 +171,7 @@ public abstract partial class DrumPractice
         new ResultPanel(getStarNum, () => Result.playNextButtonCallback?.Invoke(),
             () => Result.playAgainButtonCallback?.Invoke(), NextStep.None, won)
         {
-            Tip = Result.tipstr,
+            Tip = Result.microphoneTip ?? Result.tipstr,
             IsHeld = inBranchTimeline && !bInTransfer && !Held.MayGoOn,
         }.Show();
     }

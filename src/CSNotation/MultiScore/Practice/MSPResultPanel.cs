@@ -46,13 +46,15 @@ public sealed class MSPResultPanel : Component
 
     void Comment(string level)
     {
-        (descText.Value, TTSPlayUtil.PlayType spoken) = level switch
+        (string words, TTSPlayUtil.PlayType spoken) = level switch
         {
             "A+" or "A" or "B+" => ("弹的好棒，Quillo给你鼓掌！", TTSPlayUtil.PlayType.vq_endTip_A),
             "B" or "C+" or "C" => ("不错哦，继续练习，你能做的更好！", TTSPlayUtil.PlayType.vq_endTip_C),
             _ => ("集中精力再来一遍吧", TTSPlayUtil.PlayType.vq_endTip_F),
         };
-        TTSPlayUtil.Play(spoken);
+        string help = spoken == TTSPlayUtil.PlayType.vq_endTip_F ? VoiceMeter.Help : null;
+        descText.Value = help ?? words;
+        if (help == null) TTSPlayUtil.Play(spoken);
     }
 
     public void onReplayClick()

@@ -123,7 +123,8 @@ public sealed partial class CursorFishGamePractice
             return;
         }
         new ResultPanel(getStarNum, () => Result.playNextButtonCallback?.Invoke(),
-            () => Result.playAgainButtonCallback?.Invoke(), NextStep.None, won).Show();
+            () => Result.playAgainButtonCallback?.Invoke(), NextStep.None, won)
+        { Tip = Result.microphoneTip }.Show();
     }
 
     public void OnGameResultPlayAgainClick()
