@@ -126,6 +126,28 @@ public class HostTests
         Assert.Equal([UploadOutcome.NoToken, UploadOutcome.Failed, UploadOutcome.Uploaded], ends);
     }
 
+    [Fact]
+    public void A_film_is_not_sent_to_a_place_that_ran_out_while_its_answer_was_lost()
+    {
+        using AppRun app = new AppRun().SignedIn();
+        NativeBridgeHelper.Host = new Desktop.DesktopHost(null);
+        string file = Path.Combine(app.World.Folder, "film.mp4");
+        File.WriteAllText(file, "a film");
+        UploadOutcome Send()
+        {
+            UploadOutcome? end = null;
+            new Take(file).Upload(new UploadPlan(this) { TokenFields = [], Speaks = false }, outcome => end = outcome);
+            app.World.Until(() => end != null);
+            return end.Value;
+        }
+        app.Service.Faults.Next(UploadChain.TokenCall, SampleService.Fault.Cut, -1);
+        Assert.Equal(UploadOutcome.NoToken, Send());
+        app.Service.Faults.Clear();
+        app.World.Stage.Step(3600);
+        app.Service.Store.State.UploadTokens.Clear();
+        Assert.Equal(UploadOutcome.Uploaded, Send());
+    }
+
     [Theory]
     [InlineData("https://example.org/a", "https://example.org/a?t=")]
     [InlineData("https://example.org/a?b=1", "https://example.org/a?b=1&t=")]

@@ -18,8 +18,8 @@ public sealed class Take(string path, string recorded = null)
     /// <summary>Who was signed in when each film of this run began; nobody for a guest's.</summary>
     static readonly Dictionary<string, string> filmedFor = [];
     /// <summary>
-    /// Where each recording of this run was sent, and when that began. It goes there again, also on a later visit: with a new ticket the
-    /// service would list a second work.
+    /// Where each recording of this run was sent, and when that was first asked. It goes there again, also on a later visit: with a new
+    /// ticket the service would list a second work.
     /// </summary>
     static readonly Dictionary<string, (UploadTicket Ticket, float Time)> sent = [];
     /// <summary>Seconds after which a ticket may have run out.</summary>
@@ -223,14 +223,17 @@ public sealed class Take(string path, string recorded = null)
         plan.Starting?.Invoke();
         if (plan.Speaks) AudioInfoData.PlayAudio(WaitingVoice, null);
         string recording = $"{owner} {Offered} {File.GetLastWriteTimeUtc(Offered).Ticks}";
-        UploadTicket last = sent.TryGetValue(recording, out var before) && Time.RealNow < before.Time + TicketLife ? before.Ticket : null;
+        if (!sent.TryGetValue(recording, out var before) || Time.RealNow >= before.Time + TicketLife)
+            sent[recording] = before = (null, Time.RealNow);
+        UploadTicket last = before.Ticket;
         if (unanswered.Find(Offered) is { } known) Stored(known, isStored: true);
         else if (last != null) Store(last);
         else AskTicket();
 
         void AskTicket()
         {
-            Asking = recording;
+            // The service repeats its answer to an old question, and that ticket may have run out.
+            Asking = $"{recording} {before.Time}";
             try
             {
                 if (plan.AskTicket != null) plan.AskTicket(Store);
@@ -246,7 +249,7 @@ public sealed class Take(string path, string recorded = null)
                 End(UploadOutcome.NoToken);
                 return;
             }
-            if (last == null) sent[recording] = (ticket, Time.RealNow);
+            if (last == null) sent[recording] = (ticket, before.Time);
             if (NativeBridgeHelper.IsUploadToCDNing(Path)) End(UploadOutcome.Failed);
             else NativeBridgeHelper.UploadToCDN(Path, ticket.Key, ticket.Token, this, (isStored, _) => Stored(ticket, isStored), Progress);
         }
