@@ -152,6 +152,18 @@ public class WidgetTests
         Assert.Equal("next", world.Take());
     }
 
+    [Theory, InlineData(false), InlineData(true)]
+    public void Quick_presses_on_two_neighbours_that_overlap_both_count(bool isOnPanel)
+    {
+        using UiWorld world = new();
+        SceneObject ground = world.Picture("Ground", 0, 0, 100, 100);
+        Hear(world.Picture("White", 0, 0, 100, 100, ground, typeof(Button)), () => world.Log.Add("white"));
+        SceneObject above = isOnPanel ? world.Picture("Panel", 50, 0, 50, 100) : ground;
+        Hear(world.Picture("Black", isOnPanel ? 0 : 50, 0, 50, 100, above, typeof(Button)), () => world.Log.Add("black"));
+        foreach (int x in (int[])[48, 52, 48]) world.Finger(new Vector2(x, 50));
+        Assert.Equal("white black white", world.Take());
+    }
+
     static InputField Field(UiWorld world)
     {
         SceneObject o = world.Picture("Field", 0, 0, 300, 40, null, typeof(InputField));

@@ -100,7 +100,7 @@ public sealed class PointerDispatcher : Component
     bool IsSecondOfDoubleClick(Vector2 at) =>
         (Time.RealNow - lastClickTime < DoubleClick || Time.Frame - lastClickFrame <= HeldUpFrames)
         && (at - lastClickAt).LengthSquared < DragThreshold * DragThreshold
-        && (IsGone(lastClicked) && IsGone(lastSurface) || IsCovered(at));
+        && (IsGone(lastClicked) && IsGone(lastSurface) || IsCovered());
 
     static bool IsGone(SceneObject former) => former is not null && (former == null || !former.ActiveInScene);
 
@@ -108,10 +108,11 @@ public sealed class PointerDispatcher : Component
     /// What was clicked, or its panel, lies there still, but below a panel that was not there before. Over a control nothing else comes up
     /// either, while play may move one figure over another.
     /// </summary>
-    bool IsCovered(Vector2 at)
+    bool IsCovered()
     {
         hits.Clear();
-        CastAll(at, hits);
+        // Where the first click was. A little beside it a neighbour may overlap, as a black key does a white one.
+        CastAll(lastClickAt, hits);
         int former = hits.FindIndex(hit => ReferenceEquals(hit.Object, lastSurface) || IsIn(hit, lastClicked));
         if (former <= 0) return false;
 
