@@ -177,15 +177,17 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         room.Service.Faults.Clear();
     }
 
-    [Fact]
-    public void A_screen_that_asks_the_service_while_it_opens_says_that_there_is_no_network()
+    [Theory]
+    [InlineData("BITPlayer", "mode=play&lessonId=48")]
+    [InlineData("LoadResourceScene", "redirect=BITPlayer&mode=play&lessonId=48")]
+    public void A_screen_that_asks_the_service_while_it_opens_says_that_there_is_no_network(string screen, string parameters)
     {
         room.Enter();
         // A new installation is left to the system's own question at first.
         room.Child.Wait(10);
         string service = CommParameter.baseURL;
         (CommParameter.baseURL, Platform.Network, LessonData.Instance.responseTextStr) = ("http://host.example/v1/", NetworkKind.None, "");
-        CSceneManager.Open("BITPlayer", "mode=play&lessonId=48");
+        CSceneManager.Open(screen, parameters);
         room.Child.Wait(1);
         (CommParameter.baseURL, Platform.Network) = (service, NetworkKind.Local);
         Assert.Contains(SceneObject.FindComponents<Text>(), text => text.Value == "请打开网络");

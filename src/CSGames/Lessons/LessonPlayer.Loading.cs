@@ -13,7 +13,7 @@ public abstract partial class LessonPlayer
     protected bool IsAsking => asked != null;
 
     protected void Ask(string url, APIRequest.APIResponseCallback answered) =>
-        asked = APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, url, null, (request, isSuccess, text) =>
+        asked = APIRequest.Create().ToldByScreen().Send(APIRequest.kHttpMethodGET, url, null, (request, isSuccess, text) =>
         {
             asked = null;
             Tipsmanager.HideTips();

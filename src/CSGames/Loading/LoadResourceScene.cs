@@ -145,8 +145,8 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
         StartRoutine(delayBackScene(seconds));
     }
 
-    /// <summary>The one call that this screen waits for. It says itself what did not come.</summary>
-    APIRequest Ask() => asked = APIRequest.Create().Quiet();
+    /// <summary>The one call that this screen waits for.</summary>
+    APIRequest Ask() => asked = APIRequest.Create().ToldByScreen();
 
     /// <summary>Also a challenge that is left while it loads is over, and nobody waits for its answer.</summary>
     protected override void OnDestroyed()

@@ -38,6 +38,7 @@ public sealed partial class APIRequest
     public string id;
     /// <summary>Nobody waits for it, so a failure is not told.</summary>
     public bool isQuiet;
+    bool isToldByScreen;
     public bool isLocalPath;
     public int useTestUrlIndex;
     public readonly HttpReqFailHandle failLoopReq = new();
@@ -73,7 +74,8 @@ public sealed partial class APIRequest
     public string url => request?.Url ?? "";
     /// <summary>Another screen is in front than the one that made the call. What became of it is of no interest there.</summary>
     public bool WasLeft => screen != Scenes.OfNewObjects;
-    internal bool IsFailureTold => !isQuiet && !WasLeft;
+    bool IsAwaited => !isQuiet && !WasLeft;
+    internal bool IsFailureTold => IsAwaited && !isToldByScreen;
     public bool isUseHttpDNS { get => bUseHttpDNS && _isUseHttpDNS; set => _isUseHttpDNS = value; }
 
     public APIRequest SetTimeOut(double requestTimeOut, double connectTimeout)
@@ -110,6 +112,13 @@ public sealed partial class APIRequest
     public APIRequest Quiet()
     {
         isQuiet = true;
+        return this;
+    }
+
+    /// <summary>The screen has its own words for a failure. Without any network the user is told here all the same, and can help.</summary>
+    public APIRequest ToldByScreen()
+    {
+        isToldByScreen = true;
         return this;
     }
 
@@ -210,7 +219,7 @@ public sealed partial class APIRequest
     {
         if (Platform.Network != NetworkKind.None || isLocalPath || IsLoopback(address)) return true;
         // Right after the installation the system is still asking the user for the network.
-        if (IsFailureTold && !IsFreshStart(QuietStart))
+        if (IsAwaited && !IsFreshStart(QuietStart))
         {
             CLog.E(_tag, $"没联网 无法发送消息.....{GetHashCode()}......{Secrets.Hide(address)}");
             SystemTipsUI.TipsView_setFilterRepeat();
