@@ -50,7 +50,7 @@ public abstract partial class GameHost
     protected ResultPanel PanelOf(GameResultInfo info)
     {
         isOver = true;
-        return ResultPanel.Of(info, () => { if (this != null) GoOn(); }, PlayAgain, coins.Won) with
+        return ResultPanel.Of(info, () => { if (this != null) GoOn(); }, PlayAgain, coins.Won, Row.IsOnlyHeard) with
         {
             Screen = PanelScreen,
             Place = Transform,

@@ -185,7 +185,7 @@ public sealed partial class BITMusicalBasisGame
     {
         if (this == null) return;
         LittleGameBase.SetRoundOver(gameType, true);
-        ResultPanel panel = ResultPanel.Of(info, Leading(() => Forward(info)), Leading(replay), coins.Won) with
+        ResultPanel panel = ResultPanel.Of(info, Leading(() => Forward(info)), Leading(replay), coins.Won, Row.IsOnlyHeard) with
         {
             Screen = "BITPlayer",
             IsKeyboardGame = Row.Dialog == GameDialog.PianoClassDialogPanel,

@@ -48,11 +48,12 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
     /// <summary>Hears that the panel is there: then the game shows its coloured notes below it.</summary>
     public Action Shown { get; init; }
 
-    public static ResultPanel Of(GameResultInfo info, Action goOn, Action again, CoinsWon coins) =>
+    /// <param name="isOnlyHeard">Nothing but the microphone judges the game, which gives one star also for silence.</param>
+    public static ResultPanel Of(GameResultInfo info, Action goOn, Action again, CoinsWon coins, bool isOnlyHeard = false) =>
         new(info.getStar, goOn, again, info.Next, coins)
         {
             IsPassed = info.status == 0,
-            Tip = info.status != 0 ? VoiceMeter.Help : null,
+            Tip = info.status != 0 || isOnlyHeard && info.getStar <= 1 ? VoiceMeter.Help : null,
             NextQuestion = info.nextQusetion ?? again,
             Extra = info.isShowButton > 0 && info.shareBtnCallBack != null
                 ? (info.nextBtnContentStr, _ => info.shareBtnCallBack())

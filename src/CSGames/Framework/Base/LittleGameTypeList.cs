@@ -44,6 +44,8 @@ public sealed class LGameInfo
     public bool HasOwnScore { get; init; }
     /// <summary>The score only gives the time, in which rests are tapped too; a picture shows the music.</summary>
     public bool CountsRests { get; init; }
+    /// <summary>It is sung or played on a real instrument: without a microphone there is nothing to win.</summary>
+    public bool IsOnlyHeard { get; init; }
     /// <summary>It shows its own end, and is left after it.</summary>
     public bool ShowsOwnEnd { get; init; }
     /// <summary>These hosts show their result panel all the same.</summary>
@@ -94,6 +96,7 @@ public static class LittleGameTypeList
         new(13, "拖拽小节线", "GAnswer_DragBarLineGame", "Prefabs/Prefabs/GAnswer_DragBarLineGame") { HasOwnScore = true },
         new(14, "视唱游戏", "GRhythm_MNModeSingLayer", "Prefabs/MNModeSingLayer")
         {
+            IsOnlyHeard = true,
             HasOwnScore = true,
             ShowsOwnEnd = true,
             TakesServiceMaterial = true,
@@ -328,7 +331,11 @@ public static class LittleGameTypeList
         new(90, "钢琴旋律创作", "GSimple_PianoGameMusicCreation", "Prefabs/Prefabs/PianoGameMusicCreation"),
         new(91, "新按钟游戏", "GWait_RhythmPressClockNew2", "Prefabs/GWait_RhythmPressClockNew2") { HasOwnScore = true },
         new(92, "新节拍游戏", "GRhythm_RhythmBirdGame", "Prefabs/RhythmBirdGame/NewRhythmBirdGameLayer") { HasOwnScore = true },
-        new(93, "来视唱啦", "GRhythm_SingFruitGame", "Prefabs/SingFruitGamePrefabs/SingFruitGameLayer") { CoversHost = true },
+        new(93, "来视唱啦", "GRhythm_SingFruitGame", "Prefabs/SingFruitGamePrefabs/SingFruitGameLayer")
+        {
+            IsOnlyHeard = true,
+            CoversHost = true,
+        },
         new(94, "榨水果汁玩节奏", "GRhythm_RhythmFruitGame", "Prefabs/RhythmFruitGame/GRhythm_RhythmFruitGamePrefab"),
         new(95, "快乐接水果", "GRhythm_RhythmFruitGame", "Prefabs/RhythmFruitGame/GRhythm_RhythmFruitGamePrefab"),
         new(96, "来吹奏啦", "GWait_RhythmPressClockNew2", "Prefabs/GWait_RhythmPressClockNew2") { HasOwnScore = true },
@@ -393,7 +400,7 @@ public static class LittleGameTypeList
             "Prefabs/RhythmInstrumentIdentifyGame/GRhythm_NewRhythmInstrumentIdentifyGame"),
         new(137, "新摆放小鸟", "GWait_PutBirdGame", "Prefabs/PutBirdGame/PutBirdGameLayer") { HasOwnScore = true },
         new(138, "钢琴按钟陪练", "GWRMix_KeyboardPianoAndClockPractice", "Prefabs/KeyBoardPianoAndClockPractice"),
-        new(139, "吉他舞台秀", "GRhythm_GuitarMusicGame", "Prefabs/GRhythm_GuitarMusicGame"),
+        new(139, "吉他舞台秀", "GRhythm_GuitarMusicGame", "Prefabs/GRhythm_GuitarMusicGame") { IsOnlyHeard = true },
         new(140, "吉他捕鱼", "GWait_FishingGameGuitar", "Prefabs/GWait_FishingGameGuitarPrefab"),
     ];
 

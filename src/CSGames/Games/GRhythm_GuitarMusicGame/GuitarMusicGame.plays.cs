@@ -1,5 +1,6 @@
 using CSNotation;
 using StageEngine;
+using Xunit;
 
 namespace Games;
 
@@ -14,7 +15,7 @@ sealed class GuitarMusicGame : IGamePlays
         new(139, "strums a semitone too high", child => PlayFish(child, string.Join(' ', Enumerable.Repeat("12134x", 30))),
             "getStar=1", "吉他舞台秀"),
         new(139, "strums along the tablature", PlayStave, "getStar=3", "看谱舞台秀"),
-        new(139, "stays silent on the stage", AwaitResult, "getStar=1", "看谱舞台秀"),
+        new(139, "stays silent on the stage", StaySilent, "getStar=1", "看谱舞台秀"),
         new(139, "records the show and keeps it unsent", Record, "getStar=3", "录下吉他秀", Leaves: true),
     ];
 
@@ -32,6 +33,12 @@ sealed class GuitarMusicGame : IGamePlays
     }
 
     public static void AwaitResult(Child child) => child.WaitUntil(() => child.Sees("View/Continue"), "result", 40);
+
+    static void StaySilent(Child child)
+    {
+        AwaitResult(child);
+        Assert.Contains("麦克风", child.Read("LessonCompleteNewPanel2/View/Content"));
+    }
 
     static void PlayFish(Child child, string piece)
     {
