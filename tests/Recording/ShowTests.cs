@@ -307,6 +307,48 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_body_rhythm_film_that_is_finished_under_another_screen_is_there_when_the_child_is_back()
+    {
+        Open(108, "体态律动");
+        Press("RecordBegin");
+        Child.Wait(5);
+        CSGames.BodyRhythmPanel.instance.RecordEnd();
+        Child.Cover(CSGames.BodyRhythmPanel.instance);
+        Press("Result/Buttons/Complete");
+        WaitFor(ResultPanel);
+        Leave();
+    }
+
+    /// <summary>A lesson keeps the games that a child has left, for when it comes back.</summary>
+    [Fact]
+    public void The_late_answer_to_homework_that_was_left_on_its_way_ends_no_new_take()
+    {
+        Open(108, "体态律动作业");
+        Record("RecordBegin", "LeftButtons/Complete", "Result/Buttons/Complete");
+        CSGames.BodyRhythmPanel left = CSGames.BodyRhythmPanel.instance;
+        (SceneObject place, string material, CSGames.LittleGameMode mode) = (left.Transform.Parent.Object, left.jsonDataStr, left.littleGameMode);
+        Room.Service.Faults.Next("job_submit", Fault.Hold, -1);
+        SceneObject handIn = Child.Find("Result/Buttons/Complete");
+        // No frame has passed yet in which the film could go up.
+        ClickListener.Get(handIn).onClick(handIn);
+        CSGames.LittleGameBase.Remove(108, isDestroy: false);
+        Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in");
+
+        CSGames.LittleGameBase.SetData(108, material, place, mode);
+        CSGames.LittleGameBase.BranchPlay(108);
+        Child.Find("RecordBegin");
+        Room.Service.Faults.Clear();
+        Press("RecordBegin");
+        Child.WaitUntil(() => Room.Journal.For(ResultCall).Length > 0, "result of the homework");
+        Child.Wait(5);
+        Assert.False(Child.Sees(ResultPanel));
+        Press("LeftButtons/Complete");
+        Child.Find("Result/Buttons/Complete");
+        Assert.Single(Room.Journal.For(ResultCall));
+        Leave();
+    }
+
+    [Fact]
     public void A_video_that_does_not_open_is_tried_again_three_times_and_so_is_the_next()
     {
         Open(108, "体态律动");

@@ -42,6 +42,8 @@ public abstract partial class LittleGameBase
             StatisticsJobSubmit(UploadChain.Answered);
             answered?.Invoke(isAccepted);
         });
+        // The child has left while the film went up.
+        if (this != null && WasLeft) Remove(baseData.game_Type, isDestroy: true);
     }
 
     /// <summary>While a result is reported for a child who has left.</summary>

@@ -111,15 +111,8 @@ public sealed partial class BodyRhythmPanel
         Take film = take;
         film.Submit((key, answered) => OnSubmitJobCallBack(key, false, answered), isAccepted =>
         {
-            if (!isAccepted)
-            {
-                if (this != null) OpenWayOut();
-                return;
-            }
-            // Its file has gone with the acceptance.
-            if (this != null) PauseVideo();
-            isFinishing = true;
-            CountHomework(film, Finish, ResultDelay);
+            if (isAccepted) CountHomework(film, Finish, ResultDelay);
+            else if (this != null) OpenWayOut();
         });
     }
 

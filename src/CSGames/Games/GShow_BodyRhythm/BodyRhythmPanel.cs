@@ -209,7 +209,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         AddJobUploadVideo(ended.Path);
         camera.End(isThere =>
         {
-            if (this != null && Object.ActiveInScene && take == ended) onAndroidRecordFinish(isThere ? "1" : "0");
+            if (IsPresent && take == ended) onAndroidRecordFinish(isThere ? "1" : "0");
         });
         player.Stop();
         ShowResultView();
