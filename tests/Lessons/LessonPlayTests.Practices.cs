@@ -644,6 +644,35 @@ public sealed partial class LessonPlayTests
         return practice;
     }
 
+    [Fact]
+    public void Only_the_game_that_has_heard_nothing_tells_the_child_to_look_at_the_microphone()
+    {
+        static JsonObject ResourceOf(int type, string card) => new()
+        {
+            ["id"] = type,
+            ["type"] = 26,
+            ["sub_type"] = type,
+            ["data"] = new JsonObject
+            {
+                ["url"] = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type, card).File))["data"]["materials"][0].DeepClone(),
+            },
+        };
+
+        OpenWith("49", [[1000, 12, 139, 1], [1000, 12, 44, 1]], change: events =>
+        {
+            JsonObject strummed = ResourceOf(139, "看谱舞台秀"), puzzle = ResourceOf(44, null);
+            puzzle["data"]["url"]["game_group"]["game_data"][0]["material_data"][0]["countdown"] = 3;
+            events["resources"] = new JsonArray(strummed, puzzle);
+        });
+        foreach (string words in (string[])["我听不到声音……看看麦克风接好了吗？", ""])
+        {
+            Child.WaitUntil(() => Child.Sees(Panel + "Continue"), "result", 60);
+            Assert.Equal(words, Child.Read(Panel + "Content"));
+            GoOn();
+        }
+        Leave();
+    }
+
     [Theory]
     [InlineData(ResourceType.ResourceType_Tuner, 0, "leftNode/nextNode/Button", "(5)")]
     [InlineData(ResourceType.ResourceType_Tuner, 1, "BranchTimelineLayer/nextNode/Button", "往下学 (5)")]

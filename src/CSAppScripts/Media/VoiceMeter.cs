@@ -30,6 +30,13 @@ public sealed class VoiceMeter : Component
     /// </summary>
     public static string Help => hasHeardNothing || AudioProcess.isDeaf() ? "我听不到声音……看看麦克风接好了吗？" : null;
 
+    /// <summary>What was not heard before counts in no later game or practice.</summary>
+    public static void BeginRun()
+    {
+        hasHeardNothing = false;
+        AudioProcess.beginRun();
+    }
+
     [TemplateField] SceneObject missing;
     public bool hearsPitch;
 

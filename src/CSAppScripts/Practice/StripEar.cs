@@ -55,7 +55,7 @@ public sealed class StripEar
     {
         beatIndexMap.Clear();
         (isFirst, detectedLastEnd) = (true, false);
-        AudioProcess.beginRun();
+        VoiceMeter.BeginRun();
     }
 
     // Expected events

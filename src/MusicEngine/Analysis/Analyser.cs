@@ -54,7 +54,6 @@ public sealed class Analyser : IDisposable
     volatile bool isOver;
     /// <summary>In this run: sounds were asked for, and there was one.</summary>
     volatile bool isAsked, hasHeard;
-    bool isNewRun = true;
 
     enum Kind { Level, Pitch, Judgement, Chord }
     readonly record struct Result(Kind Kind, float First, float Second, Judgement Judgement, ChordReading Chord);
@@ -130,14 +129,14 @@ public sealed class Analyser : IDisposable
     /// <summary>Below it the microphone is missing or switched off: the quietest room is louder.</summary>
     public const float Silence = 1e-4f;
 
-    /// <summary>The latest run that asked for sounds has had none at all, not even a room's.</summary>
+    /// <summary>The run has asked for sounds and has had none at all, not even a room's.</summary>
     public bool IsDeaf => isAsked && !hasHeard;
 
     public void Expect(ExpectedEvent expected)
     {
         lock (listening)
         {
-            if (isNewRun) (isNewRun, isAsked, hasHeard) = (false, true, false);
+            if (!isAsked) (isAsked, hasHeard) = (true, false);
             judge.Expect(expected);
         }
     }
@@ -145,7 +144,7 @@ public sealed class Analyser : IDisposable
     /// <summary>No answer about the run before counts in the next.</summary>
     public void BeginRun()
     {
-        isNewRun = true;
+        isAsked = false;
         ForgetEvents();
     }
 

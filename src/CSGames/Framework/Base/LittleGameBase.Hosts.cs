@@ -84,6 +84,7 @@ public abstract partial class LittleGameBase
     {
         Platform.Note("SetData:" + material);
         HideAll(false);
+        VoiceMeter.BeginRun();
         SetIsHidePauseButton(false);
         CreateGame(gameType, parent);
         LittleGameBase game = GetCurrGame(gameType);
