@@ -24,6 +24,12 @@ public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
     [Fact]
     public void Filmed_homework_waits_over_a_visit_and_is_handed_in_once()
     {
+        Room.Enter();
+        Room.Service.Faults.Next("lessons/", Fault.Status(500), -1);
+        LessonCatalog.Open("1");
+        Child.WaitUntil(() => !Classroom.MenuIsInFront, "lesson that does not come");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Room.Service.Faults.Clear();
         Open(91, Card);
         Press("RecordTipPanel/View/Right");
         Child.WaitForMusic();

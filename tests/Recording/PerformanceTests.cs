@@ -405,18 +405,21 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
-    [Fact]
-    public void A_challenge_goes_on_when_the_film_of_its_game_was_sent()
+    [Theory, InlineData(1), InlineData(2)]
+    public void A_challenge_goes_on_when_the_film_of_its_game_was_sent_or_has_failed_twice(int failures)
     {
         OpenChallenge(64, "录下小乐队");
-        Room.Service.Faults.Next("play_score_upload_token", Fault.Body("""{"error":1}"""));
+        Room.Service.Faults.Next("play_score_upload_token", Fault.Body("""{"error":1}"""), failures);
         HandIn(Consented);
         WaitForWords(UploadChain.NoToken);
         Child.Wait(4);
         Assert.True(Child.Sees(Main) && !Child.Sees("ChallengeResultPanel"));
         Press(Main);
         WaitFor("ChallengeResultPanel");
+        Child.Wait(1);
+        Room.TakePicture($"challenge after {failures} failures");
         Assert.Single(Room.Journal.For(ResultCall));
+        Assert.True(Child.Sees("ChallengeResultPanel/View/Again"), "The film can be sent from here.");
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);

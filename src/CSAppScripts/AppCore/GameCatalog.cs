@@ -68,6 +68,8 @@ public static class GameCatalog
         Dictionary<string, object> parameters = ParametersOf(sample);
         foreach ((string key, object value) in with ?? new Dictionary<string, object>()) parameters[key] = value;
         IntegralDataHandle._GetSceneSign(null);
+        // A lesson that was left early, or did not open, has left its own.
+        ApplicationData.Instance.SetLessonType(MaterialType.e00_None);
         CSceneManager.Open("LoadResourceScene", parameters);
     }
 

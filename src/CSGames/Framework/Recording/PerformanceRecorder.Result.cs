@@ -8,6 +8,11 @@ public sealed partial class PerformanceRecorder
     /// <summary>The child is done with its film, which is on its way to the service.</summary>
     bool isDone;
     bool HasCounted => isDone && OnSubmitResultCallBack == null;
+    /// <summary>After so many a film that is no homework is let go.</summary>
+    const int MostFailures = 2;
+    int failures;
+    /// <summary>A lesson, a challenge or a question bank goes on behind the film.</summary>
+    bool HoldsUpOthers => isDone && (!game.isHomeWork || ApplicationData.Instance.isChallenge);
     int looksLeft;
 
     string MaterialId => UploadChain.Text(game.baseData.material_id);
@@ -68,7 +73,7 @@ public sealed partial class PerformanceRecorder
 
     void HideResult()
     {
-        isDone = false;
+        (isDone, failures) = (false, 0);
         if (resultObj == null) return;
         _playPreviewVideo.ClearVideo();
         _playPreviewVideo.Object.Active = resultObj.Active = false;
@@ -294,6 +299,9 @@ public sealed partial class PerformanceRecorder
                 break;
             case UploadOutcome.Failed when Options.Ending.FollowsFailure && !game.baseData.isJob:
                 // The game goes on as if the film had been sent.
+                Deliver();
+                break;
+            case UploadOutcome.NoToken or UploadOutcome.Failed when !game.baseData.isJob && HoldsUpOthers && ++failures == MostFailures:
                 Deliver();
                 break;
             case UploadOutcome.NoFile when HasCounted:
