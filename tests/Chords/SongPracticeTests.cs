@@ -57,6 +57,8 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(goOn, child.Read("View/Buttons/Next"));
         child.Wait(0.5f);
         room.TakePicture("song section result");
+        Text tip = child.Find("View/Tip").Get<Text>();
+        Assert.True(tip.PreferredHeight <= tip.Rect.Size.y, "The words run into the buttons.");
         child.Tap("View/" + button);
     }
 
