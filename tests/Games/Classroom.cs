@@ -21,7 +21,7 @@ public sealed class Classroom : IDisposable
     Thread thread;
 
     /// <summary>With LOUDSPEAKER=1 in the environment the microphone hears all that the program plays.</summary>
-    static readonly bool hearsItself = Environment.GetEnvironmentVariable("LOUDSPEAKER") == "1";
+    public static readonly bool HearsItself = Environment.GetEnvironmentVariable("LOUDSPEAKER") == "1";
 
     /// <summary>With SCREEN=1024x768 in the environment the games are played on a tablet.</summary>
     static readonly string[] screen = Environment.GetEnvironmentVariable("SCREEN")?.Split('x');
@@ -75,7 +75,7 @@ public sealed class Classroom : IDisposable
         Preferences.Set(StaveGuide.verticalTipsFlag, 1);
         Preferences.Set(StaveGuide.buttonTipsFlag, 1);
         var device = (ManualAudioDevice)AudioSystem.Device;
-        (device.HearsItself, device.EchoDelay) = (hearsItself, hearsItself ? 0.03 : 0);
+        (device.HearsItself, device.EchoDelay) = (HearsItself, HearsItself ? 0.03 : 0);
     }
 
     void Start()

@@ -34,10 +34,11 @@ sealed class GuitarMusicGame : IGamePlays
 
     public static void AwaitResult(Child child) => child.WaitUntil(() => child.Sees("View/Continue"), "result", 40);
 
+    /// <summary>A microphone that hears the music is not missing.</summary>
     static void StaySilent(Child child)
     {
         AwaitResult(child);
-        Assert.Contains("麦克风", child.Read("LessonCompleteNewPanel2/View/Content"));
+        Assert.Equal(!Classroom.HearsItself, child.Read("LessonCompleteNewPanel2/View/Content").Contains("麦克风"));
     }
 
     static void PlayFish(Child child, string piece)
