@@ -8,11 +8,12 @@ public sealed partial class PerformanceRecorder
     /// <summary>The child is done with its film, which is on its way to the service.</summary>
     bool isDone;
     bool HasCounted => isDone && OnSubmitResultCallBack == null;
-    /// <summary>After so many a film that is no homework is let go.</summary>
     const int MostFailures = 2;
+    /// <summary>How often the film could not be sent.</summary>
     int failures;
-    /// <summary>A lesson, a challenge or a question bank goes on behind the film.</summary>
-    bool HoldsUpOthers => isDone && (!game.isHomeWork || ApplicationData.Instance.isChallenge);
+    /// <summary>A lesson, a challenge or a question bank does not wait for ever for a film that is no homework.</summary>
+    bool GoesOnWithoutFilm => isDone && failures >= MostFailures && !game.baseData.isJob
+        && (!game.isHomeWork || ApplicationData.Instance.isChallenge);
     int looksLeft;
 
     string MaterialId => UploadChain.Text(game.baseData.material_id);
@@ -283,6 +284,7 @@ public sealed partial class PerformanceRecorder
     {
         game.log("............OnVideoUploadCompleteCallback()....");
         PanelManager.HideToast();
+        if (outcome is UploadOutcome.NoToken or UploadOutcome.Failed) failures++;
         if (outcome is UploadOutcome.Uploaded or UploadOutcome.Failed) game.OnVideoUploadCompleteCallback(Take.IsUploaded, Take.Path);
         switch (outcome)
         {
@@ -301,7 +303,7 @@ public sealed partial class PerformanceRecorder
                 // The game goes on as if the film had been sent.
                 Deliver();
                 break;
-            case UploadOutcome.NoToken or UploadOutcome.Failed when !game.baseData.isJob && HoldsUpOthers && ++failures == MostFailures:
+            case UploadOutcome.NoToken or UploadOutcome.Failed when GoesOnWithoutFilm:
                 Deliver();
                 break;
             case UploadOutcome.NoFile when HasCounted:
