@@ -172,6 +172,7 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         WaitFor("btns/Btn_SubmitB");
         string videos = SceneObject.FindComponent<CSGames.MusicChallengeScene>().VideoInfoToJson();
         Press("btns/Btn_SubmitB");
+        Press("ShareWXPanel/View/Left");
         WaitFor("ChallengeResultPanel");
         Child.Wait(1);
         Room.TakePicture("challenge with a take");

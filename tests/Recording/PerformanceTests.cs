@@ -415,6 +415,13 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Child.Wait(4);
         Assert.True(Child.Sees(Main) && !Child.Sees("ChallengeResultPanel"));
         Press(Main);
+        if (failures == 1)
+        {
+            WaitFor("ShareWXPanel");
+            Child.Wait(1);
+            Assert.False(Child.Sees("ChallengeResultPanel"), "The challenge goes on behind the panel.");
+            Press("ShareWXPanel/View/Left");
+        }
         WaitFor("ChallengeResultPanel");
         Child.Wait(1);
         Room.TakePicture($"challenge after {failures} failures");

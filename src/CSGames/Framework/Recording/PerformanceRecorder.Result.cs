@@ -295,6 +295,13 @@ public sealed partial class PerformanceRecorder
                     if (isAccepted) OnAccepted(film);
                 });
                 break;
+            case UploadOutcome.Uploaded when Options.Ending.FollowsSharing && ApplicationData.Instance.isChallenge:
+                // Its next game would run behind the panel.
+                OpenSharePanel(() =>
+                {
+                    if (this != null) Deliver();
+                });
+                break;
             case UploadOutcome.Uploaded:
                 OpenSharePanel();
                 if (Options.Ending.FollowsSharing) Deliver();
