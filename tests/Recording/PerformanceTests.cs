@@ -432,6 +432,28 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
+    [Fact]
+    public void A_guest_s_film_in_a_challenge_waits_for_whoever_signs_in_to_send_it()
+    {
+        Enter();
+        UserHelper.Instance.LogOut();
+        Assert.True(BeginChallenge(64, "录下小乐队"));
+        HandIn(Consented);
+        for (int failures = 1; failures <= 2; failures++)
+        {
+            WaitForWords(UploadChain.NoToken);
+            Child.WaitUntil(() => !Shows(UploadChain.NoToken), "end of the words");
+            if (failures == 2) Room.SignIn();
+            Press(Main);
+        }
+        Press("ShareWXPanel/View/Left");
+        WaitFor("ChallengeResultPanel");
+        Assert.Single(Room.Journal.For(ResultCall));
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
     [Theory]
     [InlineData("declined")]
     [InlineData("no ffmpeg")]

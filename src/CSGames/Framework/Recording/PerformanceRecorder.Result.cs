@@ -11,9 +11,12 @@ public sealed partial class PerformanceRecorder
     const int MostFailures = 2;
     /// <summary>How often the film could not be sent.</summary>
     int failures;
-    /// <summary>A lesson, a challenge or a question bank does not wait for ever for a film that is no homework.</summary>
+    /// <summary>
+    /// A lesson, a challenge or a question bank does not wait for ever for a film that is no homework. Only a lesson goes on for a guest;
+    /// elsewhere its result would be lost to whoever signs in to send the film.
+    /// </summary>
     bool GoesOnWithoutFilm => isDone && failures >= MostFailures && !game.baseData.isJob
-        && (!game.isHomeWork || ApplicationData.Instance.isChallenge);
+        && (game.isInCourse || UserHelper.Instance.isLogin && (!game.isHomeWork || ApplicationData.Instance.isChallenge));
     int looksLeft;
 
     string MaterialId => UploadChain.Text(game.baseData.material_id);
