@@ -149,6 +149,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter();
         room.Journal.Clear();
+        // Who has played a piece before needs no network for it.
+        foreach (string kept in Directory.GetFiles(Platform.DataFolder, "*.bgt", SearchOption.AllDirectories)) File.Delete(kept);
         room.Service.Faults.Next(".bgt", Fault.Body("<html>Welcome</html>"), -1);
         string score = room.Service.Address + "/samples/a.bgt";
         CSceneManager.Open("LoadResourceScene",
