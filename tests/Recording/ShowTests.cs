@@ -306,17 +306,20 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         finally { LuaManager.Instance.GetLuaEnv().DoString("Global.isSpecialLessonOrUser = false"); }
     }
 
-    [Fact]
-    public void A_body_rhythm_film_that_is_finished_under_another_screen_is_there_when_the_child_is_back()
+    [Theory]
+    [InlineData(108, "体态律动", "LeftButtons/Complete", "Result/Buttons/Complete")]
+    [InlineData(105, "跟着示范交作业", "RecordComplete", "Btn_Complete")]
+    public void A_film_that_is_finished_under_another_screen_is_there_when_the_child_is_back(int type, string card, string stop, string done)
     {
-        Open(108, "体态律动");
+        Open(type, card);
         Press("RecordBegin");
         Child.Wait(5);
-        CSGames.BodyRhythmPanel.instance.RecordEnd();
-        Child.Cover(CSGames.BodyRhythmPanel.instance);
-        Press("Result/Buttons/Complete");
-        WaitFor(ResultPanel);
-        Leave();
+        SceneObject button = Child.Find(stop);
+        ClickListener.Get(button).onClick(button);
+        Child.Cover(CSGames.LittleGameBase.GetCurrGame(type));
+        WaitFor(done);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
     /// <summary>A lesson keeps the games that a child has left, for when it comes back.</summary>

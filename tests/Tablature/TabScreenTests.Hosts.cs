@@ -121,6 +121,23 @@ public sealed partial class TabScreenTests
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void Coins_that_come_under_another_screen_are_shown_when_the_child_is_back()
+    {
+        OpenForClass("");
+        var practice = SceneObject.FindComponent<StavePractice>();
+        CSceneManager.Open("MetronomeScene");
+        Child.WaitUntil(() => !practice.Object.ActiveInScene, "metronome");
+        practice.postGameScoreCallback(null, true, """{"error":0}""");
+        Child.Wait(1);
+        CSceneManager.BackScene();
+        Child.Find("LessonCompleteNewPanel2");
+        Child.Wait(3);
+        Child.Tap("LessonCompleteNewPanel2/View/Continue");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
     /// <summary>Only the answer to the result names the film's place, and that may come in the next run.</summary>
     [Theory, InlineData(true), InlineData(false)]
     public void A_challenge_is_filmed_and_its_film_is_saved_and_handed_in(bool isAnswered)

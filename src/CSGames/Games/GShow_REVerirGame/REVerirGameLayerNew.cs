@@ -113,7 +113,7 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
         Take ended = take;
         camera.End(isThere =>
         {
-            if (this == null || !Object.ActiveInScene || take != ended) return;
+            if (!IsPresent || take != ended) return;
             if (isThere) ShowMyVideo();
             else OfferAnotherTake(UploadChain.FilmFailed);
         });

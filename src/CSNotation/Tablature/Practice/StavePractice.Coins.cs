@@ -39,7 +39,12 @@ public sealed partial class StavePractice
     /// <summary>A recording is looked at first; its preview leads to the panel.</summary>
     void ShowCoinsUnlessRecorded()
     {
-        if (this == null || !Object.ActiveInScene || isHaveRecord) return;
+        if (!IsPresent || isHaveRecord) return;
+        if (!Object.ActiveInScene)
+        {
+            After(0, ShowCoinsUnlessRecorded);
+            return;
+        }
         // The coin panel lets the child go on, so an unmet rule needs the other one.
         if (!Held.MayGoOn) showResultPanle();
         else showNewResultPanle();
