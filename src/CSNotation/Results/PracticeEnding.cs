@@ -90,14 +90,11 @@ public sealed class PracticeEnding
     public void ShowPanel()
     {
         Tipsmanager.HideTips();
-        if (host == null) return;
-        if (!host.Object.ActiveInScene)
+        host.WhenInFront(() =>
         {
-            host.After(0, ShowPanel);
-            return;
-        }
-        ILessonScreen.TakeBackQuestion();
-        PanelManager.ShowPanel(Panel, SceneObject.Find("resultParent") is { } parent ? parent.Transform : null);
+            ILessonScreen.TakeBackQuestion();
+            PanelManager.ShowPanel(Panel, SceneObject.Find("resultParent") is { } parent ? parent.Transform : null);
+        });
     }
 
     /// <summary>When there is nothing to post.</summary>

@@ -119,6 +119,13 @@ public abstract class Component : EngineObject
     /// null when it is so already.
     /// </summary>
     public Routine After(float seconds, Action then) => Routines.Call(this, seconds, then, isRepeated: false);
+    /// <summary>At once, or as soon as no other screen covers it. Dropped when it is hidden or its screen closed.</summary>
+    public void WhenInFront(Action then)
+    {
+        if (!IsPresent) return;
+        if (Object.ActiveInScene) then();
+        else After(0, then);
+    }
     /// <summary>The same again and again, until it is dropped.</summary>
     public Routine Every(float seconds, Action then) => Routines.Call(this, seconds, then, isRepeated: true);
     /// <summary>Drops the waits for this method, or all of them. Other routines go on.</summary>

@@ -37,18 +37,13 @@ public sealed partial class StavePractice
     }
 
     /// <summary>A recording is looked at first; its preview leads to the panel.</summary>
-    void ShowCoinsUnlessRecorded()
+    void ShowCoinsUnlessRecorded() => WhenInFront(() =>
     {
-        if (!IsPresent || isHaveRecord) return;
-        if (!Object.ActiveInScene)
-        {
-            After(0, ShowCoinsUnlessRecorded);
-            return;
-        }
+        if (isHaveRecord) return;
         // The coin panel lets the child go on, so an unmet rule needs the other one.
         if (!Held.MayGoOn) showResultPanle();
         else showNewResultPanle();
-    }
+    });
 
     public void showNewResultPanle() =>
         new ResultPanel(Result.getStar, GoOnFromPanel, StayPaused, NextStep.None, coins.Won) { Screen = nameof(StavePractice) }.Show();

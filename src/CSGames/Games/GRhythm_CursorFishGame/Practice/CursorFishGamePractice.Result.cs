@@ -114,18 +114,10 @@ public sealed partial class CursorFishGamePractice
         recorder.Finish(() => ShowWhenRead(baseData.game_Type, ShowLessonCompleteNewPanel));
     }
 
-    void ShowLessonCompleteNewPanel()
-    {
-        if (!Object.Active) return;
-        if (!Object.ActiveInScene)
-        {
-            After(0, ShowLessonCompleteNewPanel);
-            return;
-        }
+    void ShowLessonCompleteNewPanel() => WhenInFront(() =>
         new ResultPanel(getStarNum, () => Result.playNextButtonCallback?.Invoke(),
             () => Result.playAgainButtonCallback?.Invoke(), NextStep.None, won)
-        { Tip = Result.microphoneTip }.Show();
-    }
+        { Tip = Result.microphoneTip }.Show());
 
     public void OnGameResultPlayAgainClick()
     {
