@@ -230,7 +230,7 @@ public sealed class Child(DesktopApp app)
         return UiSpace.WorldToScreen(canvas == null ? Camera.Main : ((ISorted)canvas).OnlyCamera, place);
     }
 
-    static Rect BoxOf(SceneObject node)
+    public static Rect BoxOf(SceneObject node)
     {
         Vector2 low = PlaceOf(node, Vector2.zero), high = PlaceOf(node, Vector2.one);
         return new(low.x, low.y, high.x - low.x, high.y - low.y);

@@ -15,7 +15,6 @@ sealed class GameControls
     SceneObject covered;
     /// <summary>Null without a game.</summary>
     bool? isRunning;
-    bool isMoving;
 
     public GameControls(SceneObject root, SceneObject back, Action tapped)
     {
@@ -29,7 +28,7 @@ sealed class GameControls
         foreach (SceneObject button in (SceneObject[])[play, pause])
             ClickListener.Get(button).onClick = _ =>
             {
-                if (!isMoving) tapped();
+                if (!IsMoving) tapped();
             };
         Settle();
     }
@@ -37,6 +36,9 @@ sealed class GameControls
     public SceneObject Root { get; }
     /// <summary>Leads out of games that hide the large buttons.</summary>
     public SceneObject Back { get; }
+    /// <summary>Where the pause button stands. Every game leaves this place free, unless it hides the large buttons.</summary>
+    public Vector2 Corner => pause.getPosition();
+    public bool IsMoving { get; private set; }
 
     /// <summary>An edition's own play sign, as large as the play button of the bar and at its place.</summary>
     public void UseSign(Sprite sign, SceneObject barButton)
@@ -59,7 +61,7 @@ sealed class GameControls
 
     void Settle()
     {
-        isMoving = false;
+        IsMoving = false;
         pause.Active = isRunning == true;
         play.Active = isRunning == false;
         play.setPosition(playPlace);
@@ -70,7 +72,7 @@ sealed class GameControls
     void Move(bool toPause)
     {
         Vector2 pausePlace = MiddleOf(pause);
-        isMoving = play.Active = true;
+        IsMoving = play.Active = true;
         pause.Active = false;
         play.setPosition(toPause ? playPlace : pausePlace);
         Fade(background, toPause);

@@ -13,6 +13,8 @@ public abstract partial class LessonPlayer
     const float SideEdge = 100, BarEdge = 240;
 
     private protected GameControls gameCtrl;
+    SceneObject tunerButton;
+    Vector2 tunerPlace;
 
     /// <summary>What the bars, buttons and dots show now: the stage, and whether a game fills it.</summary>
     (LessonStage Stage, bool IsInGame) drawn;
@@ -46,6 +48,8 @@ public abstract partial class LessonPlayer
         CLog.i(_tag, $"setPlayControlStatus______________{stage.IsRunning} {isAnimation}");
         playButtonNode.setSpriteWithoutChangeSize(stage.IsRunning ? bitPauseSprite : bitPlaySprite);
         gameCtrl.Show(drawn.IsInGame ? stage.IsRunning : null);
+        // At its own place a game shows the points.
+        tunerButton.setPosition(drawn.IsInGame && gameCtrl.Root.Active ? gameCtrl.Corner : tunerPlace);
         changeControlNodeStatus(controlContentNode.Active || !stage.IsRunning);
         _showAllBranchDot(!stage.IsRunning, isAnimation);
     }
@@ -90,6 +94,8 @@ public abstract partial class LessonPlayer
 
     public void OnTunerButtonClick()
     {
+        // A second tap on the pause button, which has just left this place.
+        if (gameCtrl.IsMoving) return;
         doPause();
         if (Instrument == InstrumentType.kalimba) CSceneManager.Open("KalimbaTunerScene", []);
         else OpenTuner();

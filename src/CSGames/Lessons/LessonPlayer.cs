@@ -111,6 +111,8 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
         sliderEventNodeContent = Node("controlContentNode/bottomNode/VideoSeekSlider/EventNodeContent");
         expandButtonObj = Node("controlContentNode/topNode/expandButton");
         videoBuutonObj = Node("controlContentNode/topNode/videoButton");
+        tunerButton = Node("controlContentNode/topNode/tunerButton");
+        tunerPlace = tunerButton.getPosition();
         helpButtonObj = Node("helpButton");
         reStartButtonObj = Node(RestartButtonPath);
         reStartTipText = Part<Text>(RestartButtonPath + "/Text");
