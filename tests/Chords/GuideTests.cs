@@ -217,10 +217,12 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
         WaitForWords(APIRequest.TryLater);
         Child.Tap("returnBtn");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
-        room.TapTool("弹唱排行");
-        Child.Find("UserName");
-        Child.Tap("CollectBtn");
+        CSceneManager.Open("SongStartScene");
+        WaitForWords("正在找这首歌");
+        // At once: the song comes with the next frame.
+        SceneObject.FindComponent<RankingScript>().CollectAction();
         WaitForWords("收藏成功");
+        Child.Wait(0.5f);
         Assert.Equal(2, room.Journal.For("favor/click").DistinctBy(call => call.Headers["Idempotency-Key"]).Count());
         Child.Tap("returnBtn");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");

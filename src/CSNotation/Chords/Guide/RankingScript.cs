@@ -28,6 +28,8 @@ public sealed partial class RankingScript : Component
     readonly List<SceneObject> pageList = [];
     int pageCount;
     bool isLikeSent;
+    /// <summary>The heart was tapped before the song was known.</summary>
+    bool isLikeWaiting;
     /// <summary>Of a tap on the heart that got no answer: the service may have counted it, and the next tap means the same.</summary>
     string likeId;
 
@@ -150,8 +152,21 @@ public sealed partial class RankingScript : Component
             PanelManager.ShowPanel("LoginPanel");
             return;
         }
-        // Before the song is known there is nothing to like, and a second call would take the first one back.
-        if (scoreid == null || isLikeSent) return;
+        if (scoreid == null) isLikeWaiting = true;
+        else Like();
+    }
+
+    /// <summary>Once the song is here.</summary>
+    public void LikeIfAsked()
+    {
+        if (isLikeWaiting && Guide?.collection != 1) Like();
+        isLikeWaiting = false;
+    }
+
+    void Like()
+    {
+        // A second call would take the first one back.
+        if (isLikeSent) return;
         CollectBtnClick(scoreid, Guide?.title, 0);
         onCollectClick?.Invoke(Object);
     }

@@ -58,6 +58,7 @@ public sealed class SongStartScene : Component
         panel.Init();
         panel.SetSongName(guide.title ?? "", data.Text("singer"));
         panel.GetRankingList(scoreId, true);
+        panel.LikeIfAsked();
         for (int i = 0; i < guide.chordInforArr.Length; i++) panel.AddMupaItem(i);
         panel.SetPageCell();
     }
