@@ -253,6 +253,7 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => Earned() != null, "result", 60);
         Assert.Equal("3", Earned()["getStar"]);
         if (score != null) Assert.Equal(score, Earned()["score"]);
+        if (type == 14) Child.WaitUntil(() => Room.Journal.For("upload/record").Length > 0, "recording of the voice");
         Child.Wait(4);
         Leave();
     }

@@ -55,7 +55,10 @@ public sealed class VoiceTake
     }
 
     /// <summary>The last run is over for good: if the next one is not recorded, there is none.</summary>
-    public void Forget() => (Mp3Path, isEncoding, onReady) = ("", false, null);
+    public void Forget() => TakeUp("");
+
+    /// <summary>In place of the last run's: the recording of an earlier visit.</summary>
+    public void TakeUp(string mp3Path) => (Mp3Path, isEncoding, onReady) = (mp3Path, false, null);
 
     /// <summary>Calls back once the MP3 is complete; never when there is none.</summary>
     public void WhenReady(Action then)

@@ -3,10 +3,11 @@ namespace CSAppScripts;
 /// <summary>
 /// What was played in a film that waits for its hand-in, kept beside it: another day it is handed in from a screen that has played nothing.
 /// </summary>
+/// <param name="Voice">The path of what the microphone heard alone, if that is sent as well.</param>
 /// <param name="HasCounted">The service has the result already, and only the film is still missing.</param>
 public sealed record FilmedRound(
     int Status = 0, int Score = 0, int Stars = -1, int Level = 0, int PassCut = 0, int AllCut = 0, int Coins = 0,
-    string Data = "", string LiveData = "", float Pitch = 0, float Rhythm = 0, bool HasCounted = false)
+    string Data = "", string LiveData = "", float Pitch = 0, float Rhythm = 0, string Voice = "", bool HasCounted = false)
 {
     static readonly FilmNotes<FilmedRound> notes = new("filmed_rounds");
 
@@ -18,7 +19,7 @@ public sealed record FilmedRound(
 
     public static FilmedRound Of(GameResultInfo result) => new(
         result.status, result.score, result.getStar, result.level, result.passCut, result.allCut, result.integral,
-        result.jsonData, result.liveResultData, result.pitchRightPercent, result.rhythmRightPercent);
+        result.jsonData, result.liveResultData, result.pitchRightPercent, result.rhythmRightPercent, result.recordAudioUrl);
 
     public void WriteTo(GameResultInfo result)
     {

@@ -82,6 +82,7 @@ public sealed partial class MNModeSingLayer
                 jsonData = ResultData(grade).ToJsonString(),
                 pitchRightPercent = grade.Pitch,
                 rhythmRightPercent = grade.Rhythm,
+                recordAudioUrl = voice.Mp3Path,
             };
             recorder.Finish(showResultPanel, earned);
         }
@@ -103,6 +104,7 @@ public sealed partial class MNModeSingLayer
         log("游戏结束，展示结果页");
         FilmedRound offered = TakeOfferedRound();
         SingGrade grade = offered == null ? Grade : new(offered.Pitch, offered.Pitch, offered.Rhythm);
+        if (offered != null) voice.TakeUp(offered.Voice);
         SetIsHidePauseButton(true);
         OnClassBtnPlayOrPause?.Invoke(false);
         resultPanel.isSection = OffersSegments ? 1 : 0;
