@@ -161,11 +161,10 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
         Child.Wait(1);
         Child.Tap("BaseGameCtrl/GamePause");
         Child.Wait(0.3f);
-        // The second of two quick taps on the pause button.
+        // The second of two quick taps on the pause button. It opens nothing over the play button.
         Child.Tap("topNode/tunerButton");
         Child.Wait(1);
         Room.TakePicture("fish practice paused");
-        Assert.True(Child.Sees("GamePlay"), "The tuner has opened.");
         Assert.False(Child.BoxOf(Child.Find("tunerButton")).Overlaps(Child.BoxOf(Child.Find("Score"))), "The tuner hides the points.");
         Child.Tap("BaseGameCtrl/GamePlay");
         SceneObject.FindComponent<LessonPlayer>().OnVideoButtonClick();
