@@ -5,6 +5,7 @@ using MusicEngine.Recording;
 using SampleService;
 using StageEngine;
 using StgComm;
+using StgUtils;
 using Xunit;
 
 namespace Tests.Recording;
@@ -428,6 +429,30 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Room.TakePicture($"challenge after {failures} failures");
         Assert.Single(Room.Journal.For(ResultCall));
         Assert.True(Child.Sees("ChallengeResultPanel/View/Again"), "The film can be sent from here.");
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
+    public void A_challenge_goes_on_although_its_question_about_sharing_came_under_another_screen_or_was_closed_unanswered()
+    {
+        OpenChallenge(64, "录下小乐队");
+        Consent();
+        WaitFor(Main);
+        SceneObject done = Child.Find(Main);
+        ClickListener.Get(done).onClick(done);
+        CSceneManager.Open("MetronomeScene");
+        Child.WaitUntil(() => Room.Journal.For("storage").Any(upload => upload.Status == 200), "upload");
+        Child.Wait(1);
+        CSceneManager.BackScene();
+        WaitFor("ShareWXPanel");
+        // As when the login gets lost.
+        PanelManager.ClearAllStackLayer();
+        Press(Main);
+        Press("ShareWXPanel/View/Left");
+        WaitFor("ChallengeResultPanel");
+        Assert.Single(Room.Journal.For(ResultCall));
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);

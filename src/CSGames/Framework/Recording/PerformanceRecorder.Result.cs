@@ -240,8 +240,24 @@ public sealed partial class PerformanceRecorder
     public void OnShareBtnClick()
     {
         PauseVdieo();
-        if (Take.IsUploaded) OpenSharePanel();
+        if (Take.IsUploaded) Share();
         else UploadRecord();
+    }
+
+    /// <summary>The film is stored. One that is no homework ends the round.</summary>
+    void Share()
+    {
+        bool endsRound = Options.Ending.FollowsSharing && !game.baseData.isJob;
+        // The next game of a challenge would run behind the panel.
+        bool waitsForChild = endsRound && ApplicationData.Instance.isChallenge;
+        // Opened over another screen, the panel would go with that, unanswered.
+        WhenInFront(() => OpenSharePanel(waitsForChild ? EndShared : null));
+        if (endsRound && !waitsForChild) Deliver();
+
+        void EndShared()
+        {
+            if (this != null) Deliver();
+        }
     }
 
     /// <param name="closed">Whether the child has shared or not.</param>
@@ -298,16 +314,8 @@ public sealed partial class PerformanceRecorder
                     if (isAccepted) OnAccepted(film);
                 });
                 break;
-            case UploadOutcome.Uploaded when Options.Ending.FollowsSharing && ApplicationData.Instance.isChallenge:
-                // Its next game would run behind the panel.
-                OpenSharePanel(() =>
-                {
-                    if (this != null) Deliver();
-                });
-                break;
             case UploadOutcome.Uploaded:
-                OpenSharePanel();
-                if (Options.Ending.FollowsSharing) Deliver();
+                Share();
                 break;
             case UploadOutcome.Failed when Options.Ending.FollowsFailure && !game.baseData.isJob:
                 // The game goes on as if the film had been sent.
