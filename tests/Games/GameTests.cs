@@ -124,6 +124,15 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     public void A_screen_that_covers_the_running_game_changes_nothing(int type) =>
         PlayUnder(() => room.Child.Cover(LittleGame), type, touches: 0);
 
+    /// <summary>The first touch is the one that leads on from the panel.</summary>
+    [Theory, InlineData(2), InlineData(86), InlineData(119)]
+    public void The_next_question_is_heard_although_another_screen_has_covered_the_result_of_the_last(int type) =>
+        PlayUnder(() => room.Child.Touching = () =>
+        {
+            room.Child.Touching = null;
+            room.Child.Cover(LittleGame);
+        }, type, touches: 0);
+
     /// <summary>The result comes while the window is away.</summary>
     [Fact]
     public void The_next_question_is_open_although_the_window_was_left_right_after_the_last_answer() =>

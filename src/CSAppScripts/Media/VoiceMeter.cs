@@ -59,6 +59,8 @@ public sealed class VoiceMeter : Component
 
     float silentFor, sincePitch, echoUntil;
     Image picture;
+    /// <summary>It listens again when the screen that covers it has gone.</summary>
+    bool isInterrupted;
 
     public void Listen()
     {
@@ -87,6 +89,7 @@ public sealed class VoiceMeter : Component
 
     public void Stop()
     {
+        isInterrupted = false;
         if (listening != this) return;
         hasHeardNothing = missing.Active;
         listening = null;
@@ -137,7 +140,20 @@ public sealed class VoiceMeter : Component
         missing.Active = silentFor > Patience;
     }
 
-    protected override void OnDisabled() => Stop();
+    /// <summary>After a round nobody but this begins to listen again, and the next question needs it.</summary>
+    protected override void OnEnabled()
+    {
+        if (isInterrupted) Listen();
+    }
+
+    protected override void OnDisabled()
+    {
+        bool wasListening = listening == this;
+        Stop();
+        isInterrupted = wasListening;
+    }
+
+    protected override void OnLeft() => isInterrupted = false;
     protected override void OnDestroyed()
     {
         hasHeardNothing = false;
