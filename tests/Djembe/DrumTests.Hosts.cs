@@ -89,6 +89,20 @@ public sealed partial class DrumTests
         LeaveScene();
     }
 
+    [Fact]
+    public void A_result_that_is_answered_under_another_screen_has_its_panel_when_the_child_is_back()
+    {
+        OpenScene("DrumGameScene");
+        var view = SceneObject.FindComponent<DrumPractice>();
+        view.BranchPlay();
+        SkipToTheEnd(view);
+        WaitFor(ResultPanel);
+        PanelManager.PopPanel();
+        Child.Cover(view, meanwhile: () => view.SumitResultScore(0, "A", 1));
+        WaitFor(ResultPanel);
+        LeaveScene();
+    }
+
     void SkipToTheEnd(DrumPractice view)
     {
         Child.WaitUntil(() => view is DrumGamePractice ? Lane.isRun : Layer.isRun == 1, "start");

@@ -138,10 +138,11 @@ public sealed class Child(DesktopApp app)
     }
 
     /// <summary>Nobody has paused it.</summary>
-    public void Cover(Component covered, string screen = "MetronomeScene", float seconds = 0.5f)
+    public void Cover(Component covered, string screen = "MetronomeScene", float seconds = 0.5f, Action meanwhile = null)
     {
         StgComm.CSceneManager.Open(screen);
         WaitUntil(() => !covered.Object.ActiveInScene, screen);
+        meanwhile?.Invoke();
         Wait(seconds);
         StgComm.CSceneManager.BackScene();
     }

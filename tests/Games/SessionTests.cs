@@ -51,11 +51,15 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
     }
 
     /// <summary>The games have their own plays; here they only end.</summary>
-    void Finish(int type, int status = 0, EGameResultCallType form = EGameResultCallType.onResultCallback_2021)
+    void Finish(
+        int type, int status = 0, EGameResultCallType form = EGameResultCallType.onResultCallback_2021, bool isCovered = false)
     {
         Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(type), "game " + type);
         Child.Wait(0.5f);
-        LittleGameBase.GetCurrGame(type).GameEnd(new GameResultInfo { status = status, getStar = 2, resultCallType = form });
+        LittleGameBase game = LittleGameBase.GetCurrGame(type);
+        void End() => game.GameEnd(new GameResultInfo { status = status, getStar = 2, resultCallType = form });
+        if (isCovered) Child.Cover(game, meanwhile: End);
+        else End();
     }
 
     [Fact]
@@ -111,16 +115,16 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
     }
 
     /// <summary>The piano waterfall, for one, reports in the form that only homework and lessons listen for.</summary>
-    [Fact]
-    public void Challenges_and_question_banks_take_every_form_of_result()
+    [Theory, InlineData(false), InlineData(true)]
+    public void Challenges_and_question_banks_take_every_form_of_result_also_under_another_screen(bool isCovered)
     {
         Open("音乐大挑战");
-        Finish(78, form: EGameResultCallType.onResultCallbackNormal);
+        Finish(78, form: EGameResultCallType.onResultCallbackNormal, isCovered: isCovered);
         Child.WaitUntil(() => Child.Read("Position") == "2/3", "second game");
         CSceneManager.BackScene();
         ExpectMenu();
         Open("游戏题库");
-        Finish(78, form: EGameResultCallType.onResultCallbackNormal);
+        Finish(78, form: EGameResultCallType.onResultCallbackNormal, isCovered: isCovered);
         Press(Panel + "/View/Continue");
         Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(55), "second question");
         CSceneManager.BackScene();

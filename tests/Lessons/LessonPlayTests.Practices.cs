@@ -237,6 +237,20 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_quiz_that_is_answered_for_under_another_screen_has_its_result_and_the_way_out_when_the_child_is_back()
+    {
+        Open("94");
+        MoveTo(11000);
+        Player.doPlay();
+        SeePractice("Quiz/Panel/Options/Option2");
+        Child.Cover(Player, meanwhile: () => AnswerModule.Instance.onResultCallBack(new() { getStar = 3 }));
+        Child.Tap("LessonCompleteNewPanel2/Leave");
+        Child.Tap("CourseNotCompleteTipPanel/View/Left");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void A_picture_that_cannot_be_had_leaves_its_place_empty()
     {
         OpenWith("93", [[1000, 1, 4], [2000, 2, 4], [1000, 1, 22], [3000, 2, 22], [1000, 1, 4], [9000, 2, 4]], change: document =>
@@ -717,7 +731,7 @@ public sealed partial class LessonPlayTests
             OpenMade(ResourceType.ResourceType_Chord, new ChordGroupData { chordInforArr = [new()] }, told => back = told);
         Child.Wait(0.5f);
         room.Journal.Clear();
-        chords.Visit.ChordResult(new GameResultInfo { status = 2, score = 60, getStar = 2 });
+        Child.Cover(Player, meanwhile: () => chords.Visit.ChordResult(new GameResultInfo { status = 2, score = 60, getStar = 2 }));
         Assert.Equal("+2", Child.Read(Panel + "Coins/Award"));
         GoOn();
         Assert.Equal("False True 2", back);

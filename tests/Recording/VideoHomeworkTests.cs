@@ -84,7 +84,8 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Assert.True(new Film(Assert.Single(Films)).Sound().Max() > 0.05f, "The game's music is missing.");
         Assert.EndsWith("/9512", Assert.Single(Room.Journal.For(ResultCall)).Path);
 
-        Press("submitBtn");
+        SceneObject submit = Child.Find("submitBtn");
+        Child.Cover(CSGames.MoreVideoRecordLayer.Instance, meanwhile: () => ClickListener.Get(submit).onClick(submit));
         Press(ResultPanel + "/View/Continue");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Single(Room.Journal.For("job_submit"));

@@ -126,11 +126,7 @@ public sealed partial class TabScreenTests
     {
         OpenForClass("");
         var practice = SceneObject.FindComponent<StavePractice>();
-        CSceneManager.Open("MetronomeScene");
-        Child.WaitUntil(() => !practice.Object.ActiveInScene, "metronome");
-        practice.postGameScoreCallback(null, true, """{"error":0}""");
-        Child.Wait(1);
-        CSceneManager.BackScene();
+        Child.Cover(practice, meanwhile: () => practice.postGameScoreCallback(null, true, """{"error":0}"""));
         Child.Find("LessonCompleteNewPanel2");
         Child.Wait(3);
         Child.Tap("LessonCompleteNewPanel2/View/Continue");

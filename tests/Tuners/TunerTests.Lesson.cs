@@ -110,9 +110,13 @@ public sealed partial class TunerTests
     public void Coins_that_come_when_the_tuner_was_left_show_no_panel(bool isLeft)
     {
         Open("TunerLayer", "");
-        IntegralDataHandle coins = new();
-        coins.PostToServer(() => { }, "4", false);
-        if (isLeft) coins.Leave();
+        var screen = SceneObject.FindComponent<GuitarTuner>();
+        IntegralDataHandle coins = new() { place = screen.Transform };
+        child.Cover(screen, meanwhile: () =>
+        {
+            coins.PostToServer(() => { }, "4", false);
+            if (isLeft) coins.Leave();
+        });
         child.Wait(1);
         Assert.Equal(!isLeft, child.Sees("LessonCompleteNewPanel2"));
     }

@@ -88,11 +88,10 @@ public sealed class PanelManager : Singleton<PanelManager>
     public static void ShowDialogPanel(
         DialogCallback callback, string title, string content, string rightBtnText, string leftBtnText,
         SceneObject parent = null) =>
-        showPanel?.Invoke(
+        ShowPanel(
             "DialogPanel",
-            parent,
-            new Dictionary<object, object> { [1] = title, [2] = content, [3] = rightBtnText, [4] = leftBtnText, [5] = callback },
-            null);
+            PlaceOf(parent),
+            new Dictionary<object, object> { [1] = title, [2] = content, [3] = rightBtnText, [4] = leftBtnText, [5] = callback });
 
     public static void ShowIntegralPanel(int integral, SceneObject parent, int totalIntegral)
     {

@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
 using CSUtils;
+using StageEngine;
 using StgComm;
 
 namespace CSAppScripts;
@@ -23,6 +24,8 @@ public sealed class IntegralDataHandle
     public bool isPlayTunnerAudioTip = true;
     /// <summary>The panel of the coins was left without going on.</summary>
     public Action onAgain;
+    /// <summary>The practice that shows it.</summary>
+    public Transform place;
     int visits;
 
     /// <summary>The practice was left: what is still asked for shows no panel any more.</summary>
@@ -75,7 +78,7 @@ public sealed class IntegralDataHandle
         int visit = visits;
         coins.Award(FullStars, CoinClaim.InPractice(materialId, LessonData.Instance.getCurrentLessonId()), won =>
         {
-            if (visit == visits) new ResultPanel(FullStars, onEnd, onAgain, NextStep.None, won).Show();
+            if (visit == visits) new ResultPanel(FullStars, onEnd, onAgain, NextStep.None, won) { Place = place }.Show();
         });
     }
 

@@ -345,7 +345,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     }
 
     public void DelayDestroy() => Leave();
-    protected virtual void Leave() => CSceneManager.BackScene();
+    protected virtual void Leave() => WhenInFront(CSceneManager.BackScene);
 
     protected override void OnDestroyed()
     {

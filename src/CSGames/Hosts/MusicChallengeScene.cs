@@ -46,15 +46,15 @@ public sealed partial class MusicChallengeScene : GameHost
         hasPlayed |= HasGame;
     }
 
-    protected override void GoOn() => LittleGameBase.ShowWhenRead(gameType, () =>
+    protected override void GoOn() => LittleGameBase.ShowWhenRead(gameType, () => WhenInFront(() =>
     {
-        if (this == null || OnStartNext == null || OnStartNext()) return;
+        if (OnStartNext == null || OnStartNext()) return;
         SceneObject ended = currGameResultInfo?.currentGameObject;
         if (ended != null) ended.Active = false;
         if (hasPlayed)
             ShowChallengeResultPanel(currGameResultInfo is { lessonId: not 0 } info ? info.lessonId : Number(LessonData.Instance.lessonId));
         else Leave();
-    });
+    }));
 
     protected override void Lend()
     {

@@ -98,7 +98,7 @@ public sealed class TestLibraryScene : GameHost
         CEventManager.Instance.Send(LeftEvent);
     }
 
-    protected override void GoOn() => nextGame();
+    protected override void GoOn() => WhenInFront(nextGame);
 
     public void nextGame()
     {

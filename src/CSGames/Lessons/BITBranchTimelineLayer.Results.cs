@@ -29,11 +29,11 @@ public sealed partial class BITBranchTimelineLayer
             ["game_model"] = "-1",
         });
         BITResource practised = _curBITResource;
-        void ShowPanel()
+        void ShowPanel() => WhenInFront(() =>
         {
             // The learner may have gone on meanwhile.
-            if (this != null && Object.Active && _curBITResource == practised) ShowResultPanel(info);
-        }
+            if (_curBITResource == practised) ShowResultPanel(info);
+        });
         Action<JsonNode> settle = null;
         PracticeResults.Post(materialId ?? "", fields, answer => settle(answer), APIRequest.kHttpMethodGET, 5);
         settle = coins.Settle(info.getStar, CoinClaim.InLesson(materialId) with

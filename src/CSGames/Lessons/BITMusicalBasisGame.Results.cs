@@ -152,11 +152,11 @@ public sealed partial class BITMusicalBasisGame
             LessonId = played.Lesson,
             ToastPlace = Transform.Parent == null ? null : Transform.Parent.Object,
         };
-        settle = coins.Settle(info.getStar, claim, _ => show(() =>
+        settle = coins.Settle(info.getStar, claim, _ => show(() => WhenInFront(() =>
         {
             // The learner may have left the game before the service answered.
-            if (this != null && isShowing() && _curBITResource == shown) then?.Invoke(answered);
-        }));
+            if (_curBITResource == shown) then?.Invoke(answered);
+        })));
     }
 
     void OnUploaded(JsonNode data)

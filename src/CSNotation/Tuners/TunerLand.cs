@@ -147,6 +147,7 @@ public partial class TunerLand : GuidedTuner
     {
         (successCallback, materialId, isOnLive) = (visit.Succeed, visit.MaterialId, visit.IsOnLive);
         integralControl.GetCurrencyInfo(LessonData.Instance.getCurrentLessonId(), materialId);
+        integralControl.place = Transform;
         integralControl.onAgain = () =>
         {
             OpenBranch(visit);

@@ -67,24 +67,32 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         Extra = info.isShowButton > 0 && info.shareBtnAction != null ? (info.nextBtnContentStr, info.shareBtnAction) : Extra,
     };
 
-    public SceneObject Show(string panel = Usual, Transform place = null) => Open(panel, At(place), Table());
+    public SceneObject Show(string panel = Usual, Transform place = null) => Open(panel, At(place), Table);
 
-    static SceneObject Open(string panel, Transform place, Dictionary<object, object> table)
+    /// <summary>What it offers depends on the lesson around it, which is not found while another screen covers it.</summary>
+    /// <returns>Null when the panel waits for that one to go.</returns>
+    static SceneObject Open(string panel, Transform place, Func<Dictionary<object, object>> table)
     {
-        ILessonScreen.TakeBackQuestion();
-        return PanelManager.ShowPanel(panel, place, table);
+        SceneObject opened = null;
+        void OpenNow()
+        {
+            ILessonScreen.TakeBackQuestion();
+            opened = PanelManager.ShowPanel(panel, place, table());
+        }
+        if (place != null && place.IsPresent) place.WhenInFront(OpenNow);
+        else OpenNow();
+        return opened;
     }
 
     /// <summary>A dialog tells the end in words, not in stars.</summary>
-    public SceneObject ShowWords(string panel, Transform place = null)
-    {
-        Dictionary<object, object> table = Table();
-        table[1] = IsPassed ? 1 : 2;
-        return Open(panel, At(place), table);
-    }
+    public SceneObject ShowWords(string panel, Transform place = null) =>
+        Open(panel, At(place), () => new(Table()) { [1] = IsPassed ? 1 : 2 });
 
     /// <summary>The panel that leaves room for a game's own score, and whose buttons belong to the game.</summary>
-    public SceneObject ShowWithScore(GameResultInfo info, Action<int> pressed, Transform place = null)
+    public SceneObject ShowWithScore(GameResultInfo info, Action<int> pressed, Transform place = null) =>
+        Open(WithScore, info.resultPanelParent == null ? At(place) : info.resultPanelParent.Transform, () => TableWithScore(info, pressed));
+
+    Dictionary<object, object> TableWithScore(GameResultInfo info, Action<int> pressed)
     {
         Dictionary<object, object> table = Table();
         table["isShowShare"] = info.isShowShare;
@@ -99,7 +107,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         table["rhythmRightPercent"] = info.rhythmRightPercent;
         table["pitchRightPercent"] = info.pitchRightPercent;
         table["OnShowResultComplete"] = info.OnShowResultComplete;
-        return Open(WithScore, info.resultPanelParent == null ? At(place) : info.resultPanelParent.Transform, table);
+        return table;
     }
 
     /// <summary>A medal that was won is shown before what follows.</summary>

@@ -83,6 +83,6 @@ public sealed class BITQuiz : ResourceView
     {
         if (this == null || shown != info) return;
         ResultPanel panel = ResultPanel.Of(info, () => endCallback?.Invoke(), BeginAgain, coins.Won) with { Screen = "BITPlayer" };
-        panel.Show(place: SceneObject.Find("Canvas")?.Transform);
+        panel.Show(place: showParent.Transform);
     }
 }

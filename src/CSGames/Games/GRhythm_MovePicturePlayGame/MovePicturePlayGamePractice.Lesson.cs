@@ -144,7 +144,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
         Tipsmanager.HideTips();
         (result.hasRecordVideo, result.videoPath) = (camera.IsOpen && camera.Take.Exists, camera.Take.Path);
         (result.playAgainButtonCallback, result.playNextButtonCallback) = (OnGameResultPlayAgainClick, OnGameResultPlayNextClick);
-        PanelManager.ShowPanel("NewUIResultRankPanel", null, new Dictionary<object, object> { ["lessonName"] = lessonName });
+        PanelManager.ShowPanel("NewUIResultRankPanel", Transform, new Dictionary<object, object> { ["lessonName"] = lessonName });
     }
 
     public void OnGameResultPlayAgainClick()

@@ -114,7 +114,7 @@ public sealed class MovePicturePlayGameScene : Component, IInterruptible
         string fault = PracticeEnding.TakeRank(isSuccess, text, "errorcode", "totrank");
         Tipsmanager.HideTips();
         ResultData.Instance.hasRecordVideo = false;
-        PanelManager.ShowPanel("PianoResultRankPanel", null);
+        PanelManager.ShowPanel("PianoResultRankPanel", Transform);
         if (fault != null) Tipsmanager.ShowTips(TipType.TipType_none, Object, fault);
     }
 }

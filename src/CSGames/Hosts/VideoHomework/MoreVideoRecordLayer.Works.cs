@@ -187,10 +187,10 @@ public sealed partial class MoreVideoRecordLayer
     }
 
     /// <summary>This view has no back button, so without a panel the screen closes at once.</summary>
-    void ShowResult()
+    void ShowResult() => WhenInFront(() =>
     {
         GameResultInfo result = gameResultInfo ?? new GameResultInfo { mode = 5 };
         result.isPostToServer = false;
         if (!showResultPanel.onResultCallback(result, OnBackClick)) OnBackClick();
-    }
+    });
 }

@@ -149,12 +149,14 @@ public abstract partial class DrumPractice
     void TakeAnswer(bool isSuccess, string text, bool takesCoupon, StavePracticeApiCallback listener)
     {
         Tipsmanager.HideTips();
-        if (this == null || !IsRunning) return;
-        JsonNode answer = PracticeEnding.TakeAnswer(isSuccess, text, takesCoupon);
-        ShowResult();
-        if (!bInTransfer) return;
-        if (answer != null) listener?.Invoke(answer, true, text);
-        onResultPanelShow?.Invoke();
+        WhenInFront(() =>
+        {
+            JsonNode answer = PracticeEnding.TakeAnswer(isSuccess, text, takesCoupon);
+            ShowResult();
+            if (!bInTransfer) return;
+            if (answer != null) listener?.Invoke(answer, true, text);
+            onResultPanelShow?.Invoke();
+        });
     }
 
     // The panel
