@@ -53,6 +53,22 @@ public class LayoutTests
         for (int i = 0; i < count; i++) world.Box("Child", 0, 160, 30, 40, group);
     }
 
+    sealed class LiesInFront : Component
+    {
+        protected override void OnCreated() => Object.Add<Canvas>();
+    }
+
+    [Fact]
+    public void What_becomes_a_canvas_of_its_own_while_its_screen_comes_back_keeps_its_place()
+    {
+        using var world = new UiWorld();
+        world.Canvas.Object.Suspend();
+        SceneObject box = world.Box("Box", 10, 20, 30, 40);
+        box.Add<LiesInFront>();
+        world.Canvas.Object.Active = true;
+        Assert.Equal((new Vector2(10, 20), new Vector2(30, 40)), (box.Rect.AnchoredPosition, box.Rect.Size));
+    }
+
     public static IEnumerable<object[]> Names => Layouts.Keys.Select(name => new object[] { name });
 
     [Theory, MemberData(nameof(Names))]

@@ -38,6 +38,15 @@ public sealed class Canvas : Component, ISorted
     }
 
     bool IsRoot => ReferenceEquals(RootCanvas, this);
+    /// <summary>When a screen comes up, what a creation step adds is enabled before the canvas around it.</summary>
+    bool IsBelowNewCanvas
+    {
+        get
+        {
+            for (Transform t = Transform.Parent; t is not null; t = t.Parent) if (t.Get<Canvas>() is { IsRunning: true }) return true;
+            return false;
+        }
+    }
     internal bool DrawsAlone => OverrideSorting || IsRoot;
 
     /// <summary>The camera that shows this canvas; without one it lies on the screen, a unit to a pixel.</summary>
@@ -92,7 +101,7 @@ public sealed class Canvas : Component, ISorted
     /// <summary>Takes over the size of the picture and the place in front of the camera.</summary>
     internal void Fit()
     {
-        if (!IsRunning || !IsRoot) return;
+        if (!IsRunning || !IsRoot || IsBelowNewCanvas) return;
         Camera viewer = Viewer;
         Vector2 pixels = viewer != null ? new(viewer.PixelWidth, viewer.PixelHeight) : new(Platform.ScreenWidth, Platform.ScreenHeight);
         if (pixels.x <= 0 || pixels.y <= 0) return;
