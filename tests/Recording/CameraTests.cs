@@ -305,7 +305,9 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
             for (int press = round; press < 2; press++)
             {
                 recorder.OnShareBtnClick();
-                Child.Wait(0.5f);
+                // The question waits for the child, who looks at another screen by the time of the last answer.
+                if (press == 1) Child.Cover(view, seconds: 1);
+                else Child.Wait(0.5f);
             }
             Press("ShareWXPanel/View/Right");
             links.Add(Platform.Clipboard);

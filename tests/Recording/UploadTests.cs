@@ -259,9 +259,9 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
     [Fact]
     public void A_shared_link_opens_the_page_and_the_film_and_the_work_is_listed_for_its_owner_only()
     {
-        NewView();
+        RawImage view = NewView();
         Room.SignIn("13900000001");
-        ShareWorksToWeChat.Instance.OnShareBtnClick(NewFilm(), "piano_dpb_share");
+        ShareWorksToWeChat.Instance.OnShareBtnClick(view, NewFilm(), "piano_dpb_share");
         Press("ShareWXPanel/View/Right");
         var link = new Uri(Platform.Clipboard);
         string film = HttpUtility.ParseQueryString(link.Query)["url"];

@@ -255,7 +255,7 @@ public sealed partial class RecordVideoController
     /// <summary>A link needs the upload, so that comes first.</summary>
     public void OpenSharePanel()
     {
-        if (take.IsUploaded) UploadChain.SharePerformance(take.Ticket, curSongName);
+        if (take.IsUploaded) UploadChain.SharePerformance(playPreviewVideo, take.Ticket, curSongName);
         else UploadRecord("");
     }
 

@@ -188,9 +188,11 @@ public static class UploadChain
     public static string PictureLink(string imageUrl, string workName, string route) =>
         $"{SharePage}?img_url={Escape(imageUrl)}&music_name={Escape(workName)}&uid={UserHelper.Instance.UID}#/{route}";
 
+    /// <param name="screen">That asks.</param>
     /// <param name="coverKey">"cover" or "cover_url": the screens differ in it.</param>
     /// <param name="closed">Whether the child has shared or not.</param>
-    public static void OpenSharePanel(string title, string content, string coverKey, string cover, string link, Action closed = null)
+    public static void OpenSharePanel(
+        Component screen, string title, string content, string coverKey, string cover, string link, Action closed = null)
     {
         Dictionary<object, object> data = new()
         {
@@ -206,14 +208,18 @@ public static class UploadChain
             }),
         };
         if (closed != null) data["cancle"] = closed;
-        PanelManager.ShowPanel("ShareWXPanel", null, data);
+        OpenSharePanel(screen, data);
     }
 
+    /// <summary>The question waits until its screen is in front: opened over another one, it would go with that, unanswered.</summary>
+    public static void OpenSharePanel(Component screen, Dictionary<object, object> data) =>
+        screen.WhenInFront(() => PanelManager.ShowPanel("ShareWXPanel", null, data));
+
     /// <summary>With the screen's own words; without a text, with the ticket's.</summary>
-    public static void ShareWork(UploadTicket ticket, string title, string content, string link) =>
-        OpenSharePanel(title, string.IsNullOrEmpty(content) ? ticket?.ShareContent : content, "cover_url", ticket?.Cover, link);
+    public static void ShareWork(Component screen, UploadTicket ticket, string title, string content, string link) =>
+        OpenSharePanel(screen, title, string.IsNullOrEmpty(content) ? ticket?.ShareContent : content, "cover_url", ticket?.Cover, link);
 
     /// <summary>With the ticket's own words and the link of a performance.</summary>
-    public static void SharePerformance(UploadTicket ticket, string songName = "", Action closed = null) =>
-        OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, PerformanceLink(ticket, songName), closed);
+    public static void SharePerformance(Component screen, UploadTicket ticket, string songName = "", Action closed = null) =>
+        OpenSharePanel(screen, ticket.Title, ticket.ShareContent, "cover", ticket.Cover, PerformanceLink(ticket, songName), closed);
 }

@@ -45,7 +45,7 @@ public abstract class PlayAlongEnd : Component
     public void Share() => pianoGameMusicPlay.WithRecording(path =>
     {
         ShareWorksToWeChat.Instance.setURLData("钢琴大谱表录音", "");
-        ShareWorksToWeChat.Instance.OnShareBtnClick(path, "piano_dpb_share");
+        ShareWorksToWeChat.Instance.OnShareBtnClick(this, path, "piano_dpb_share");
     });
 
     void Back()

@@ -219,6 +219,7 @@ public abstract partial class PlayAlongGame
     }
 
     void OpenSharePanel2() => UploadChain.OpenSharePanel(
+        this,
         UserHelper.Instance.getUserName + "的练习成果",
         "每天进步一点点, 快来看看我的风采",
         "cover",

@@ -250,8 +250,7 @@ public sealed partial class PerformanceRecorder
         bool endsRound = Options.Ending.FollowsSharing && !game.baseData.isJob;
         // The next game of a challenge would run behind the panel.
         bool waitsForChild = endsRound && ApplicationData.Instance.isChallenge;
-        // Opened over another screen, the panel would go with that, unanswered.
-        WhenInFront(() => OpenSharePanel(waitsForChild ? EndShared : null));
+        OpenSharePanel(waitsForChild ? EndShared : null);
         if (endsRound && !waitsForChild) Deliver();
 
         void EndShared()
@@ -265,10 +264,10 @@ public sealed partial class PerformanceRecorder
     {
         game.log("............OpenSharePanel()..");
         UploadTicket ticket = Take.Ticket;
-        if (ticket == null) UploadChain.OpenSharePanel("", "", "cover", "", "", closed);
+        if (ticket == null) UploadChain.OpenSharePanel(this, "", "", "cover", "", "", closed);
         else if (Options.Ending.IsCreate == "1")
-            UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, ticket.ShareUrl, closed);
-        else UploadChain.SharePerformance(ticket, closed: closed);
+            UploadChain.OpenSharePanel(this, ticket.Title, ticket.ShareContent, "cover", ticket.Cover, ticket.ShareUrl, closed);
+        else UploadChain.SharePerformance(this, ticket, closed: closed);
     }
 
     public void UploadRecord()

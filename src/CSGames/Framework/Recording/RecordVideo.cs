@@ -190,7 +190,8 @@ public sealed class RecordVideo : IRecordVideo
         if (outcome == UploadOutcome.Uploaded && isRecordCmera) OpenSharePanel();
     }
 
-    public void OpenSharePanel() => UploadChain.ShareWork(Take.Ticket, "", "", UploadChain.WorkLink(Take.Ticket, UploadChain.CameraRoute));
+    public void OpenSharePanel() =>
+        UploadChain.ShareWork(this, Take.Ticket, "", "", UploadChain.WorkLink(Take.Ticket, UploadChain.CameraRoute));
 
     // The child moves the frame
 

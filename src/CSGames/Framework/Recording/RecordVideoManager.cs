@@ -87,6 +87,7 @@ public sealed class RecordVideoManager : Singleton<RecordVideoManager>
     public void OpenSharePanel()
     {
         UploadTicket ticket = camera.Take.Ticket;
-        UploadChain.ShareWork(ticket, curShareTitle, curShareContent, UploadChain.WorkLink(ticket, UploadChain.CameraRoute));
+        string link = UploadChain.WorkLink(ticket, UploadChain.CameraRoute);
+        UploadChain.ShareWork(rawImage, ticket, curShareTitle, curShareContent, link);
     }
 }

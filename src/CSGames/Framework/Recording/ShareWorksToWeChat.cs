@@ -21,17 +21,18 @@ public sealed class ShareWorksToWeChat : Singleton<ShareWorksToWeChat>
 
     public void setURLData(string title, string content) => (curShareTitle, curShareContent) = (title, content);
 
+    /// <param name="screen">On which the child shares.</param>
     /// <param name="route">Which view the share page shows.</param>
     /// <param name="workName">With one the page shows the last uploaded picture under this name, without one it plays the work.</param>
-    public void OnShareBtnClick(string workPath, string route, string workName = "")
+    public void OnShareBtnClick(Component screen, string workPath, string route, string workName = "")
     {
         bool isStored = upLoadOk && workPath == work.Path;
         CLog.E(_tag, isStored ? "作品已经上传" : "作品未上传将重新上传");
-        if (isStored) OpenSharePanel();
-        else UploadRecord(workPath, route, workName);
+        if (isStored) OpenSharePanel(screen);
+        else UploadRecord(screen, workPath, route, workName);
     }
 
-    public void UploadRecord(string workPath, string route, string workName = "")
+    public void UploadRecord(Component screen, string workPath, string route, string workName = "")
     {
         if (work.IsBusy) return;
         (work, upLoadOk) = (new Take(workPath), false);
@@ -42,11 +43,12 @@ public sealed class ShareWorksToWeChat : Singleton<ShareWorksToWeChat>
             share_url = string.IsNullOrEmpty(workName)
                 ? UploadChain.WorkLink(work.Ticket, route)
                 : UploadChain.PictureLink(imageUrl, workName, route);
-            OpenSharePanel();
+            OpenSharePanel(screen);
         });
     }
 
-    public void OpenSharePanel() => UploadChain.ShareWork(work.Ticket, curShareTitle, curShareContent, share_url);
+    public void OpenSharePanel(Component screen) =>
+        UploadChain.ShareWork(screen, work.Ticket, curShareTitle, curShareContent, share_url);
 
     /// <summary>Uploads a picture for an address; <see cref="upLoadImageCall"/> hears of it when the service took it.</summary>
     public void GetUpLoadImageToken(string pictureName, string picturePath)

@@ -103,7 +103,7 @@ public sealed partial class BodyRhythmPanel
     /// <summary>For a take that is stored.</summary>
     public void ShareFunction()
     {
-        if (take.IsUploaded) UploadChain.SharePerformance(take.Ticket);
+        if (take.IsUploaded) UploadChain.SharePerformance(this, take.Ticket);
     }
 
     void Submit()

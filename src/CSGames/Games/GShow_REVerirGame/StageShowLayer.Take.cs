@@ -147,7 +147,7 @@ public abstract partial class StageShowLayer
     }
 
     protected void OpenSharePanel() => UploadChain.OpenSharePanel(
-        material.shareTitle, material.shareContent, "cover_url", take.Ticket.Cover,
+        this, material.shareTitle, material.shareContent, "cover_url", take.Ticket.Cover,
         UploadChain.PerformanceLink(take.Ticket, material.songName));
 
     // The result

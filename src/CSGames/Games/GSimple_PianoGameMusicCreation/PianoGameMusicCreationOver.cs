@@ -319,7 +319,7 @@ public sealed class PianoGameMusicCreationOver : Component
         ShareWorksToWeChat share = ShareWorksToWeChat.Instance;
         share.upLoadOk = false;
         share.setURLData("旋律创作", "");
-        share.OnShareBtnClick(pitchPath, "piano_gqxl_share", musicName.Value);
+        share.OnShareBtnClick(this, pitchPath, "piano_gqxl_share", musicName.Value);
     }
 
     protected override void OnDestroyed()

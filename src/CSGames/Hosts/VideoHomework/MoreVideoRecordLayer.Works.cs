@@ -183,7 +183,7 @@ public sealed partial class MoreVideoRecordLayer
     {
         UploadTicket ticket = take.Ticket;
         string link = UploadChain.PerformanceLink(ticket, curSongName, "stageShare", UploadChain.StagePage);
-        UploadChain.OpenSharePanel(ticket.Title, ticket.ShareContent, "cover", ticket.Cover, link);
+        UploadChain.OpenSharePanel(this, ticket.Title, ticket.ShareContent, "cover", ticket.Cover, link);
     }
 
     /// <summary>This view has no back button, so without a panel the screen closes at once.</summary>

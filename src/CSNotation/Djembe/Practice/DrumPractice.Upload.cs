@@ -185,6 +185,6 @@ public abstract partial class DrumPractice
     /// <summary>For hosts, once the recording has been uploaded.</summary>
     public void OpenSharePanel()
     {
-        if (take.IsUploaded) UploadChain.SharePerformance(take.Ticket);
+        if (take.IsUploaded) UploadChain.SharePerformance(this, take.Ticket);
     }
 }

@@ -110,6 +110,7 @@ public sealed partial class PlayBellSpirit
     void OpenSharePanel()
     {
         UploadTicket ticket = camera.Take.Ticket;
-        UploadChain.ShareWork(ticket, ticket.Title, ticket.ShareContent, UploadChain.WorkLink(ticket, UploadChain.CameraRoute));
+        string link = UploadChain.WorkLink(ticket, UploadChain.CameraRoute);
+        UploadChain.ShareWork(this, ticket, ticket.Title, ticket.ShareContent, link);
     }
 }

@@ -131,7 +131,7 @@ public abstract class MyGameOverBase
         if (isUploadSuccsee) OpenSharePanel();
     }
 
-    protected void OpenSharePanel() => PanelManager.ShowPanel("ShareWXPanel", null, shareVideoTable);
+    protected void OpenSharePanel() => UploadChain.OpenSharePanel(gameMgr, shareVideoTable);
 
     // A picture
 
