@@ -42,6 +42,11 @@ public sealed class PictureToolTests
         Directory.Delete(Path.GetDirectoryName(path), true);
         foreach (bool isPlaying in (bool[])[true, false, true, false, true]) animation.SetIsPlay(isPlaying);
 
+        // Another screen covers it for the time of one round.
+        image.Object.Suspend();
+        stage.Run(0.3f);
+        image.Object.Active = true;
+
         List<int> shown = [];
         for (stage.Run(0.05f); shown.Count < 5; stage.Run(0.1f)) shown.Add((image.Texture.GetPixels()[0].r + 55) / 110);
         Assert.Equal([2, 0, 1, 2, 0], shown);

@@ -13,13 +13,17 @@ public sealed class RecordingPartTests(Classroom room) : RecordingRoom(room)
 {
     const int Puzzle = 44;
 
-    void Play(string answer)
+    /// <param name="isCovered">The game ends, and its film is there, while another screen lies over them.</param>
+    void Play(string answer, bool isCovered = false)
     {
         Assert.Equal("是否开启录屏", TipTitle());
         Answer(answer);
         Child.Wait(1);
         Room.TakePicture("part " + answer);
-        LittleGameBase.GetCurrGame(Puzzle)._onResultCallback(0, 1, 0, 1, 1, 0, "", "", -1, 0);
+        LittleGameBase game = LittleGameBase.GetCurrGame(Puzzle);
+        void End() => game._onResultCallback(0, 1, 0, 1, 1, 0, "", "", -1, 0);
+        if (isCovered) Child.Cover(game, seconds: 2, meanwhile: End);
+        else End();
     }
 
     [Fact]
@@ -84,7 +88,7 @@ public sealed class RecordingPartTests(Classroom room) : RecordingRoom(room)
     public void A_film_that_could_not_be_sent_is_told_of_before_the_result()
     {
         Open(Puzzle, "录下拼图");
-        Play("m_confirmButton");
+        Play("m_confirmButton", isCovered: true);
         Child.Find("m_submitBtn");
         Room.Service.Faults.Next("storage", Fault.Status(500));
         Press("m_submitBtn");

@@ -338,7 +338,8 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
             [.. Child.Find("MyProductionScrollView").GetAllInChildren<Text>()
                 .Select(text => text.Value).Where(name => name.StartsWith("曲"))];
         Room.Service.Faults.Next("product/index", Fault.Status(500), 6);
-        Press("ProductionBtn");
+        SceneObject works = Child.Find("ProductionBtn");
+        Child.Cover(CSGames.MoreVideoRecordLayer.Instance, seconds: 3, meanwhile: () => ClickListener.Get(works).onClick(works));
         Child.WaitUntil(() => Child.Read("MyProductionScrollView/Empty").StartsWith("网络不太好"), "true word");
         Assert.False(Shows(APIRequest.TryLater), "The list says it itself.");
         Room.Journal.Clear();

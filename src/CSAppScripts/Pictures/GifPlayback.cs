@@ -72,7 +72,7 @@ public static class GifPlayback
                 IUpdate();
                 yield return Wait.Seconds(1 / playSpeed);
             }
-            while (token == playId && rawImage != null && rawImage.Object.ActiveInScene);
+            while (token == playId && rawImage != null && rawImage.IsPresent);
         }
     }
 }

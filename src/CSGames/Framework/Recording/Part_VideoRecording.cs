@@ -171,7 +171,7 @@ public sealed class Part_VideoRecording : LittleGamePartBase
 
     public void DidRecordingStateChange(ScreenRecordingState state, string message)
     {
-        if (videoRoot == null || !videoRoot.ActiveInScene) CLog.E(_tag, $"游戏对象已经隐藏或者销毁...不需要回调....{state}...{message}");
+        if (videoRoot == null || !videoRoot.Transform.IsPresent) CLog.E(_tag, $"游戏对象已经隐藏或者销毁...不需要回调....{state}...{message}");
         else if (state == ScreenRecordingState.Available) OnAvailable(ScreenRecorder.PreviewPath);
         else if (state == ScreenRecordingState.Failed) OnFailed(message);
         else if (state == ScreenRecordingState.Started) CEventManager.Instance.Send(PermissionEvent);

@@ -44,7 +44,7 @@ class WorksList
             if (view == null) return;
             empty.Value = isAnswered ? nothingHere : Failed;
             if (isAnswered) OnAnswer(page, answer.At("paging").Int("total"), [.. answer.At("data").Items()]);
-            else if (view.ActiveInScene) grid.After(SecondsBetweenTries, () => Ask(page));
+            else grid.After(SecondsBetweenTries, () => Ask(page));
         });
     }
 
