@@ -465,16 +465,25 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         UserHelper.Instance.LogOut();
         Assert.True(BeginChallenge(64, "录下小乐队"));
         HandIn(Consented);
-        for (int failures = 1; failures <= 2; failures++)
+        WaitForWords(UploadChain.SignInFirst);
+        WaitFor("LoginPanel");
+        PanelManager.PopPanel("LoginPanel");
+        Press(Main);
+        foreach ((string name, string typed) in new[] { ("Phone", "13900000077"), ("Code", "1234") })
         {
-            WaitForWords(UploadChain.NoToken);
-            Child.WaitUntil(() => !Shows(UploadChain.NoToken), "end of the words");
-            if (failures == 2) Room.SignIn();
-            Press(Main);
+            var field = Child.Find("LoginPanel/View/" + name).Get<InputField>();
+            Child.Wait(1);
+            Child.Tap(field.Object);
+            Assert.True(field.HasFocus, "The preview hides the panel.");
+            field.Value = typed;
         }
+        Room.TakePicture("guest signs in");
+        Press("LoginPanel/View/SignIn");
+        Child.WaitUntil(() => UserHelper.Instance.isLogin && !Child.Sees("LoginPanel"), "sign-in");
+        Press(Main);
         Press("ShareWXPanel/View/Left");
         WaitFor("ChallengeResultPanel");
-        Assert.Single(Room.Journal.For(ResultCall));
+        Assert.Equal(UserHelper.Instance.UID, Assert.Single(Room.Journal.For(ResultCall)).Headers["uid"]);
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);

@@ -323,6 +323,10 @@ public sealed partial class PerformanceRecorder
             case UploadOutcome.NoToken or UploadOutcome.Failed when GoesOnWithoutFilm:
                 Deliver();
                 break;
+            // Whose login was lost is asked about that.
+            case UploadOutcome.NoToken when UserHelper.Instance is { isLogin: false, LostLogin: null }:
+                WhenInFront(AskToSignIn);
+                break;
             case UploadOutcome.NoFile when HasCounted:
                 Deliver();
                 break;
@@ -331,6 +335,12 @@ public sealed partial class PerformanceRecorder
                 (Options.Ending.FileMissing ?? Deliver)();
                 break;
         }
+    }
+
+    /// <summary>Above the preview, which then sends the film for whoever has signed in.</summary>
+    static void AskToSignIn()
+    {
+        if (PanelManager.ShowPanel("LoginPanel") is { } panel) UtilTools.ShowOnAlertCanvas(panel, 2);
     }
 
     void OnAccepted(Take film)
