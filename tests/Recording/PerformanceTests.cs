@@ -465,7 +465,7 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         UserHelper.Instance.LogOut();
         Assert.True(BeginChallenge(64, "录下小乐队"));
         HandIn(Consented);
-        WaitForWords(UploadChain.SignInFirst);
+        WaitForWords(UserHelper.SignInFirst);
         WaitFor("LoginPanel");
         PanelManager.PopPanel("LoginPanel");
         Press(Main);

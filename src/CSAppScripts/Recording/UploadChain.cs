@@ -14,7 +14,6 @@ public static class UploadChain
 {
     public const string TokenCall = "students/play_score_upload_token";
     public const string NoToken = "上传视频出错，请检查网络或者重试", UploadFailed = "视频上传失败了。。。", NoFile = "视频文件不存在";
-    public const string SignInFirst = "请登录。。";
     public const string AlreadyUploaded = "你已经上传成功";
     public const string NotHandedIn = "提交失败，请再试一次";
     public const string Saved = "已保存到相册", SaveFailed = "保存失败", PleaseWait = "请稍等~", Uploading = "视频上传中...";
@@ -114,7 +113,7 @@ public static class UploadChain
             }
             // The line is good, and trying again does not help.
             bool needsLogin = isSuccess && answer.Int("error") == APIRequest.LoginLost;
-            if (failure != "" && !question.WasLeft) Toast(needsLogin ? SignInFirst : failure ?? NoToken);
+            if (failure != "" && !question.WasLeft) Toast(needsLogin ? UserHelper.SignInFirst : failure ?? NoToken);
             Platform.Log(LogKind.Error, $"{NoToken}：{(isSuccess ? Secrets.Hide(text) : "")}");
             done(null);
         });

@@ -27,7 +27,7 @@ public abstract partial class GameHost
     protected bool IsLoggedIn(bool isEnd = true)
     {
         if (UserHelper.Instance.isLogin) return true;
-        Toast("请登录。。");
+        Toast(UserHelper.SignInFirst);
         if (!isEnd) return false;
         (isOver, endsWithoutPanel, isPlaying) = (true, true, false);
         SetPlayOrPauseState(false);

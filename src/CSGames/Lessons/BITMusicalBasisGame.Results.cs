@@ -95,7 +95,7 @@ public sealed partial class BITMusicalBasisGame
         if (!UserHelper.Instance.isLogin)
         {
             // A guest's result is kept nowhere, but the lesson goes on.
-            PanelManager.ShowToast(1, "请登录。。", Transform.Parent == null ? null : Transform.Parent.Object);
+            PanelManager.ShowToast(1, UserHelper.SignInFirst, Transform.Parent == null ? null : Transform.Parent.Object);
             if (info.mode == 5) Forward(info); else ShowResultPanel(info);
             return;
         }

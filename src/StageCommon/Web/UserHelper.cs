@@ -12,6 +12,9 @@ public sealed class UserHelper : Singleton<UserHelper>
     const string tag = "UserHelper";
     const string SoundKey = "SOUND-KEY", ConflictKey = "connect_conflict_flag";
 
+    /// <summary>What a guest reads whose result or film needs an account.</summary>
+    public const string SignInFirst = "请登录。。";
+
     public const string
         KEY_IS_LOGGEDIN = nameof(KEY_IS_LOGGEDIN), KEY_UID = nameof(KEY_UID), KEY_AID_PAD = nameof(KEY_AID_PAD),
         KEY_AID_PC = nameof(KEY_AID_PC), KEY_LEVEL = nameof(KEY_LEVEL), KEY_TOKEN = nameof(KEY_TOKEN),

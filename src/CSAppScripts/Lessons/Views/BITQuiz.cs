@@ -60,7 +60,7 @@ public sealed class BITQuiz : ResourceView
         if (!UserHelper.Instance.isLogin)
         {
             // A guest's result is kept nowhere, but the lesson goes on.
-            PanelManager.ShowToast(1, "请登录。。", showParent);
+            PanelManager.ShowToast(1, UserHelper.SignInFirst, showParent);
             ShowPanel(info);
             return;
         }
