@@ -129,6 +129,12 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(55), "second question");
         CSceneManager.BackScene();
         ExpectMenu();
+        // The line shows an end of its own, and no panel.
+        OpenBank(37, 78);
+        Finish(37, form: EGameResultCallType.onResultCallback, isCovered: isCovered);
+        Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(78), "question after the line");
+        CSceneManager.BackScene();
+        ExpectMenu();
     }
 
     [Fact]

@@ -139,7 +139,7 @@ public sealed class TestLibraryScene : GameHost
         bool showsOwnEnd = mode != 6 && ShowsOwnEnd(mode);
         if (showsOwnEnd && mode == -1 && is_newSubmit) postToNewSubmitServer(post, contentType);
         else if (mode is 4 or 7 || showsOwnEnd && mode == -1) postToServer(post, contentType);
-        else if (showsOwnEnd) nextGame();
+        else if (showsOwnEnd) GoOn();
         else
         {
             // Without data it only says that the child goes on from a result told before.
