@@ -58,6 +58,7 @@ sealed class PianoGameMusicCreation : IGamePlays
         game.InitData(own);
         Assert.Same(orchard, background.Sprite);
         child.WaitUntil(() => music.Clip != null, "accompaniment");
+        game.BranchPlay();
     }
 
     static void Compose(Child child, bool beginsAnew)
@@ -70,8 +71,9 @@ sealed class PianoGameMusicCreation : IGamePlays
         void Fill()
         {
             // Keys pressed during the count do nothing.
-            while (!child.Sees("Cover"))
+            for (float end = Time.Now + 100; !child.Sees("Cover");)
             {
+                Assert.True(Time.Now < end, "The measure is still not full.");
                 int birds = game.Birds;
                 child.Tap(piano.GetKeyForPitch(melody[note % melody.Length]).Object);
                 child.Wait(0.6f);
