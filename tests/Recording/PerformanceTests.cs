@@ -464,7 +464,18 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Enter();
         UserHelper.Instance.LogOut();
         Assert.True(BeginChallenge(64, "录下小乐队"));
+        Room.Service.Faults.Next("play_score_upload_token", Fault.Drop, -1);
         HandIn(Consented);
+        WaitForWords(UploadChain.NoToken);
+        Child.Wait(1);
+        Assert.False(Child.Sees("LoginPanel"), "An account does not mend the line.");
+        Room.Service.Faults.Clear();
+        SceneObject done = Child.Find(Main);
+        ClickListener.Get(done).onClick(done);
+        UploadChain.Stop();
+        Child.Wait(1);
+        Assert.False(Child.Sees("LoginPanel"), "The child has stopped it itself.");
+        Press(Main);
         WaitForWords(UserHelper.SignInFirst);
         WaitFor("LoginPanel");
         PanelManager.PopPanel("LoginPanel");

@@ -86,6 +86,9 @@ public static class UploadChain
         NativeBridgeHelper.StopWatchedUploads();
     }
 
+    /// <summary>Why the last question for a ticket that failed did: the service gives one to an account only.</summary>
+    public static bool NeedsLogin { get; private set; }
+
     /// <param name="done">Gets null when there is no ticket.</param>
     /// <param name="failure">What the child is told then in place of the usual words; empty for nothing, when no child waits.</param>
     public static void RequestTicket(string call, Dictionary<string, string> fields, Action<UploadTicket> done, string failure = null)
@@ -97,6 +100,7 @@ public static class UploadChain
         Action stop = () =>
         {
             stopAsking = null;
+            NeedsLogin = false;
             question.Cancel();
             done(null);
         };
@@ -112,8 +116,8 @@ public static class UploadChain
                 return;
             }
             // The line is good, and trying again does not help.
-            bool needsLogin = isSuccess && answer.Int("error") == APIRequest.LoginLost;
-            if (failure != "" && !question.WasLeft) Toast(needsLogin ? UserHelper.SignInFirst : failure ?? NoToken);
+            NeedsLogin = isSuccess && answer.Int("error") == APIRequest.LoginLost;
+            if (failure != "" && !question.WasLeft) Toast(NeedsLogin ? UserHelper.SignInFirst : failure ?? NoToken);
             Platform.Log(LogKind.Error, $"{NoToken}：{(isSuccess ? Secrets.Hide(text) : "")}");
             done(null);
         });

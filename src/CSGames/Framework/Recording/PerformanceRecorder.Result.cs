@@ -324,7 +324,7 @@ public sealed partial class PerformanceRecorder
                 Deliver();
                 break;
             // Whose login was lost is asked about that.
-            case UploadOutcome.NoToken when UserHelper.Instance is { isLogin: false, LostLogin: null }:
+            case UploadOutcome.NoToken when UploadChain.NeedsLogin && UserHelper.Instance is { isLogin: false, LostLogin: null }:
                 WhenInFront(AskToSignIn);
                 break;
             case UploadOutcome.NoFile when HasCounted:
