@@ -50,7 +50,7 @@ public sealed class HeadlessBrowser(string program, string profile, bool isSandb
         opened.Dialog += (_, asked) => asked.Dialog.Accept();
         await opened.Client.SendAsync("Page.setDownloadBehavior", new { behavior = "deny" });
         await opened.SetViewportAsync(size);
-        await opened.Client.SendAsync("Page.startScreencast", new { format = "jpeg", quality = 90 });
+        await Watch(opened);
         _ = Navigate(opened, url);
     }, e => Broken?.Invoke(e.Message));
 
@@ -67,6 +67,13 @@ public sealed class HeadlessBrowser(string program, string profile, bool isSandb
             // A port would let every program on the machine steer it.
             Pipe = true,
         });
+    }
+
+    /// <summary>The first picture comes at once, the others when something changes.</summary>
+    static async Task Watch(IPage shown)
+    {
+        await shown.Client.SendAsync("Page.stopScreencast");
+        await shown.Client.SendAsync("Page.startScreencast", new { format = "jpeg", quality = 90 });
     }
 
     /// <summary>Beside the line: a slow page must not hold up its own closing.</summary>
@@ -87,7 +94,8 @@ public sealed class HeadlessBrowser(string program, string profile, bool isSandb
         if (from != page) return;
         if (message == "Page.frameRequestedNavigation") Navigating?.Invoke(data.GetProperty("url").GetString());
         if (message != "Page.screencastFrame") return;
-        Painted?.Invoke(data.GetProperty("data").GetBytesFromBase64());
+        // The empty tab looks like a page that is there, but a tap on it is lost.
+        if (from.Url != "about:blank") Painted?.Invoke(data.GetProperty("data").GetBytesFromBase64());
         // The next picture comes only after this answer.
         int session = data.GetProperty("sessionId").GetInt32();
         OnPage(open => open.Client.SendAsync("Page.screencastFrameAck", new { sessionId = session }));
@@ -98,7 +106,12 @@ public sealed class HeadlessBrowser(string program, string profile, bool isSandb
     public void Resize(int width, int height)
     {
         size = new() { Width = width, Height = height };
-        OnPage(open => open.SetViewportAsync(size));
+        OnPage(async open =>
+        {
+            await open.SetViewportAsync(size);
+            // On a busy machine the picture of the new size may never come by itself.
+            await Watch(open);
+        });
     }
 
     public void Click(float x, float y) => OnPage(open => open.Mouse.ClickAsync((decimal)x, (decimal)y));
