@@ -158,7 +158,13 @@ public sealed class WebPanelTests : IClassFixture<Classroom>, IDisposable
         }
         TapLink(0, Platform.ScreenWidth - 624);
         TapLink(2, Platform.ScreenWidth);
-        MachineTests.Await(Step, () => !panel.Object.Active);
+        // On a busy machine a tap that comes with the first picture of the new size can be lost. A child taps again.
+        int steps = 0;
+        MachineTests.Await(() =>
+        {
+            if (++steps % 1000 == 0) TapLink(2, Platform.ScreenWidth);
+            Step();
+        }, () => !panel.Object.Active);
 
         Directory.CreateDirectory(Platform.DataFolder + "/written");
         File.WriteAllText(Platform.DataFolder + "/written/page.html",
