@@ -107,10 +107,14 @@ public class TemplateTests
         "no component from here upwards has a public method 'OnNothing'")]
     [InlineData("<node name='a'><buton/></node>", "'buton' is neither a kind of node nor a fragment")]
     [InlineData("<node name='a'>", "Test.xml(1)")]
+    [InlineData("<node name='a'>\n<inked ink='blu'/></node>", "Test.xml(2): node 'a/inked/image': 'blu' is no Color")]
+    [InlineData("<node name='a'><inked/></node>", "inked.xml(2): node 'a/inked/image': 'inc' is no Color")]
     public void FaultsNameFileLineAndNode(string xml, string expected)
     {
         using StageFixture stage = new();
-        Assert.Contains(expected, Assert.Throws<TemplateException>(() => Load(xml)).Message);
+        var assets = new Assets();
+        assets.Fragments["inked"] = "<node>\n<image color='{ink=inc}'/></node>";
+        Assert.Contains(expected, Assert.Throws<TemplateException>(() => Load(xml, assets)).Message);
     }
 
     [Fact]

@@ -150,7 +150,10 @@ public sealed partial class TemplateSource(ITemplateFiles files)
             string filled = Parameter().Replace(value, m =>
             {
                 taken.Add(m.Groups[1].Value);
-                string given = use[m.Groups[1].Value] ?? (m.Groups[2].Success ? m.Groups[2].Value : null);
+                string given = use[m.Groups[1].Value];
+                // A fault in it is mended where it was given.
+                if (given != null) (copy.File, copy.Line) = (use.File, use.Line);
+                given ??= m.Groups[2].Success ? m.Groups[2].Value : null;
                 missing |= given == null;
                 return given;
             });
