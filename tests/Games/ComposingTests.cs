@@ -103,6 +103,11 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Child.WaitUntil(() => SaysTryLater, "word of the network");
         Assert.Equal(("0/11", 0), (Child.Read("progress/Text"), room.Journal.For("product/save").Length));
         Leave();
+        Child.WaitUntil(() => !SaysTryLater, "end of the word");
+        room.Service.Faults.Next("product/get", SampleService.Fault.Body("""{"error":1}"""));
+        Open();
+        Child.WaitUntil(() => SaysTryLater, "word of the refusal");
+        Leave();
         room.SignIn();
         Open();
         Child.WaitUntil(() => room.Journal.For("product/save").Any(), "the tune sent again");

@@ -104,6 +104,22 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
         room.Service.Faults.Clear();
     }
 
+    [Theory]
+    [InlineData("redirect=BITPlayer&mode=play&lessonId=821", """{"error":1}""", "课程出错." + APIRequest.TryLater)]
+    [InlineData("redirect=BITPlayer&mode=play&lessonId=821", """{"error":1,"msg":"服务器忙"}""", "课程出错.服务器忙")]
+    [InlineData("redirect=BITPlayer&mode=play&lessonId=821", """{"portal":"login"}""", "课程出错." + APIRequest.TryLater)]
+    [InlineData("redirect=ScorePractice&scoreId=ukulele", """{"portal":"login"}""", APIRequest.TryLater)]
+    public void What_the_service_does_not_give_is_left_with_its_words_or_those_about_the_network(string wanted, string answer, string words)
+    {
+        room.Enter();
+        room.Service.Faults.Next("v1/", Fault.Body(answer), -1);
+        CSceneManager.Open("LoadResourceScene", wanted);
+        bool AreSaid() => SceneObject.FindComponents<Text>().Exists(text => text.Value == words);
+        Child.WaitUntil(AreSaid, words);
+        Child.WaitUntil(() => Classroom.MenuIsInFront && !AreSaid(), "menu");
+        room.Service.Faults.Clear();
+    }
+
     [Fact]
     public void A_lesson_in_blocks_comes_without_its_film_and_with_its_archive_packed()
     {

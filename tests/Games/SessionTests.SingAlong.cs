@@ -2,6 +2,7 @@ using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using SampleService;
+using StageEngine;
 using StgComm;
 using Xunit;
 
@@ -32,6 +33,20 @@ public sealed partial class SessionTests
         Press("ShareWXPanel/View/Right");
         Press("Btn_SubmitB");
         Press(Panel + "/View/Continue");
+        ExpectMenu();
+    }
+
+    [Theory]
+    [InlineData(500, "", APIRequest.TryLater)]
+    [InlineData(200, """{"error":1,"msg":"服务器忙"}""", "服务器忙")]
+    public void Whose_own_song_does_not_come_hears_why_another_one_is_sung(int status, string answer, string words)
+    {
+        Enter();
+        room.Service.Faults.Next("product/get", Fault.Status(status, answer), -1);
+        Assert.True(GameCatalog.Open(93, "小小歌唱家"));
+        Child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == words), words);
+        room.Service.Faults.Clear();
+        room.Leave();
         ExpectMenu();
     }
 

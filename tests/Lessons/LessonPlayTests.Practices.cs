@@ -706,13 +706,15 @@ public sealed partial class LessonPlayTests
         Leave();
     }
 
-    [Fact]
-    public void Coins_that_the_service_refuses_are_not_shown_as_won()
+    [Theory]
+    [InlineData("""{"error":1,"msg":"服务器忙"}""")]
+    [InlineData("""{"portal":"login"}""")]
+    public void Coins_that_the_service_does_not_give_are_not_shown_as_won(string answer)
     {
         OpenWith("48", []);
         MadePractice chords = OpenMade(ResourceType.ResourceType_Chord, new ChordGroupData { chordInforArr = [new()] }, _ => { });
         Child.Wait(0.5f);
-        room.Service.Faults.Next("add_quillo_currency", SampleService.Fault.Body("""{"error":1,"msg":"服务器忙"}"""));
+        room.Service.Faults.Next("add_quillo_currency", SampleService.Fault.Body(answer));
         chords.Visit.ChordResult(new GameResultInfo { score = 90, getStar = 3 });
         Child.Find(Panel + "Continue");
         Child.Wait(1.5f);

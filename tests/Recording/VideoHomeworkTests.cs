@@ -343,6 +343,10 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => Child.Read("MyProductionScrollView/Empty").StartsWith("网络不太好"), "true word");
         Assert.False(Shows(APIRequest.TryLater), "The list says it itself.");
         Room.Journal.Clear();
+        Room.Service.Faults.Next("product/index", Fault.Body("""{"portal":"login"}"""));
+        Child.WaitUntil(() => Room.Journal.For("product/index").Length > 0, "second try");
+        Child.Wait(0.1f);
+        Assert.StartsWith("网络不太好", Child.Read("MyProductionScrollView/Empty"));
         Answer(0);
         Child.WaitUntil(() => Child.Read("MyProductionScrollView/Empty") == "这里还没有作品", "the service's word");
         Press("MyProductionScrollView/Back");

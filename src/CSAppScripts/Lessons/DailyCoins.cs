@@ -158,13 +158,12 @@ public sealed class DailyCoins
 
     int Granted(JsonNode answer, int wish)
     {
-        if (answer == null) return 0;
-        if (answer.Int("error") != 0)
+        // Some network's own answer, or one without the counts, tells of no coins.
+        if (answer.Int("error") != 0 || answer.At("data") is not JsonObject data)
         {
             total = answer.Int("total_currency_count", total);
             return 0;
         }
-        JsonNode data = answer.At("data");
         (today, total) = (data.Int("currency_count_day"), data.Int("total_currency_count"));
         FullAward = data.Int("next_max_currency_count", FullAward);
         return wish;

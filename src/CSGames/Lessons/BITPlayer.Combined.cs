@@ -38,7 +38,7 @@ public sealed partial class BITPlayer
     void onCombineLessonDataCallback(APIRequest apiRequest, bool isSuccess, string responseText)
     {
         JsonNode answer = isSuccess ? JsonReading.Parse(responseText) : null, data = answer.At("data");
-        if (answer == null || answer.Int("error") != 0)
+        if (!Outbox.IsAgreed(answer))
         {
             GiveUpCombined("请求报错 " + responseText);
             return;

@@ -48,7 +48,7 @@ public abstract partial class LessonPlayer
     protected void onLessonDataCallback(APIRequest apiRequest, bool isSuccess, string responseText)
     {
         JsonNode answer = isSuccess ? JsonReading.Parse(responseText) : null;
-        if (answer == null || answer.Int("error") != 0)
+        if (!Outbox.IsAgreed(answer))
         {
             string failure = $"onLessonDataCallback 请求报错 {answer.Int("error")} - {answer.Text("msg")}";
             if (answer != null) LogTracker.LogWithURL(apiRequest?.url, failure, LogTrackerType.NetworkError);

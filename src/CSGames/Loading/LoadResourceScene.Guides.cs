@@ -8,7 +8,7 @@ public sealed partial class LoadResourceScene
         {
             if (this == null) return;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (answer == null || answer.Int("error") != 0) Fail(APIRequest.RefusalOf(answer));
+            if (!Outbox.IsAgreed(answer)) Fail(APIRequest.RefusalOf(answer));
             else if (!answer.Has("data")) Fail("内容为空");
             else answered(answer, text);
         });

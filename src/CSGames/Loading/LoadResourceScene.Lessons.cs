@@ -46,9 +46,9 @@ public sealed partial class LoadResourceScene
             if (this == null) return;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
             if (answer == null) FailLesson(unreachable);
-            else if (answer.Int("error") != 0)
+            else if (!Outbox.IsAgreed(answer))
             {
-                string message = answer.Text("message", answer.Text("msg"));
+                string message = APIRequest.RefusalOf(answer);
                 LogTracker.LogWithURL(request.url, $"加载课程数据失败 error={answer.Int("error")},message={message}", LogTrackerType.NetworkError);
                 FailLesson(refused(message));
             }
@@ -123,7 +123,7 @@ public sealed partial class LoadResourceScene
             if (this == null) return;
             loadingText.Value = label;
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (answer == null || answer.Int("error") != 0) FailRequest(APIRequest.RefusalOf(answer));
+            if (!Outbox.IsAgreed(answer)) FailRequest(APIRequest.RefusalOf(answer));
             else OpenCombined(lessonId, answer.At("data"));
         });
     }

@@ -179,18 +179,19 @@ public sealed class CreativeMSGame : LittleGameBase
         Dictionary<string, string> fields = new() { ["creation_id"] = creation_id, ["type"] = type, [field] = json };
         saving[unsentKey] = Post("product/save", fields, reply =>
         {
-            if (reply == null || reply.Int("error") != 0 || Preferences.GetText(keptKey) != json) return;
+            if (reply == null || Preferences.GetText(keptKey) != json) return;
             Preferences.Delete(unsentKey);
             Preferences.Save();
         });
     }
 
-    /// <param name="answered">Gets null when the service could not be reached.</param>
+    /// <param name="answered">Gets null when the service could not be reached, or refuses.</param>
     static APIRequest Post(string call, Dictionary<string, string> fields, Action<JsonNode> answered) =>
         APIRequest.Create().Quiet().Send(EHttpMethod.Post, call, fields, (_, isSuccess, text) =>
         {
             CLog.i(nameof(CreativeMSGame), call + " " + text);
-            answered(isSuccess ? JsonReading.Parse(text) as JsonObject : null);
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            answered(Outbox.IsAgreed(answer) ? answer : null);
         });
 
     public void ShowResult(string score) => GameEnd(new GameResultInfo

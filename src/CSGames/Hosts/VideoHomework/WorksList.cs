@@ -39,8 +39,8 @@ class WorksList
         Dictionary<string, string> fields = new() { ["page"] = PracticeResults.Text(page), ["uid"] = UserHelper.Instance.UID };
         APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, call, fields, (_, isSuccess, text) =>
         {
-            JsonNode answer = JsonReading.Parse(text);
-            bool isAnswered = isSuccess && answer != null && answer.Int("error") == 0;
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            bool isAnswered = Outbox.IsAgreed(answer);
             if (view == null) return;
             empty.Value = isAnswered ? nothingHere : Failed;
             if (isAnswered) OnAnswer(page, answer.At("paging").Int("total"), [.. answer.At("data").Items()]);
