@@ -26,6 +26,9 @@ public class StartTests
         Assert.False(AppRun.Shows("请输入手机号"));
         app.Tap("登录");
         app.WaitFor("验证码不对");
+        app.Service.Faults.Next("user/login", Fault.Body("""{"error":1}"""));
+        app.Tap("登录");
+        app.WaitFor(APIRequest.TryLater);
         SceneObject.Find("Code").Get<InputField>().Value = "1234";
         app.Tap("登录");
         app.World.Until(() => UserHelper.Instance.isLogin);

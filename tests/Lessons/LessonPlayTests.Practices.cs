@@ -708,6 +708,7 @@ public sealed partial class LessonPlayTests
 
     [Theory]
     [InlineData("""{"error":1,"msg":"服务器忙"}""")]
+    [InlineData("""{"error":1}""")]
     [InlineData("""{"portal":"login"}""")]
     public void Coins_that_the_service_does_not_give_are_not_shown_as_won(string answer)
     {
@@ -717,6 +718,8 @@ public sealed partial class LessonPlayTests
         room.Service.Faults.Next("add_quillo_currency", SampleService.Fault.Body(answer));
         chords.Visit.ChordResult(new GameResultInfo { score = 90, getStar = 3 });
         Child.Find(Panel + "Continue");
+        Transform toasts = SystemTipsUI.GetInstance().root.Find("toastParent");
+        Assert.DoesNotContain(toasts.Object.GetAllInChildren<Text>(), text => text.Value == "");
         Child.Wait(1.5f);
         room.TakePicture("refused coins");
         Assert.False(Child.Sees(Panel + "Coins"));

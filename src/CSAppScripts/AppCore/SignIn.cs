@@ -40,7 +40,7 @@ public static class SignIn
             // A wrong code, error 1, is an everyday thing.
             if (answer.Int("error") is int error and not (0 or 1))
                 LogTracker.Log($"{phone} - {error} - {answer.Text("msg")}", LogTrackerType.LoginError);
-            answered?.Invoke(isSignedIn, isSignedIn ? "" : answer == null ? NoNetwork : answer.Text("msg"));
+            answered?.Invoke(isSignedIn, isSignedIn ? "" : answer == null ? NoNetwork : APIRequest.RefusalOf(answer));
         });
     }
 

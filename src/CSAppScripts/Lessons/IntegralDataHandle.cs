@@ -56,7 +56,7 @@ public sealed class IntegralDataHandle
 
     // Winning some
 
-    /// <summary>Tells a refusal itself. Coins that could not be asked for are asked for later; the screen then hears of none.</summary>
+    /// <summary>Tells a refusal itself, if the service has words for it. Coins that could not be asked for are asked for later; the screen then hears of none.</summary>
     public static void _CurrencyRequest(Dictionary<string, string> parameters,
         Action<JsonNode, string> callback, Action show = null, string url = "")
     {
@@ -65,7 +65,8 @@ public sealed class IntegralDataHandle
             .Send(APIRequest.kHttpMethodGET, url, parameters, (request, isSuccess, text) =>
         {
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (answer.Int("error") == 1 && !request.WasLeft) PanelManager.ShowToast(1, answer.Text("msg"));
+            string refusal = answer.Int("error") == 1 ? answer.Text("msg") : "";
+            if (refusal != "" && !request.WasLeft) PanelManager.ShowToast(1, refusal);
             show?.Invoke();
             callback(answer, text);
         });
