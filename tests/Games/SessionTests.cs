@@ -314,7 +314,8 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
 
         // One picture may stand in the question and in an option.
         SceneObject[] places = [Child.Find("Question/Picture"), Child.Find("Options/Option1").Transform.Find("Picture").Object];
-        foreach (SceneObject place in places) CSAppScripts.ScriptApi.QuestionFiles.show(place, room.Service.Address + "/samples/GAnswer_ZAZEGoHome/pictures-2.png");
+        string picture = room.Service.Address + "/samples/GAnswer_ZAZEGoHome/pictures-2.png";
+        foreach (SceneObject place in places) CSAppScripts.ScriptApi.QuestionFiles.show(place, picture);
         Child.WaitUntil(() => places.All(place => place.Active), "both pictures");
         CSceneManager.BackScene();
         ExpectMenu();
