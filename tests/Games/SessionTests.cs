@@ -361,20 +361,27 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         ExpectMenu();
     }
 
-    [Fact]
-    public void What_opens_behind_another_window_waits_for_the_child()
+    /// <summary>The clock of the second runs from when it has its material.</summary>
+    [Theory, InlineData(44), InlineData(16)]
+    public void A_game_that_opens_behind_another_window_waits_for_the_child(int type)
     {
         room.Enter();
-        GameCatalog.Open(44);
+        GameCatalog.Open(type);
         room.SwitchWindow(() =>
         {
-            Child.WaitUntil(() => LittleGameBase.GetCurrGame(44) != null, "game");
+            Child.WaitUntil(() => LittleGameBase.GetCurrGame(type) != null, "game");
             Child.Wait(1);
-            Assert.True(LittleGameBase.GetCurrGame(44).IsPaused);
+            Assert.True(LittleGameBase.GetCurrGame(type).IsPaused);
         });
-        Assert.False(LittleGameBase.GetCurrGame(44).IsPaused);
+        Assert.False(LittleGameBase.GetCurrGame(type).IsPaused);
         Child.Tap("Canvas/Back");
         ExpectMenu();
+    }
+
+    [Fact]
+    public void A_lesson_that_opens_behind_another_window_waits_for_the_child()
+    {
+        room.Enter();
 
         static MediaPlayer Film() => SceneObject.FindComponent<LessonPlayer>()?.Object.GetInChildren<MediaPlayer>(true);
         LessonCatalog.Open("2");

@@ -215,7 +215,13 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     public virtual void BranchPlay()
     {
         LogStep("BranchPlay", "inGuideAudio " + inGuideAudio);
-        if (inGuideAudio || isGuideVideo || !MayPlay || RestsBehind && CMonoMonitor.isBackRun) return;
+        if (inGuideAudio || isGuideVideo || !MayPlay) return;
+        if (RestsBehind && CMonoMonitor.isBackRun)
+        {
+            // Some games run as soon as they have their material.
+            LittleGameBase.BranchPause(gameType);
+            return;
+        }
         if (Greets) PanelManager.ShowToast(1, "现在你开始吧", Object);
         LittleGameBase.BranchPlay(gameType);
     }
