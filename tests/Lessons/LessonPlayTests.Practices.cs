@@ -528,6 +528,7 @@ public sealed partial class LessonPlayTests
         {
             SeePractice("BaseGameCtrl/GamePause");
             Pause();
+            Assert.False(Child.Sees("topNode/Title"), "The lesson's title covers what the game asks.");
             Child.Tap("topNode/tunerButton");
             Child.Tap("Canvas/Back");
             Child.Wait(0.5f);

@@ -71,10 +71,10 @@ public abstract partial class LessonPlayer
     protected void onContentClick() => changeControlNodeStatus(!controlContentNode.Active);
     protected void SetBottomControlNodeState(int showBottomProgressInt) => bottomControlNode.Active = showBottomProgressInt == 1;
 
-    /// <summary>The title gives way to a caption or a metronome that the lesson has put at its place.</summary>
+    /// <summary>The title gives way to what a game asks, and to a caption or a metronome that the lesson has put at its place.</summary>
     void ShowTitle()
     {
-        bool isInTheWay = _bitResourceObjects.Values.Any(view => view is TipsText or Metronome
+        bool isInTheWay = branchTimelineLayer.isInGame || _bitResourceObjects.Values.Any(view => view is TipsText or Metronome
             && view.isShowing() && LiesUnderTitle(view.GetGameObject()));
         titlePlate.Active = titleText.Object.Active = !isInTheWay;
     }
