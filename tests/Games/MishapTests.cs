@@ -400,6 +400,23 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void An_egg_that_hangs_still_in_a_pause_is_not_caught()
+    {
+        room.Enter();
+        GameCatalog.Open(112);
+        SceneObject egg = Child.Find("Eggs/C_0");
+        float line = egg.Transform.Parent.ToLocalPoint((Child.Look("line_phone") ?? Child.Find("line_pad")).Transform.Position).y;
+        Child.WaitUntil(() => egg.Transform.LocalPosition.y < line + 70, "egg that can be caught");
+        void Press() => Child.Tap("whiteKey_48_do", 0.5f, 0.15f);
+        Child.Pause(Running, look: Press);
+        // The game still counts in.
+        Press();
+        Child.Find("Eggs/C_特效_0");
+        Assert.Equal("0", Child.Read("Score/Value"));
+        LeaveGame();
+    }
+
+    [Fact]
     public void A_question_that_is_still_being_read_waits_for_the_end_of_a_pause()
     {
         room.Enter();

@@ -283,8 +283,10 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         if (egg.effectObj != null) Destroy(egg.effectObj);
     }
 
+    /// <summary>Eggs that hang still in a pause, or while the game counts in again, can't be caught.</summary>
     public void PianoCheck(int pitch)
     {
+        if (!isRuning) return;
         ChordEgg egg = chordEggList.Find(egg => !egg.isComplete && egg.m_pitchArr[0] == pitch
             && HeightOf(egg) > 0 && HeightOf(egg) < checkHighLimit);
         if (egg == null) return;
