@@ -476,8 +476,8 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Child.Wait(1);
         Assert.False(Child.Sees("LoginPanel"), "The child has stopped it itself.");
         Press(Main);
-        WaitForWords(UserHelper.SignInFirst);
         WaitFor("LoginPanel");
+        Assert.False(Shows(UserHelper.SignInFirst), "Words hide the panel's buttons.");
         PanelManager.PopPanel("LoginPanel");
         Press(Main);
         foreach ((string name, string typed) in new[] { ("Phone", "13900000077"), ("Code", "1234") })

@@ -60,21 +60,23 @@ public sealed class PanelManager : Singleton<PanelManager>
     /// The panel's object, or null when it could not be opened. While another screen covers its parent, a panel waits: it would go with
     /// that screen.
     /// </summary>
-    public static SceneObject ShowPanel(string panelName, Transform parent = null, object data = null, object showType = null)
+    public static SceneObject ShowPanel(string panelName, Transform parent = null, object data = null, object showType = null) =>
+        ShowPanelOf(panelName, parent, () => data, showType);
+
+    /// <summary>The same with data that are put together only when it opens.</summary>
+    public static SceneObject ShowPanelOf(string panelName, Transform parent, Func<object> data, object showType = null)
     {
-        if (parent != null && !parent.IsRunning && parent.IsPresent)
+        SceneObject opened = null;
+        if (parent != null && parent.IsPresent) parent.WhenInFront(Open);
+        else Open();
+        return opened;
+
+        void Open()
         {
-            parent.After(0, () => ShowPanel(panelName, parent, data, showType));
-            return null;
+            if (showPanel == null) CLog.Ex(tag, "无法弹窗..showPanel==null...." + panelName);
+            else if (showPanel(panelName, NodeOf(parent), data(), showType) is { } panel) opened = panel["gameObject"] as SceneObject;
+            else CLog.E(tag, $"调用lua打开界面失败.......{panelName}.....{parent}......{showType}");
         }
-        if (showPanel == null)
-        {
-            CLog.Ex(tag, "无法弹窗..showPanel==null...." + panelName);
-            return null;
-        }
-        if (showPanel(panelName, NodeOf(parent), data, showType) is { } panel) return panel["gameObject"] as SceneObject;
-        CLog.E(tag, $"调用lua打开界面失败.......{panelName}.....{parent}......{showType}");
-        return null;
     }
 
     public static void ShowView(string panelName, Transform parent = null, object data = null) =>

@@ -31,8 +31,8 @@ public sealed class Take(string path, string recorded = null)
     /// <summary>Of films that were joined out of others to be sent. A later run of the program joins them anew.</summary>
     public static string JoinedFolder => AllFolders + "/joined";
 
-    /// <summary>The film that a ticket is being asked for. What asks is often a screen's own method, which does not name it.</summary>
-    internal static string Asking { get; private set; }
+    /// <summary>The question that is being asked. What asks is often a screen's own method, which does not name the film.</summary>
+    internal static TicketQuestion Asking { get; private set; }
 
     bool isSaving;
     /// <summary>The screen that has uploaded it.</summary>
@@ -233,22 +233,24 @@ public sealed class Take(string path, string recorded = null)
         void AskTicket()
         {
             // The service repeats its answer to an old question, and that ticket may have run out.
-            Asking = $"{recording} {before.Time}";
+            TicketQuestion question = new($"{recording} {before.Time}", plan.SignsGuestsIn);
+            Asking = question;
             try
             {
-                if (plan.AskTicket != null) plan.AskTicket(Store);
-                else UploadChain.RequestTicket(plan.TokenCall, plan.TokenFields, Store, plan.Failure);
+                if (plan.AskTicket != null) plan.AskTicket(Answer);
+                else UploadChain.RequestTicket(plan.TokenCall, plan.TokenFields, Answer, plan.Failure);
             }
             finally { Asking = null; }
+
+            void Answer(UploadTicket ticket)
+            {
+                if (ticket == null) End(question.Refusal);
+                else Store(ticket);
+            }
         }
 
         void Store(UploadTicket ticket)
         {
-            if (ticket == null)
-            {
-                End(UploadOutcome.NoToken);
-                return;
-            }
             if (last == null) sent[recording] = (ticket, before.Time);
             if (NativeBridgeHelper.IsUploadToCDNing(Path)) End(UploadOutcome.Failed);
             else NativeBridgeHelper.UploadToCDN(Path, ticket.Key, ticket.Token, this, (isStored, _) => Stored(ticket, isStored), Progress);

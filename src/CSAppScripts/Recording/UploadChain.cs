@@ -86,21 +86,18 @@ public static class UploadChain
         NativeBridgeHelper.StopWatchedUploads();
     }
 
-    /// <summary>Why the last question for a ticket that failed did: the service gives one to an account only.</summary>
-    public static bool NeedsLogin { get; private set; }
-
     /// <param name="done">Gets null when there is no ticket.</param>
     /// <param name="failure">What the child is told then in place of the usual words; empty for nothing, when no child waits.</param>
     public static void RequestTicket(string call, Dictionary<string, string> fields, Action<UploadTicket> done, string failure = null)
     {
         APIRequest question = APIRequest.Create().Quiet();
         // For each new ticket the service may list a work.
-        if (Take.Asking != null) question.TakenOnceAs($"{call} {Take.Asking}");
+        TicketQuestion film = Take.Asking;
+        if (film != null) question.TakenOnceAs($"{call} {film.Id}");
         else question.TakenOnce();
         Action stop = () =>
         {
             stopAsking = null;
-            NeedsLogin = false;
             question.Cancel();
             done(null);
         };
@@ -115,9 +112,11 @@ public static class UploadChain
                 done(new UploadTicket(Of("key"), Of("token"), Of("share_content"), Of("share_cover_url"), Of("share_url"), Of("title")));
                 return;
             }
-            // The line is good, and trying again does not help.
-            NeedsLogin = isSuccess && answer.Int("error") == APIRequest.LoginLost;
-            if (failure != "" && !question.WasLeft) Toast(NeedsLogin ? UserHelper.SignInFirst : failure ?? NoToken);
+            // Whoever has signed in since it was asked can just try again.
+            bool needsLogin = isSuccess && answer.Int("error") == APIRequest.LoginLost && !UserHelper.Instance.isLogin;
+            if (needsLogin && film != null) film.Refusal = UploadOutcome.NeedsLogin;
+            bool isSilent = failure == "" || question.WasLeft || needsLogin && film is { SignsGuestsIn: true };
+            if (!isSilent) Toast(needsLogin ? UserHelper.SignInFirst : failure ?? NoToken);
             Platform.Log(LogKind.Error, $"{NoToken}：{(isSuccess ? Secrets.Hide(text) : "")}");
             done(null);
         });

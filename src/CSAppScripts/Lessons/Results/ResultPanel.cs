@@ -71,18 +71,12 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
 
     /// <summary>What it offers depends on the lesson around it, which is not found while another screen covers it.</summary>
     /// <returns>Null when the panel waits for that one to go.</returns>
-    static SceneObject Open(string panel, Transform place, Func<Dictionary<object, object>> table)
-    {
-        SceneObject opened = null;
-        void OpenNow()
+    static SceneObject Open(string panel, Transform place, Func<Dictionary<object, object>> table) =>
+        PanelManager.ShowPanelOf(panel, place, () =>
         {
             ILessonScreen.TakeBackQuestion();
-            opened = PanelManager.ShowPanel(panel, place, table());
-        }
-        if (place != null && place.IsPresent) place.WhenInFront(OpenNow);
-        else OpenNow();
-        return opened;
-    }
+            return table();
+        });
 
     /// <summary>A dialog tells the end in words, not in stars.</summary>
     public SceneObject ShowWords(string panel, Transform place = null) =>

@@ -291,7 +291,7 @@ public sealed partial class PerformanceRecorder
             isProduct: Options.Ending.IsProduct);
         Take sent = Take;
         bool wasStored = sent.IsUploaded;
-        sent.Upload(game.PlanUpload(fields), outcome =>
+        sent.Upload(game.PlanUpload(fields) with { SignsGuestsIn = true }, outcome =>
         {
             if (sent.IsUploaded && !wasStored) Options.Ending.Uploaded?.Invoke(sent);
             if (sent == Take) OnUploadEnd(outcome);
@@ -302,7 +302,7 @@ public sealed partial class PerformanceRecorder
     {
         game.log("............OnVideoUploadCompleteCallback()....");
         PanelManager.HideToast();
-        if (outcome is UploadOutcome.NoToken or UploadOutcome.Failed) failures++;
+        if (outcome is not (UploadOutcome.Uploaded or UploadOutcome.NoFile)) failures++;
         if (outcome is UploadOutcome.Uploaded or UploadOutcome.Failed) game.OnVideoUploadCompleteCallback(Take.IsUploaded, Take.Path);
         switch (outcome)
         {
@@ -320,12 +320,15 @@ public sealed partial class PerformanceRecorder
                 // The game goes on as if the film had been sent.
                 Deliver();
                 break;
-            case UploadOutcome.NoToken or UploadOutcome.Failed when GoesOnWithoutFilm:
+            case UploadOutcome.NoToken or UploadOutcome.NeedsLogin or UploadOutcome.Failed when GoesOnWithoutFilm:
                 Deliver();
                 break;
-            // Whose login was lost is asked about that.
-            case UploadOutcome.NoToken when UploadChain.NeedsLogin && UserHelper.Instance is { isLogin: false, LostLogin: null }:
+            case UploadOutcome.NeedsLogin when UserHelper.Instance.LostLogin == null:
                 WhenInFront(AskToSignIn);
+                break;
+            // Whose login was lost is asked about that, but only once.
+            case UploadOutcome.NeedsLogin:
+                UploadChain.Toast(UserHelper.SignInFirst);
                 break;
             case UploadOutcome.NoFile when HasCounted:
                 Deliver();
