@@ -353,6 +353,12 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Room.Journal.Clear();
 
         Answer(3, "曲1", "曲2");
+        Room.Service.Faults.Next("product/index", Fault.Status(500), 6);
+        Press("ProductionBtn");
+        Child.WaitUntil(() => Room.Journal.For("product/index").Length == 7, "second page that does not come");
+        Press("MyProductionScrollView/Back");
+        Room.Journal.Clear();
+        Answer(3, "曲1", "曲2");
         Answer(3, "曲3");
         Answer(3);
         Press("ProductionBtn");

@@ -52,7 +52,12 @@ class WorksList
     {
         bool isNext = page > curProductionPage;
         curProductionPage = page;
-        if (total == productionTotal && (!isNext || productionJsonList.Count >= total)) return;
+        if (total == productionTotal && (!isNext || productionJsonList.Count >= total))
+        {
+            // The list was closed before its next page had come.
+            if (productionJsonList.Count < total) Ask(page + 1);
+            return;
+        }
         if (!isNext && page > 0)
         {
             // New works stand first, so the list starts over.
