@@ -13,10 +13,16 @@ public sealed class ClickListener : Component, IPointerClick, IPointerDown, IPoi
     public delegate void EventHandler2(SceneObject go, PointerEvent eventData);
     public delegate void EventHandler3(SceneObject go, Vector2 way);
 
+    /// <summary>A click, unless it follows the last one within <see cref="safeTime"/>.</summary>
+    public EventHandler onClick;
+    /// <summary>Every click.</summary>
     public Action onClickAction;
-    public Action<SceneObject> onDoubleClickAction, onOnceClickAction;
-    public EventHandler onClick, onLongPress;
     public EventHandler2 onClickCarryEventData;
+    /// <summary>Two clicks within <see cref="clickedInterval"/>; and one that stayed alone, which only who listens for two hears of.</summary>
+    public Action<SceneObject> onDoubleClickAction, onOnceClickAction;
+    /// <summary>After <see cref="pressTime"/>. The click follows all the same.</summary>
+    public EventHandler onLongPress;
+    /// <summary>The way of the finger from its press until it is lifted or leaves the object.</summary>
     public EventHandler3 onSlider;
     public float pressTime = 1.5f;
     public float safeTime;
