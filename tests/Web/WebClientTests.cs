@@ -289,6 +289,44 @@ public sealed class WebClientTests : IDisposable
         Assert.Empty(Directory.GetFiles(kept + "/13800000000"));
     }
 
+    void Play(string material, string score, APIRequest.APIResponseCallback answered = null) =>
+        Outbox.Send(APIRequest.kHttpMethodPOST, "students/play_score/" + material, new() { ["score"] = score }, answered);
+
+    [Fact]
+    public void However_long_the_line_was_down_results_arrive_in_their_order()
+    {
+        SignIn();
+        Service.Faults.Next("v1/", Fault.Drop, -1);
+        string[] scores = ["1", "2", "3", "4", "5"];
+        foreach (string score in scores)
+        {
+            Play("5", score);
+            for (int second = 0; second < 30; second++)
+            {
+                world.Stage.Run(1);
+                BackgroundWork.Settle();
+            }
+        }
+        Service.Faults.Clear();
+        world.Until(() => Outbox.Count == 0);
+        Assert.Equal(scores, Service.Store.State.Results.Select(result => result.Fields["score"]));
+    }
+
+    [Fact]
+    public void Calls_that_alone_never_get_through_hold_up_no_other_for_long()
+    {
+        SignIn();
+        Service.Faults.Next("play_score/6", Fault.Status(500), -1);
+        foreach (string score in (string[])["1", "2", "3"]) Play("6", score);
+        Play("5", "4");
+        world.Until(() => Service.Store.State.Results.Count == 1, 60 * 240);
+        bool? isTaken = null;
+        Play("5", "5", (_, isSuccess, _) => isTaken = isSuccess);
+        world.Until(() => isTaken != null);
+        Assert.True(isTaken);
+        Assert.Equal(["4", "5"], Service.Store.State.Results.Select(result => result.Fields["score"]));
+    }
+
     [Fact]
     public void What_the_service_refuses_for_good_is_sent_ever_more_rarely()
     {

@@ -57,7 +57,7 @@ public sealed partial class APIRequest
         if (isSuccess && answer is JsonObject) unanswered.Remove(matter);
         CallBack(isSuccess, text);
         if (!isTaken && failIsReUpload) APIFailReUpload.Add(this);
-        else if (isSuccess && isToService) Outbox.ServiceAnswers();
+        else if (isSuccess && isToService && answer is JsonObject) Outbox.ServiceAnswers();
     }
 
     /// <summary>Refused only because somebody has signed in since it was sent.</summary>

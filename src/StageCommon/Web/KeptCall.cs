@@ -30,9 +30,11 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
     public string Followers => $"{Folder}/{Id}";
     string OwnPicture => $"{Folder}/{Id}.jpg";
     public APIRequest.APIResponseCallback Answered { get; set; }
-    /// <summary>Not to be sent before; how often it did not get through, and how often the service refused it.</summary>
+    /// <summary>Not to be sent before; how often the service refused it.</summary>
     public float RestsUntil;
-    public int Rounds, Refusals;
+    public int Refusals;
+    /// <summary>How often it did not get through although others did, and how many answers they had got by then.</summary>
+    public int Misses, AnswersBefore = -1;
 
     /// <summary>Once. While the disk is full it stays in memory, and the next time may succeed.</summary>
     public void Write()

@@ -12,9 +12,11 @@ namespace StgComm;
 /// </summary>
 public static class Outbox
 {
-    const int MostAttempts = 2, MostRounds = 3;
-    /// <summary>Seconds until the next round, and until one that never gets through is tried again.</summary>
-    const float Rest = 20, LongRest = 60;
+    const int MostAttempts = 2;
+    /// <summary>How often a call may fail although the service answers others.</summary>
+    const int MostMisses = 3;
+    /// <summary>Seconds until the next round.</summary>
+    const float Rest = 20;
     /// <summary>The most that a refused call waits; it waits twice as long after each refusal.</summary>
     const float LongestRest = 3600;
     static readonly string[] verdicts = ["error", "errorcode", "result", "data"];
@@ -26,12 +28,14 @@ public static class Outbox
     static KeptCall sending;
     static string folder = "";
     static bool isTimeSet;
+    /// <summary>How often the service has answered anybody.</summary>
+    static int answers;
 
     static Outbox() => FrameLoop.Beginning += () =>
     {
         waiting.Clear();
         secured.Clear();
-        (sending, folder, isTimeSet, owner) = (null, "", false, null);
+        (sending, folder, isTimeSet, owner, answers) = (null, "", false, null, 0);
     };
 
     /// <summary>Set while somebody hands over what another account has earned.</summary>
@@ -170,6 +174,7 @@ public static class Outbox
     /// <summary>The service has just answered somebody, so what is left may get through.</summary>
     internal static void ServiceAnswers()
     {
+        answers++;
         if (waiting.Count > 0) SendNext();
     }
 
@@ -181,9 +186,14 @@ public static class Outbox
         {
             isTimeSet = false;
             SendNext();
+            if (sending is { Misses: > 0 and < MostMisses }) AskForAnswer();
             TryAgainLater();
         };
     }
+
+    /// <summary>It tells a line that is down from a call that alone does not get through.</summary>
+    static void AskForAnswer() =>
+        new APIRequest(APIRequest.m_baseUrl).Quiet().SetFailRepeatReqCount(1).Send(EHttpMethod.Get, "user/check_login");
 
     /// <summary>Another account has calls of its own; those of this one stay on the disk until it is back.</summary>
     static void Open()
@@ -268,14 +278,20 @@ public static class Outbox
         if (isTaken || !call.IsKept) waiting.Remove(call);
         if (isTaken) call.Delete();
         else if (request.IsOfEarlierLogin) call.RestsUntil = 0;
-        // One that the service refuses, or never gets through with, does not hold up the others.
-        else if (isSuccess) call.RestsUntil = Time.RealNow + Math.Min(Rest * MathF.Pow(2, call.Refusals++), LongestRest);
-        else if (++call.Rounds % MostRounds == 0) call.RestsUntil = Time.RealNow + LongRest;
+        else
+        {
+            // While the service answers nobody, the line is to blame, and the order holds.
+            if (isSuccess || call.AnswersBefore != answers && ++call.Misses >= MostMisses) call.Refusals++;
+            call.AnswersBefore = answers;
+            if (call.Refusals > 0) call.RestsUntil = Time.RealNow + Math.Min(Rest * MathF.Pow(2, call.Refusals - 1), LongestRest);
+        }
         if (!isTaken) call.Write();
 
-        KeptCall[] told = isSuccess ? [call] : [.. waiting.Append(call)];
-        if (isSuccess) SendNext();
-        else waiting.RemoveAll(left => !left.IsKept);
+        // One that the service refuses, or never gets through with, does not hold up the others.
+        bool isLineDown = !isSuccess && call.Refusals == 0;
+        KeptCall[] told = isLineDown ? [.. waiting.Append(call)] : [call];
+        if (isLineDown) waiting.RemoveAll(left => !left.IsKept);
+        else SendNext();
         TryAgainLater();
         foreach (KeptCall one in told) one.Tell(request, isSuccess, text);
     }
