@@ -417,6 +417,22 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_band_that_was_left_in_a_pause_plays_nothing_when_it_begins_anew()
+    {
+        room.Enter();
+        GameCatalog.Open(56);
+        Child.WaitUntil(() => Running is { IsPaused: false }, "game");
+        Child.Drag("PanelInstruments/Triangle", "1/Slot_1");
+        Child.Tap("TogglePlay");
+        Child.WaitUntil(() => Child.Sees("HighLight"), "light on the triangle");
+        Child.Tap("Canvas/PlayCtrl");
+        SceneObject.FindComponent<CSGames.GameHost>().replay();
+        Child.Wait(0.5f);
+        Assert.False(Child.Find("TogglePlay").Get<Toggle>().IsOn);
+        LeaveGame();
+    }
+
+    [Fact]
     public void A_question_that_is_still_being_read_waits_for_the_end_of_a_pause()
     {
         room.Enter();

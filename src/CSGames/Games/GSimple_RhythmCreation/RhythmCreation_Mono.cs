@@ -35,6 +35,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     int curBeatIndex;
     RhythmCreation_MonoJson curRCMData;
     float curSpeed;
+    /// <summary>A pause or the choice of the speed has stopped the child's piece.</summary>
     bool isPLayingMode;
 
     RoundClock Clock => RoundClock.Of(this);
@@ -87,6 +88,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
     protected override void _InitData(JsonNode node)
     {
         _BranchBack();
+        isPLayingMode = false;
         curRCMData = GetRhythmCreation_Mono(node);
         InitSetting(curRCMData);
         BranchPause(false);
