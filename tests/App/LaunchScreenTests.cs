@@ -152,9 +152,23 @@ public class LaunchScreenTests
         app.Frames(30);
         Assert.True(AppRun.Shows("账号提示"));
 
-        app.Tap("重新登录");
-        SceneObject.Find("m_inputField").Get<InputField>().Value = "1234";
-        app.Tap("m_confirmButton");
+        void SignInAgain()
+        {
+            app.Tap("重新登录");
+            SceneObject.Find("m_inputField").Get<InputField>().Value = "1234";
+            app.Tap("m_confirmButton");
+        }
+        // The child sees that a slow service is being asked, and need not wait for it.
+        app.Service.Faults.Next("user/login", Fault.Hold);
+        SignInAgain();
+        // A frame would wait for the answer too.
+        while (!SpinWait.SpinUntil(() => SignIn.IsOnItsWay, 20)) app.World.Stage.Step();
+        Assert.True(SystemTipsUI.tipsWaitIsOpen);
+        SystemTipsUI.GetInstance().root.Find("tipsWait/Stop").Get<Button>().Clicked.Raise();
+        Assert.False(SystemTipsUI.tipsWaitIsOpen || SignIn.IsOnItsWay);
+        app.Service.Faults.Clear();
+
+        SignInAgain();
         app.WaitFor("登录成功!");
         app.Frames(2);
         Assert.False(AppRun.Shows("账号提示"));

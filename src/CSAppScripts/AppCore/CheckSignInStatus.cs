@@ -94,8 +94,16 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
         string phone = UserHelper.Instance.getSavedPhone, zone = UserHelper.Instance.myUserData.zone;
         SystemTipsUI.InputFieldView(null, "重新登录", "请输入验证码：" + phone, "登录", "取消", (isSent, code) =>
         {
-            if (isSent) SignIn.Send(phone, code, (isSuccess, message) => SignedIn(isSuccess, message, needBackSence, then), zone);
+            if (!isSent) return;
+            PanelManager.ShowLongWait("正在登录", null, StopWaiting);
+            SignIn.Send(phone, code, (isSuccess, message) => SignedIn(isSuccess, message, needBackSence, then), zone);
         });
+    }
+
+    static void StopWaiting()
+    {
+        SignIn.Cancel();
+        PanelManager.HideToast();
     }
 
     void SignedIn(bool isSuccess, string message, bool needBackSence, Action then)
