@@ -85,7 +85,8 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
             ("play_score_upload_token", Fault.Status(500), UploadChain.NoToken),
             ("storage", Fault.Status(500), UploadChain.UploadFailed),
             ("job_submit", refusal, "现在不行"),
-            ("job_submit", Fault.Status(500), "提交失败，请再试一次"),
+            ("job_submit", Fault.Body("""{"error":1,"message":"","msg":""}"""), UploadChain.NotHandedIn),
+            ("job_submit", Fault.Status(500), UploadChain.NotHandedIn),
         ];
         foreach ((string step, Fault fault, string words) in failures)
         {

@@ -101,11 +101,13 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         WaitFor("Compoun");
     }
 
-    [Theory, InlineData(true), InlineData(false)]
-    public void The_finished_work_reaches_the_teacher_although_nobody_is_there_when_the_service_has_time_for_it(bool isKilled)
+    /// <param name="foreign">What some network answers in the service's place.</param>
+    [Theory, InlineData(true), InlineData(false), InlineData(false, """{"portal":"login"}""")]
+    public void The_finished_work_reaches_the_teacher_although_nobody_is_there_when_the_service_has_time_for_it(
+        bool isKilled, string foreign = null)
     {
         FinishWork();
-        Room.Service.Faults.Next("job_submit", Fault.Drop, -1);
+        Room.Service.Faults.Next("job_submit", foreign == null ? Fault.Drop : Fault.Body(foreign), -1);
         Press("submitBtn");
         Child.WaitUntil(() => Room.Journal.For("job_submit").Length > 0, "hand-in");
         if (isKilled) Kill();

@@ -15,7 +15,7 @@ public static class UploadChain
     public const string TokenCall = "students/play_score_upload_token";
     public const string NoToken = "上传视频出错，请检查网络或者重试", UploadFailed = "视频上传失败了。。。", NoFile = "视频文件不存在";
     public const string AlreadyUploaded = "你已经上传成功";
-    public const string NotHandedIn = "提交失败，请再试一次";
+    public const string HandedIn = "提交成功！！！", NotHandedIn = "提交失败，请再试一次";
     public const string Saved = "已保存到相册", SaveFailed = "保存失败", PleaseWait = "请稍等~", Uploading = "视频上传中...";
     public const string ScreenRefused = "录屏失败,请确认是否授权", FilmFailed = "视频处理失败了。。。";
     /// <summary>The share page's view of a camera film.</summary>
@@ -145,13 +145,15 @@ public static class UploadChain
         if (!isOffered) Outbox.Secure(id, APIRequest.kHttpMethodPOST, Call, fields, report);
         APIRequest.Create().Quiet().TakenOnce(id).Send(APIRequest.kHttpMethodPOST, Call, fields, (_, isSuccess, text) =>
         {
-            JsonNode answer = JsonReading.Parse(text);
-            bool isAnswered = isSuccess && answer is JsonObject && answer.Int("error") != APIRequest.LoginLost;
-            if (isAnswered) Take.ForgetTicket(key);
-            bool isAccepted = isSuccess && answer.Int("error", -1) == 0;
-            done(isAccepted, isAccepted ? answer.Text("msg") : answer.Text("message", answer.Text("msg", NotHandedIn)), isSuccess);
+            // What some network answers in its place has no such word.
+            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            bool isAnswered = answer.Has("error"), isAccepted = isAnswered && answer.Int("error") == 0;
+            bool isDecided = isAnswered && answer.Int("error") != APIRequest.LoginLost;
+            if (isDecided) Take.ForgetTicket(key);
+            string[] words = isAccepted ? [answer.Text("msg"), HandedIn] : [answer.Text("message"), answer.Text("msg"), NotHandedIn];
+            done(isAccepted, words.First(said => said != ""), isAnswered);
             // By now what counts with it is on its own way.
-            if (isAnswered) Outbox.Forget(id);
+            if (isDecided) Outbox.Forget(id);
         });
     }
 

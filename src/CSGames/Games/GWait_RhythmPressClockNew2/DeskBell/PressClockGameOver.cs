@@ -249,7 +249,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         {
             if (gameMgr != null)
             {
-                UploadChain.Toast(isAccepted ? "提交成功！！！" : NotSubmitted);
+                UploadChain.Toast(isAccepted ? UploadChain.HandedIn : NotSubmitted);
                 EndSubmission(UploadChain.Stored);
             }
             if (isAccepted && isShowNewPanel) gameManager.CountHomework(film, gameManager.ShowPianoResultPanelNew, PanelDelay);
