@@ -146,34 +146,38 @@ public sealed class WebPanelTests : IClassFixture<Classroom>, IDisposable
         UniWebPanel panel = NewPanel();
         panel.OpenUrl(room.Service.Address + "/pages/UniWebTestHtml.html");
 
+        void AwaitPage(int width, Func<Color32, bool> isMeant)
+        {
+            // On the uppermost link, beside its text.
+            bool IsDrawn() => panel.Object.GetInChildren<RawImage>().Texture is { } page && page.Width == width
+                && isMeant(page.GetPixels()[(page.Height / 2 + 60) * page.Width + page.Width / 2 - 140]);
+            MachineTests.Await(Step, IsDrawn);
+        }
+
         // The links stand below each other in the middle: blue for the whole screen and for the window, orange to close.
         void TapLink(int fromTop, int pageWidth)
         {
-            Vector2 point = new(Platform.ScreenWidth / 2f - 140, Platform.ScreenHeight / 2f - fromTop * 112 + 60);
-            bool IsDrawn() => panel.Object.GetInChildren<RawImage>().Texture is { } page && page.Width == pageWidth
-                && page.GetPixels()[page.Height / 2 * page.Width + page.Width / 2 - 140 + 60 * page.Width].r < 128;
-            MachineTests.Await(Step, IsDrawn);
+            AwaitPage(pageWidth, color => color.r < 128);
             room.TakePicture($"page-{pageWidth}");
-            Tap(point);
+            Tap(new(Platform.ScreenWidth / 2f - 140, Platform.ScreenHeight / 2f - fromTop * 112 + 60));
         }
         TapLink(0, Platform.ScreenWidth - 624);
         TapLink(2, Platform.ScreenWidth);
-        // On a busy machine a tap that comes with the first picture of the new size can be lost. A child taps again.
-        int steps = 0;
-        MachineTests.Await(() =>
-        {
-            if (++steps % 1000 == 0) TapLink(2, Platform.ScreenWidth);
-            Step();
-        }, () => !panel.Object.Active);
+        MachineTests.Await(Step, () => !panel.Object.Active);
 
-        Directory.CreateDirectory(Platform.DataFolder + "/written");
-        File.WriteAllText(Platform.DataFolder + "/written/page.html",
-            "<body style='margin:0;background:black'><form action='baiduboxapp://close'><input name=q style='width:100vw;height:90vh'></form>");
-        room.Service.AddFolder("written", Platform.DataFolder + "/written");
+        string folder = Directory.CreateDirectory(Platform.DataFolder + "/written").FullName;
+        File.WriteAllText(folder + "/endless.html", "<body style='background:lime' onmousedown='for (;;);'>");
+        File.WriteAllText(folder + "/page.html", "<body style='margin:0'><form action='baiduboxapp://close'>"
+            + "<input name=q style='width:100vw;height:90vh;background:red'></form>");
+        room.Service.AddFolder("written", folder);
         string sent = "";
         browser.Navigating += address => sent = Uri.UnescapeDataString(address);
+        panel.OpenUrl(room.Service.Address + "/written/endless.html");
+        AwaitPage(Platform.ScreenWidth - 624, color => color.g > 200 && color.r < 50);
+        Tap(new(Platform.ScreenWidth / 2f, Platform.ScreenHeight / 2f));
+        panel.Close();
         panel.OpenUrl(room.Service.Address + "/written/page.html");
-        MachineTests.Await(Step, () => panel.Object.GetInChildren<RawImage>().Texture != null);
+        AwaitPage(Platform.ScreenWidth - 624, color => color.r > 200 && color.g < 50);
         Tap(new(Platform.ScreenWidth / 2f, Platform.ScreenHeight / 2f));
         Keys.FeedText("小星星 a");
         Step();

@@ -11,9 +11,26 @@ public sealed class HeadlessBrowser(string program, string profile, bool isSandb
 {
     const int LoadFailed = -1;
 
+    /// <summary>
+    /// An address that only the app knows is told but not gone to: Chromium would ask, unseen, whether to open it with
+    /// another program, and the page would lose the next tap.
+    /// </summary>
+    const string TellAddresses = """
+        navigation.addEventListener('navigate', going => {
+            const address = going.destination.url;
+            if (/^(https?|file|blob|data|about):/.test(address)) return;
+            going.preventDefault();
+            tellAddress(address);
+        });
+        """;
+
     readonly WorkLine line = new();
+    /// <summary>For what is done to the page: one that hangs must not hold up the next.</summary>
+    WorkLine pageLine;
     PuppeteerSharp.IBrowser browser;
     IPage page;
+    byte[] newest;
+    int question;
     ViewPortOptions size = new() { Width = 800, Height = 600 };
 
     public event Action<byte[]> Painted;
@@ -41,22 +58,32 @@ public sealed class HeadlessBrowser(string program, string profile, bool isSandb
     }
 
     /// <summary>Each page gets a fresh tab.</summary>
-    public void Load(string url) => line.Add(async () =>
+    public void Load(string url)
+    {
+        Leave();
+        line.Add(() => Open(url), e => Broken?.Invoke(e.Message));
+    }
+
+    async Task Open(string url)
     {
         if (browser is not { IsConnected: true }) await Start();
-        await ClosePage();
-        IPage opened = page = await browser.NewPageAsync();
+        IPage opened = await browser.NewPageAsync();
         opened.Client.MessageReceived += (_, message) => Hear(opened, message.MessageID, message.MessageData);
         opened.Dialog += (_, asked) => asked.Dialog.Accept();
         await opened.Client.SendAsync("Page.setDownloadBehavior", new { behavior = "deny" });
+        await opened.ExposeFunctionAsync("tellAddress", (string address) =>
+        {
+            if (opened == page) Navigating?.Invoke(address);
+            return true;
+        });
+        await opened.EvaluateExpressionOnNewDocumentAsync(TellAddresses);
         await opened.SetViewportAsync(size);
-        await Watch(opened);
+        (page, pageLine) = (opened, new());
         _ = Navigate(opened, url);
-    }, e => Broken?.Invoke(e.Message));
+    }
 
     async Task Start()
     {
-        page = null;
         browser = await Puppeteer.LaunchAsync(new()
         {
             ExecutablePath = program,
@@ -93,25 +120,29 @@ public sealed class HeadlessBrowser(string program, string profile, bool isSandb
     {
         if (from != page) return;
         if (message == "Page.frameRequestedNavigation") Navigating?.Invoke(data.GetProperty("url").GetString());
+        // Not before: the empty tab would look like a page that is there. A page that has only just come may refuse.
+        if (message is "Page.frameNavigated" or "Page.domContentEventFired" or "Page.loadEventFired") _ = Watch(from);
         if (message != "Page.screencastFrame") return;
-        // The empty tab looks like a page that is there, but a tap on it is lost.
-        if (from.Url != "about:blank") Painted?.Invoke(data.GetProperty("data").GetBytesFromBase64());
-        // The next picture comes only after this answer.
-        int session = data.GetProperty("sessionId").GetInt32();
-        OnPage(open => open.Client.SendAsync("Page.screencastFrameAck", new { sessionId = session }));
+        byte[] picture = data.GetProperty("data").GetBytesFromBase64();
+        int answered = data.GetProperty("sessionId").GetInt32();
+        // Pictures pass each other on their way, and the browser drops those that come while two are under way. So it is
+        // asked anew until the first answer shows nothing new: then the page rests, and this is how it looks.
+        bool isAtRest = answered != question && picture.AsSpan().SequenceEqual(newest);
+        (newest, question) = (picture, answered);
+        if (!isAtRest) _ = Watch(from);
+        Painted?.Invoke(picture);
     }
 
-    void OnPage(Func<IPage, Task> job) => line.Add(() => page == null ? Task.CompletedTask : job(page));
+    void OnPage(Func<IPage, Task> job) => line.Add(() =>
+    {
+        if (page is { } open) pageLine.Add(() => job(open));
+        return Task.CompletedTask;
+    });
 
     public void Resize(int width, int height)
     {
         size = new() { Width = width, Height = height };
-        OnPage(async open =>
-        {
-            await open.SetViewportAsync(size);
-            // On a busy machine the picture of the new size may never come by itself.
-            await Watch(open);
-        });
+        OnPage(open => open.SetViewportAsync(size));
     }
 
     public void Click(float x, float y) => OnPage(open => open.Mouse.ClickAsync((decimal)x, (decimal)y));
@@ -122,9 +153,18 @@ public sealed class HeadlessBrowser(string program, string profile, bool isSandb
     public void Type(string text) => OnPage(open => open.Keyboard.SendCharacterAsync(text));
     public void Press(string key) => OnPage(open => open.Keyboard.PressAsync(key));
 
-    public void Leave() => line.Add(ClosePage);
+    public void Leave()
+    {
+        // At once, so that nothing more is heard of it, and in its turn, for it may not be open yet.
+        _ = ClosePage();
+        line.Add(ClosePage);
+    }
 
     Task ClosePage() => Interlocked.Exchange(ref page, null)?.CloseAsync() ?? Task.CompletedTask;
 
-    public void Dispose() => line.Add(() => browser?.CloseAsync() ?? Task.CompletedTask).Wait(TimeSpan.FromSeconds(5));
+    public void Dispose()
+    {
+        Leave();
+        line.Add(() => browser?.CloseAsync() ?? Task.CompletedTask).Wait(TimeSpan.FromSeconds(5));
+    }
 }
