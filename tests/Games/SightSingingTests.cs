@@ -4,6 +4,7 @@ using CSAppScripts;
 using CSGames;
 using MusicEngine.Analysis;
 using MusicEngine.Audio;
+using StageEngine;
 using Xunit;
 
 namespace Games;
@@ -41,6 +42,29 @@ public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
     {
         var grade = new SingGrade(pitch, pitch, rhythm);
         Assert.Equal((level, stars), (SingGrade.Levels[grade.Level], grade.Stars));
+    }
+
+    /// <summary>The film begins a moment after the tap that asks for it.</summary>
+    [Fact]
+    public void A_filmed_song_waits_for_a_child_who_is_called_away_as_the_film_begins()
+    {
+        room.Enter();
+        GameCatalog.Open(14, "视唱录像作业");
+        SceneObject begin = Child.Find("RecordTipPanel/View/Right");
+        Child.Wait(0.5f);
+        foreach (TouchPhase phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Ended])
+        {
+            Touches.Feed(0, Child.PlaceOf(begin), phase);
+            Child.Wait(0.02f);
+        }
+        MNModeSingLayer game = MNModeSingLayer.mnLayer;
+        room.SwitchWindow(() =>
+        {
+            Child.Wait(5);
+            Assert.False(game.isCountingDown || game.IsRun == 1);
+        });
+        Assert.True(game.isCountingDown);
+        Leave();
     }
 
     [Fact]

@@ -44,6 +44,8 @@ public abstract partial class LittleGameBase : Component
     /// Nothing moves and no touch counts: the host has paused the game or has not begun it, or the game rests by itself, as when it is over.
     /// </summary>
     [NotCopied] public bool IsPaused { get; protected set; } = true;
+    /// <summary>Its host has paused it behind another window, and plays it on when the child is back.</summary>
+    public bool IsLeftAlone => IsPaused && CMonoMonitor.isBackRun;
     public bool isPlayGame;
     [NotCarried] public bool isUpToStandard = true;
     public float videoDuration;

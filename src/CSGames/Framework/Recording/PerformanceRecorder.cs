@@ -207,8 +207,8 @@ public sealed partial class PerformanceRecorder : Component
     void OnStarted()
     {
         game.log("授权完成.......开始录屏");
-        if (game.isHomeWork || !CEventManager.Instance.hasRegister(PermissionEvent)) Play();
-        else CEventManager.Instance.Send(PermissionEvent);
+        if (!game.isHomeWork && CEventManager.Instance.hasRegister(PermissionEvent)) CEventManager.Instance.Send(PermissionEvent);
+        else if (!game.IsLeftAlone) Play();
     }
 
     void Play()
@@ -234,7 +234,7 @@ public sealed partial class PerformanceRecorder : Component
         SwitchOff();
         if (game.videoDuration > 0) return;
         if (CEventManager.Instance.hasRegister(PermissionEvent)) CEventManager.Instance.Send(PermissionEvent);
-        else Options.StartPlay();
+        else if (!game.IsLeftAlone) Options.StartPlay();
     }
 
     void OnAvailable()

@@ -161,7 +161,7 @@ public sealed partial class RhythmPressClockNew2
                 log("开始录屏..................");
                 if (isHomeWork) ShowHostPlaying(true);
                 else if (CEventManager.Instance.hasRegister(PermissionEvent)) CEventManager.Instance.Send(PermissionEvent);
-                BranchPlay();
+                if (!IsLeftAlone) BranchPlay();
                 ShowCamera(true);
                 break;
             case ScreenRecordingState.Stopped:
