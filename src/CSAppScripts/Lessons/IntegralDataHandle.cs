@@ -56,7 +56,10 @@ public sealed class IntegralDataHandle
 
     // Winning some
 
-    /// <summary>Tells a refusal itself, if the service has words for it. Coins that could not be asked for are asked for later; the screen then hears of none.</summary>
+    /// <summary>
+    /// Tells a refusal itself, if the service has words for it. Coins that could not be asked for are asked for later; the screen then
+    /// hears of none.
+    /// </summary>
     public static void _CurrencyRequest(Dictionary<string, string> parameters,
         Action<JsonNode, string> callback, Action show = null, string url = "")
     {
