@@ -119,6 +119,32 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
+    /// <summary>The film begins a moment after the tap that asks for it.</summary>
+    [Fact]
+    public void A_lesson_s_filmed_game_waits_for_a_child_who_is_called_away_as_the_film_begins()
+    {
+        OpenLesson("GRhythm_RhythmBirdGame/sample-filmed.json");
+        SceneObject begin = Child.Find("View/Right");
+        Child.Wait(1);
+        foreach (TouchPhase phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Ended])
+        {
+            Touches.Feed(0, Child.PlaceOf(begin), phase);
+            Child.Wait(0.02f);
+        }
+        var game = SceneObject.FindComponent<CSGames.LittleGameBase>();
+        Room.SwitchWindow(() =>
+        {
+            Child.Wait(5);
+            Assert.True(game.IsPaused);
+        });
+        Press("playButton");
+        WaitFor("btns/Btn_SubmitB");
+        Assert.Single(Films);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
     int OpenLesson(string sample)
     {
         Enter();

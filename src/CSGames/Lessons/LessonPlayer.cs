@@ -244,7 +244,7 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
         {
             CEventManager.Instance.UnRegister(RecordPermission);
             CLog.i(_tag, $"{RecordPermission} {stage}");
-            if (stage.IsInPractice) BranchPlay(true);
+            if (stage.IsInPractice && !CMonoMonitor.isBackRun) BranchPlay(true);
             changeControlNodeStatus(true);
         });
         wentAwayAt = TimeUtil.TimeUtil.currentMillisecond();
