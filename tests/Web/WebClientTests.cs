@@ -1,3 +1,4 @@
+using CSAdapter;
 using CSAppScripts;
 using CSUtils;
 using SampleService;
@@ -315,6 +316,8 @@ public sealed class WebClientTests : IDisposable
     [Fact]
     public void Calls_that_alone_never_get_through_hold_up_no_other_for_long()
     {
+        CommParameterAdapter.Init();
+        ApplicationData.Instance.appType = Appersion.StandardEdition;
         SignIn();
         Service.Faults.Next("play_score/6", Fault.Status(500), -1);
         foreach (string score in (string[])["1", "2", "3"]) Play("6", score);
@@ -325,6 +328,15 @@ public sealed class WebClientTests : IDisposable
         world.Until(() => isTaken != null);
         Assert.True(isTaken);
         Assert.Equal(["4", "5"], Service.Store.State.Results.Select(result => result.Fields["score"]));
+
+        // Only the standard edition asks whether a login still stands.
+        ApplicationData.Instance.appType = Appersion.InstitutionEdition;
+        Service.Journal.Clear();
+        Play("6", "6");
+        world.Until(() => Service.Journal.For("play_score/6").Count(entry => entry["score"] == "6") == 4);
+        world.Stage.Steps(5);
+        BackgroundWork.Settle();
+        Assert.Empty(Service.Journal.For("check_login"));
     }
 
     [Fact]

@@ -186,12 +186,12 @@ public static class Outbox
         {
             isTimeSet = false;
             SendNext();
-            if (sending is { Misses: > 0 and < MostMisses }) AskForAnswer();
+            if (sending is { Misses: > 0 and < MostMisses } && CommParameter.mayCheckLogin?.Invoke() == true) AskForAnswer();
             TryAgainLater();
         };
     }
 
-    /// <summary>It tells a line that is down from a call that alone does not get through.</summary>
+    /// <summary>It tells a line that is down from a call that alone does not get through, as any other call of the app does.</summary>
     static void AskForAnswer() =>
         new APIRequest(APIRequest.m_baseUrl).Quiet().SetFailRepeatReqCount(1).Send(EHttpMethod.Get, "user/check_login");
 
