@@ -86,6 +86,7 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
             ("storage", Fault.Status(500), UploadChain.UploadFailed),
             ("job_submit", refusal, "现在不行"),
             ("job_submit", Fault.Body("""{"error":1,"message":"","msg":""}"""), UploadChain.NotHandedIn),
+            ("job_submit", Fault.Body("""{"error":"Log in first"}"""), UploadChain.NotHandedIn),
             ("job_submit", Fault.Status(500), UploadChain.NotHandedIn),
         ];
         foreach ((string step, Fault fault, string words) in failures)

@@ -243,6 +243,7 @@ public sealed class WebClientTests : IDisposable
         { "refused in other words", Fault.Body("{\"errorcode\":1}"), 1 },
         { "refused as challenges are", Fault.Body("{\"result\":0,\"message\":\"busy\"}"), 1 },
         { "refused on the way, in words that are not the service's", Fault.Body("{\"msg\":\"busy\"}"), 1 },
+        { "refused on the way, with an error in words", Fault.Body("{\"error\":\"Log in first\"}"), 1 },
         { "no room on the disk", Fault.Status(500), 2 },
         { "a hotel's page", Fault.Body("<html>Welcome</html>"), 1 },
         { "taken, but the answer is lost", Fault.Cut, 3 },

@@ -145,10 +145,10 @@ public static class UploadChain
         if (!isOffered) Outbox.Secure(id, APIRequest.kHttpMethodPOST, Call, fields, report);
         APIRequest.Create().Quiet().TakenOnce(id).Send(APIRequest.kHttpMethodPOST, Call, fields, (_, isSuccess, text) =>
         {
-            // What some network answers in its place has no such word.
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            bool isAnswered = answer.Has("error"), isAccepted = isAnswered && answer.Int("error") == 0;
-            bool isDecided = isAnswered && answer.Int("error") != APIRequest.LoginLost;
+            // What some network answers in its place has no such number.
+            double error = answer.Number("error", double.NaN);
+            bool isAnswered = !double.IsNaN(error), isAccepted = error == 0, isDecided = isAnswered && error != APIRequest.LoginLost;
             if (isDecided) Take.ForgetTicket(key);
             string[] words = isAccepted ? [answer.Text("msg"), HandedIn] : [answer.Text("message"), answer.Text("msg"), NotHandedIn];
             done(isAccepted, words.First(said => said != ""), isAnswered);

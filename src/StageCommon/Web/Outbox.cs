@@ -255,7 +255,10 @@ public static class Outbox
     /// and what has none of these does not come from the service.
     /// </summary>
     public static bool IsAgreed(JsonNode answer) =>
-        verdicts.Any(word => answer.Has(word)) && answer.Int("error") == 0 && answer.Int("errorcode") == 0 && answer.Int("result", 1) == 1;
+        verdicts.Any(word => answer.Has(word)) && HasNo("error", answer) && HasNo("errorcode", answer) && answer.Int("result", 1) == 1;
+
+    /// <summary>The service's errors are numbers; one in words is that of some network.</summary>
+    static bool HasNo(string error, JsonNode answer) => answer.Int(error, answer.Text(error) == "" ? 0 : -1) == 0;
 
     /// <summary>
     /// Nothing is left to send. A service that is only busy will agree another time; one that tells the child's coins with its refusal
