@@ -315,6 +315,27 @@ public sealed class WebClientTests : IDisposable
     }
 
     [Fact]
+    public void A_login_that_was_lost_changes_nothing_in_the_order_of_the_results()
+    {
+        SignIn();
+        Service.Faults.Next("play_score", Fault.Body("""{"error":40001}"""));
+        Play("5", "1");
+        world.Until(() => UserHelper.Instance.LostLogin != null);
+        Play("5", "2");
+        Service.Faults.Next("play_score", Fault.Drop, -1);
+        SignIn();
+        // The line is down at first.
+        for (int frame = 0; frame < 20; frame++)
+        {
+            BackgroundWork.Settle();
+            world.Stage.Step();
+        }
+        Service.Faults.Clear();
+        world.Until(() => Outbox.Count == 0);
+        Assert.Equal(["1", "2"], Service.Store.State.Results.Select(result => result.Fields["score"]));
+    }
+
+    [Fact]
     public void Calls_that_alone_never_get_through_hold_up_no_other_for_long()
     {
         CommParameterAdapter.Init();

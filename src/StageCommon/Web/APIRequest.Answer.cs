@@ -45,8 +45,7 @@ public sealed partial class APIRequest
             CLog.Ex(_tag, new JsonException("The answer is no JSON: " + Secrets.Hide(_fullUrl)));
         bool isLoginLost = isSuccess && answer.Int("error") == LoginLost;
         // What a guest or an earlier login asked says nothing about this one.
-        IsOfEarlierLogin = isLoginLost && UserHelper.Instance.isLogin && sender != UserHelper.Instance.myUserData;
-        if (isLoginLost && UserHelper.Instance.isLogin && !IsOfEarlierLogin) EndLogin(answer);
+        if (isLoginLost && UserHelper.Instance.isLogin && sender == UserHelper.Instance.myUserData) EndLogin(answer);
         if (answer == null) text = Unescaped(text);
         _SaveHttpReqData(_fullUrl, text);
         if (isSuccess) CMutlReq.ResqDataAdd(_fullUrl, text, this);
@@ -59,9 +58,6 @@ public sealed partial class APIRequest
         if (!isTaken && failIsReUpload) APIFailReUpload.Add(this);
         else if (isSuccess && isToService && answer is JsonObject) Outbox.ServiceAnswers();
     }
-
-    /// <summary>Refused only because somebody has signed in since it was sent.</summary>
-    internal bool IsOfEarlierLogin { get; private set; }
 
     /// <summary>Repeated now, it would count for the child who has signed in since, or for nobody.</summary>
     bool IsOfAnother => (sender != null || id != null) && UserHelper.Instance.uid != (sender?.uid ?? 0);

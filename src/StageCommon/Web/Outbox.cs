@@ -280,8 +280,8 @@ public static class Outbox
         if (isTaken) CommParameter.onResultTaken?.Invoke(call.Id, answer);
         if (isTaken || !call.IsKept) waiting.Remove(call);
         if (isTaken) call.Delete();
-        else if (request.IsOfEarlierLogin) call.RestsUntil = 0;
-        else
+        // That a login has ended says nothing about the call.
+        else if (answer.Int("error") != APIRequest.LoginLost)
         {
             // While the service answers nobody, the line is to blame, and the order holds.
             if (isSuccess || call.AnswersBefore != answers && ++call.Misses >= MostMisses) call.Refusals++;
