@@ -18,7 +18,7 @@ public sealed class ClickListener : Component, IPointerClick, IPointerDown, IPoi
     /// <summary>Every click.</summary>
     public Action onClickAction;
     public EventHandler2 onClickCarryEventData;
-    /// <summary>Two clicks within <see cref="clickedInterval"/>; and one that stayed alone, which only who listens for two hears of.</summary>
+    /// <summary>Two clicks within <see cref="clickedInterval"/>; and one that stayed alone, heard only by who listens for two.</summary>
     public Action<SceneObject> onDoubleClickAction, onOnceClickAction;
     /// <summary>After <see cref="pressTime"/>. The click follows all the same.</summary>
     public EventHandler onLongPress;
