@@ -325,20 +325,43 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
+    void Answer(int total, params string[] names) => Room.Service.Faults.Next("product/index", Fault.Body(new JsonObject
+    {
+        ["error"] = 0,
+        ["paging"] = new JsonObject { ["total"] = total },
+        ["data"] = new JsonArray([.. names.Select(name => new JsonObject { ["source_name"] = name, ["video_url"] = "http://x/" + name })]),
+    }.ToJsonString()));
+
+    string[] Shown() =>
+        [.. Child.Find("MyProductionScrollView").GetAllInChildren<Text>()
+            .Select(text => text.Value).Where(name => name.StartsWith("曲"))];
+
+    [Fact]
+    public void A_list_of_works_that_is_opened_again_while_its_next_page_is_on_its_way_shows_each_work_once()
+    {
+        Open(0, "我的小舞台");
+        SceneObject works = Child.Find("ProductionBtn");
+        Answer(5, "曲1", "曲2");
+        Answer(5, "曲3", "曲4");
+        Answer(5, "曲1", "曲2");
+        Answer(5, "曲3", "曲4");
+        Answer(5, "曲5");
+        Answer(5);
+        ClickListener.Get(works).onClick(works);
+        Child.WaitUntil(() => Shown().Length > 0, "first page");
+        ClickListener.Get(works).onClick(works);
+        Child.WaitUntil(() => Shown().Contains("曲5"), "last page");
+        Child.Wait(0.5f);
+        Assert.Equal(["曲1", "曲2", "曲3", "曲4", "曲5"], Shown().Order());
+        Press("MyProductionScrollView/Back");
+        LeaveTheStage();
+    }
+
     [Fact]
     public void The_list_of_works_brings_every_page_and_starts_over_when_there_is_a_new_work()
     {
         Open(0, "我的小舞台");
         Child.Find("ProductionBtn");
-        void Answer(int total, params string[] names) => Room.Service.Faults.Next("product/index", Fault.Body(new JsonObject
-        {
-            ["error"] = 0,
-            ["paging"] = new JsonObject { ["total"] = total },
-            ["data"] = new JsonArray([.. names.Select(name => new JsonObject { ["source_name"] = name, ["video_url"] = "http://x/" + name })]),
-        }.ToJsonString()));
-        string[] Shown() =>
-            [.. Child.Find("MyProductionScrollView").GetAllInChildren<Text>()
-                .Select(text => text.Value).Where(name => name.StartsWith("曲"))];
         Room.Service.Faults.Next("product/index", Fault.Status(500), 6);
         SceneObject works = Child.Find("ProductionBtn");
         Child.Cover(CSGames.MoreVideoRecordLayer.Instance, seconds: 3, meanwhile: () => ClickListener.Get(works).onClick(works));

@@ -14,6 +14,8 @@ class WorksList
     readonly string call;
     readonly List<JsonNode> productionJsonList = [];
     int curProductionPage, productionTotal;
+    /// <summary>Counts the questions. Only the last one is followed up, or a page could stand in the list twice.</summary>
+    int asked;
 
     public WorksList(SceneObject view, string call)
     {
@@ -35,16 +37,20 @@ class WorksList
 
     void Ask(int page)
     {
+        int question = ++asked;
         empty.Value = Looking;
         Dictionary<string, string> fields = new() { ["page"] = PracticeResults.Text(page), ["uid"] = UserHelper.Instance.UID };
         APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, call, fields, (_, isSuccess, text) =>
         {
             JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
             bool isAnswered = Outbox.IsAgreed(answer);
-            if (view == null) return;
+            if (view == null || question != asked) return;
             empty.Value = isAnswered ? nothingHere : Failed;
             if (isAnswered) OnAnswer(page, answer.At("paging").Int("total"), [.. answer.At("data").Items()]);
-            else grid.After(SecondsBetweenTries, () => Ask(page));
+            else grid.After(SecondsBetweenTries, () =>
+            {
+                if (question == asked) Ask(page);
+            });
         });
     }
 
