@@ -97,8 +97,8 @@ public sealed class PitchTest : LittleGameBase
     {
         if (IsPaused) return;
         Fly(curPitchValue < ear.Pitch ? 1 : -1);
-        // A microphone that is off must not lift the chick.
-        float height = FilterData(ear.Pitch, ear.Level <= VoiceMeter.Silence ? 0 : ear.Level, volumeWeight) - AtRest;
+        // Neither a microphone that is off nor the fanfare of the game before may lift the chick.
+        float height = ear.HearsGame ? 0 : FilterData(ear.Pitch, ear.Level <= VoiceMeter.Silence ? 0 : ear.Level, volumeWeight) - AtRest;
         CurHeight = (int)MathF.Max(height, 0) * 10;
         scrollbarValue.Value += (height / finalRange - scrollbarValue.Value) * Math.Clamp(lerpValue * 0.1f * Time.Delta * 60, 0, 1);
         if (MaxAudioValue < CurHeight) MaxAudioValue = CurHeight;
