@@ -7,8 +7,8 @@ namespace CSGames;
 /// </summary>
 public sealed class PitchTest : LittleGameBase
 {
-    /// <summary>What a quiet room measures.</summary>
-    const float AtRest = 11;
+    /// <summary>The level of a quiet room in decibels, and what it measures.</summary>
+    const float QuietRoom = -110, AtRest = 11;
     const float WingBeat = 0.1f;
 
     // Set in the template
@@ -97,8 +97,8 @@ public sealed class PitchTest : LittleGameBase
     {
         if (IsPaused) return;
         Fly(curPitchValue < ear.Pitch ? 1 : -1);
-        // Neither a microphone that is off nor the fanfare of the game before may lift the chick.
-        float height = ear.HearsGame ? 0 : FilterData(ear.Pitch, ear.Level <= VoiceMeter.Silence ? 0 : ear.Level, volumeWeight) - AtRest;
+        // More silence than in a quiet room must not lift the chick, nor a microphone that is off.
+        float height = FilterData(ear.Pitch, MathF.Max(ear.Level, QuietRoom), volumeWeight) - AtRest;
         CurHeight = (int)MathF.Max(height, 0) * 10;
         scrollbarValue.Value += (height / finalRange - scrollbarValue.Value) * Math.Clamp(lerpValue * 0.1f * Time.Delta * 60, 0, 1);
         if (MaxAudioValue < CurHeight) MaxAudioValue = CurHeight;
