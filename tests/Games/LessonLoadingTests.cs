@@ -107,7 +107,7 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
     [Theory]
     [InlineData("redirect=BITPlayer&mode=play&lessonId=821", """{"error":1}""", "课程出错." + APIRequest.TryLater)]
     [InlineData("redirect=BITPlayer&mode=play&lessonId=821", """{"error":1,"msg":"服务器忙"}""", "课程出错.服务器忙")]
-    [InlineData("redirect=BITPlayer&mode=play&lessonId=821", """{"portal":"login"}""", "课程出错." + APIRequest.TryLater)]
+    [InlineData("redirect=BITPlayer&mode=play&lessonId=821", """{"portal":"login"}""", "网络出错.课程数据请求失败!")]
     [InlineData("redirect=ScorePractice&scoreId=ukulele", """{"portal":"login"}""", APIRequest.TryLater)]
     public void What_the_service_does_not_give_is_left_with_its_words_or_those_about_the_network(string wanted, string answer, string words)
     {
@@ -203,7 +203,8 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
               "mapping_lessons":[{"id":831,"course_id":"3","name":"附","cover":"@c.png"}]}}
             """);
         CheckLessonFiles check = CheckLessonFiles.Instance;
-        Assert.Equal("", check.DealLessonData("""{"error":1}""", "830", ""));
+        foreach (string refusal in (string[])["""{"error":1}""", """{"portal":"login"}"""])
+            Assert.Equal("", check.DealLessonData(refusal, "830", "0"));
         Assert.Equal("没有课件视频", check.DealLessonData("""{"error":0,"data":{"video_url":null}}""", "830", "0"));
         string description = check.DealLessonData(answer, "830", "");
         Assert.Equal(4, JsonNode.Parse(description).Int("downloadCount"));

@@ -132,11 +132,11 @@ public sealed partial class LessonPlayTests
         Child.WaitUntil(() => Kept("complete_lesson/61") == 1, "report after the lesson", 60);
     }
 
-    [Fact]
-    public void A_failing_service_loses_no_practice_result_and_the_next_practice_follows()
+    [Theory, InlineData(null), InlineData("""{"portal":"login"}""")]
+    public void A_failing_service_loses_no_practice_result_and_the_next_practice_follows(string foreign)
     {
         OpenCombined();
-        room.Service.Faults.Next("students/practice_score", Fault.Status(500), -1);
+        room.Service.Faults.Next("students/practice_score", foreign == null ? Fault.Status(500) : Fault.Body(foreign), -1);
         PassFirstItem();
         Until(500);
         Leave();

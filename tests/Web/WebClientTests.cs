@@ -242,8 +242,8 @@ public sealed class WebClientTests : IDisposable
         { "refused", Fault.Body("{\"error\":1,\"msg\":\"busy\"}"), 1 },
         { "refused in other words", Fault.Body("{\"errorcode\":1}"), 1 },
         { "refused as challenges are", Fault.Body("{\"result\":0,\"message\":\"busy\"}"), 1 },
-        { "refused on the way, in words that are not the service's", Fault.Body("{\"msg\":\"busy\"}"), 1 },
-        { "refused on the way, with an error in words", Fault.Body("{\"error\":\"Log in first\"}"), 1 },
+        { "words that are not the service's", Fault.Body("{\"msg\":\"busy\"}"), 1 },
+        { "an error in words", Fault.Body("{\"error\":\"Log in first\"}"), 1 },
         { "no room on the disk", Fault.Status(500), 2 },
         { "a hotel's page", Fault.Body("<html>Welcome</html>"), 1 },
         { "taken, but the answer is lost", Fault.Cut, 3 },
@@ -267,6 +267,8 @@ public sealed class WebClientTests : IDisposable
                 (_, isSuccess, _) => told.Add(score + isSuccess));
         world.Until(() => told.Count == 3);
         bool isLeft = Outbox.Count > 0;
+        // Whoever asked hears of an answer only when the service has given one.
+        Assert.Equal(trouble.StartsWith("refused"), told.Contains("1True"));
         if (isDiskFull) File.Delete(kept);
 
         // Another child sits down, then the first comes back.

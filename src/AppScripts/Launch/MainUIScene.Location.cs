@@ -141,8 +141,8 @@ public sealed partial class MainUIScene
     public void getLocation() => APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "location", null, (_, isSuccess, text) =>
     {
         if (!isSuccess) return;
-        JsonNode answer = JsonReading.Parse(text), data = answer.At("data");
-        if (data == null || answer.Int("error") != 0)
+        JsonNode answer = APIRequest.AnswerOf(isSuccess, text), data = answer.At("data");
+        if (data == null || !APIRequest.IsAgreed(answer))
         {
             CLog.E(tag, string.IsNullOrEmpty(text) ? NoAnswer : BadAnswer);
             return;

@@ -50,7 +50,7 @@ public static class CommParameterAdapter
         CommParameter.onEventManager_Send = (name, arguments) => CEventManager.Instance.Send(name, arguments);
         CommParameter.onSetRequestHeaders = SetHeaders;
         CommParameter.onLoginEvent = LoginChanged;
-        CommParameter.mayCheckLogin = () => CheckSignInStatus.MayAsk;
+        CommParameter.checkLogin = () => CheckSignInStatus.Instance.CheckSignInStatusCallBack();
         CommParameter.onNativeBridgeHelper_SetEaseMobSound = NativeBridgeHelper.SetEaseMobSound;
         CommParameter.onNativeBridgeHelper_getRequestHeaderDict = NativeBridgeHelper.resetNativeHeaders;
         CommParameter.onOpenURL = (url, _) => NativeBridgeHelper.OpenURL(url);

@@ -30,11 +30,9 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
         if (UserHelper.Instance.LostLogin != null) CDelay.Delay(1).onDelayCallback = _ => Guard("轮询多设备登录顶号2", StopAndAsk);
     }
 
-    public static bool MayAsk => UserHelper.Instance.isLogin && ApplicationData.Instance.appType == Appersion.StandardEdition;
-
     public void CheckSignInStatusCallBack()
     {
-        if (!MayAsk) return;
+        if (!UserHelper.Instance.isLogin || ApplicationData.Instance.appType != Appersion.StandardEdition) return;
         APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "user/check_login", null, (_, isSuccess, text) =>
         {
             if (!isSuccess) CLog.E(tag, text);

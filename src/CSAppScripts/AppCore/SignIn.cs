@@ -29,8 +29,8 @@ public static class SignIn
         sending.Send(APIRequest.kHttpMethodPOST, "user/login", fields, (_, isSuccess, text) =>
         {
             sending = null;
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            bool isSignedIn = answer != null && answer.Int("error", -1) == 0 && answer.At("data").Has("token");
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+            bool isSignedIn = APIRequest.IsAgreed(answer) && answer.At("data").Has("token");
             if (isSignedIn)
             {
                 UserHelper.Instance.SetLoginData(Read(answer.At("data"), phone, zone), true);

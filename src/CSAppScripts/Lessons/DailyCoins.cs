@@ -1,6 +1,7 @@
 using System.Text.Json.Nodes;
 using CSUtils;
 using StageEngine;
+using StgComm;
 
 namespace CSAppScripts;
 
@@ -158,7 +159,7 @@ public sealed class DailyCoins
 
     int Granted(JsonNode answer, int wish)
     {
-        // Some network's own answer, or one without the counts, tells of no coins.
+        // An answer without the counts tells of no coins.
         if (answer.Int("error") != 0 || answer.At("data") is not JsonObject data)
         {
             total = answer.Int("total_currency_count", total);
@@ -182,7 +183,7 @@ public sealed class DailyCoins
         }
         Action<CoinsWon> settle = Once(settled);
         CSTimer.AddTimer(Patience).OnCompleted(() => settle(Nothing));
-        return answer => settle(ComeWithAnswer && answer != null && answer.Int("error") == 0 ? Take(answer.At("data")) : Nothing);
+        return answer => settle(ComeWithAnswer && APIRequest.IsAgreed(answer) ? Take(answer.At("data")) : Nothing);
     }
 
     CoinsWon Nothing => new(0, total, Instrument: Won.Instrument);

@@ -45,8 +45,8 @@ public sealed class IntegralDataHandle
     public static void _GetCurrencyInfo(Dictionary<string, string> parameters, Action<CurrencyInfoData> callback) =>
         APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "currency/get_quillo_currency_info", parameters, (_, isSuccess, text) =>
         {
-            // A refusal or a page of some network tells no limit.
-            if (!isSuccess || JsonReading.Parse(text).At("data") is not JsonObject data) return;
+            // A refusal tells no limit.
+            if (APIRequest.AnswerOf(isSuccess, text).At("data") is not JsonObject data) return;
             currencyInfoData.currencyCountDay = data.Int("currency_count_day");
             currencyInfoData.limitCountDay = data.Int("limit_count_day", CurrencyInfoData.NoLimitTold);
             currencyInfoData.maxCurrencyCount = data.Int("max_currency_count");
@@ -67,7 +67,7 @@ public sealed class IntegralDataHandle
         APIRequest.Create().Quiet().SetFailReUpload(url == AddCoins)
             .Send(APIRequest.kHttpMethodGET, url, parameters, (request, isSuccess, text) =>
         {
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
             string refusal = answer.Int("error") == 1 ? answer.Text("msg") : "";
             if (refusal != "" && !request.WasLeft) PanelManager.ShowToast(1, refusal);
             show?.Invoke();

@@ -105,15 +105,15 @@ public static class UploadChain
         question.Send(APIRequest.kHttpMethodGET, call, fields, (_, isSuccess, text) =>
         {
             if (stopAsking == stop) stopAsking = null;
-            JsonNode answer = JsonReading.Parse(text), data = answer.At("data");
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text), data = answer.At("data");
             string Of(string name) => data.Text(name, null);
-            if (isSuccess && answer.Int("error", -1) == 0 && Of("key") != null)
+            if (APIRequest.IsAgreed(answer) && Of("key") != null)
             {
                 done(new UploadTicket(Of("key"), Of("token"), Of("share_content"), Of("share_cover_url"), Of("share_url"), Of("title")));
                 return;
             }
             // Whoever has signed in since it was asked can just try again.
-            bool needsLogin = isSuccess && answer.Int("error") == APIRequest.LoginLost && !UserHelper.Instance.isLogin;
+            bool needsLogin = answer.Int("error") == APIRequest.LoginLost && !UserHelper.Instance.isLogin;
             if (needsLogin && film != null) film.Refusal = UploadOutcome.NeedsLogin;
             bool isSilent = failure == "" || question.WasLeft || needsLogin && film is { SignsGuestsIn: true };
             if (!isSilent) Toast(needsLogin ? UserHelper.SignInFirst : failure ?? NoToken);
@@ -145,10 +145,9 @@ public static class UploadChain
         if (!isOffered) Outbox.Secure(id, APIRequest.kHttpMethodPOST, Call, fields, report);
         APIRequest.Create().Quiet().TakenOnce(id).Send(APIRequest.kHttpMethodPOST, Call, fields, (_, isSuccess, text) =>
         {
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            // What some network answers in its place has no such number.
-            double error = answer.Number("error", double.NaN);
-            bool isAnswered = !double.IsNaN(error), isAccepted = error == 0, isDecided = isAnswered && error != APIRequest.LoginLost;
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+            bool isAnswered = answer != null, isAccepted = APIRequest.IsAgreed(answer);
+            bool isDecided = isAnswered && answer.Int("error") != APIRequest.LoginLost;
             if (isDecided) Take.ForgetTicket(key);
             string[] words = isAccepted ? [answer.Text("msg"), HandedIn] : [answer.Text("message"), answer.Text("msg"), NotHandedIn];
             done(isAccepted, words.First(said => said != ""), isAnswered);

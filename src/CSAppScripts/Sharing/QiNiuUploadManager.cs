@@ -106,5 +106,5 @@ public sealed class QiNiuUploadManager
     /// <param name="done">Whether it is known now; otherwise the service hears of it later.</param>
     public static void UploadFile(UploadData data, Action<bool> done) =>
         Outbox.Send(APIRequest.kHttpMethodGET, "upload/record", data.uploadParams,
-            (_, isSuccess, text) => done?.Invoke(isSuccess && JsonReading.Parse(text).Int("error", -1) == 0));
+            (_, isSuccess, text) => done?.Invoke(APIRequest.IsAgreed(APIRequest.AnswerOf(isSuccess, text))));
 }

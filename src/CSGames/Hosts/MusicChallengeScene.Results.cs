@@ -75,7 +75,7 @@ public sealed partial class MusicChallengeScene
             // The run may have gone on without this answer; one that does not come holds up nobody.
             show(() =>
             {
-                if (this != null && game == gamesOpened) post.answer?.Invoke(isSuccess ? JsonReading.Parse(text) : null, text);
+                if (this != null && game == gamesOpened) post.answer?.Invoke(APIRequest.AnswerOf(isSuccess, text), text);
             });
         });
     }

@@ -190,7 +190,7 @@ public sealed class TestLibraryScene : GameHost
         {
             PanelManager.HideToast();
             if (this == null || shown == null) return;
-            coins.Take(isSuccess ? JsonReading.Parse(text).At("data") : null);
+            coins.Take(APIRequest.AnswerOf(isSuccess, text).At("data"));
             show(() =>
             {
                 if (this != null) ShowResultPanel(shown);

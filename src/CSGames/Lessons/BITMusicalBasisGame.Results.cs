@@ -145,7 +145,7 @@ public sealed partial class BITMusicalBasisGame
         {
             if (this == null) return;
             settle(answered = answer);
-            if (answer != null && answer.Int("error") == 0) OnUploaded(answer.At("data"));
+            if (APIRequest.IsAgreed(answer)) OnUploaded(answer.At("data"));
         });
         CoinClaim claim = CoinClaim.InLesson(played.Material) with
         {

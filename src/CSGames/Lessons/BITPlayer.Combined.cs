@@ -37,8 +37,8 @@ public sealed partial class BITPlayer
 
     void onCombineLessonDataCallback(APIRequest apiRequest, bool isSuccess, string responseText)
     {
-        JsonNode answer = isSuccess ? JsonReading.Parse(responseText) : null, data = answer.At("data");
-        if (!Outbox.IsAgreed(answer))
+        JsonNode answer = APIRequest.AnswerOf(isSuccess, responseText), data = answer.At("data");
+        if (!APIRequest.IsAgreed(answer))
         {
             GiveUpCombined("请求报错 " + responseText);
             return;

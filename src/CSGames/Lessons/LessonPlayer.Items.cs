@@ -148,13 +148,13 @@ public abstract partial class LessonPlayer
         Dictionary<string, string> fields = new() { ["intercection_id"] = LessonData.Instance.lessonId };
         GameDataUnUploadManager.Post("students/complete_lesson/" + itemId, fields, (_, isSuccess, text) =>
         {
-            if (isSuccess && this != null) onDataCallback(JsonReading.Parse(text));
+            if (this != null) onDataCallback(APIRequest.AnswerOf(isSuccess, text));
         }, EditionMethod, isAwaited: false);
     }
 
     void onDataCallback(JsonNode answer)
     {
-        if (answer.Int("error") != 0) return;
+        if (!APIRequest.IsAgreed(answer)) return;
         foreach (BITPlayerData item in playerDataArr) item.isFinished |= item.lessonId == answer.At("data").Text("lesson_id");
         updateCombineItemLessonForSlider();
     }

@@ -47,8 +47,8 @@ public abstract partial class LessonPlayer
 
     protected void onLessonDataCallback(APIRequest apiRequest, bool isSuccess, string responseText)
     {
-        JsonNode answer = isSuccess ? JsonReading.Parse(responseText) : null;
-        if (!Outbox.IsAgreed(answer))
+        JsonNode answer = APIRequest.AnswerOf(isSuccess, responseText);
+        if (!APIRequest.IsAgreed(answer))
         {
             string failure = $"onLessonDataCallback 请求报错 {answer.Int("error")} - {answer.Text("msg")}";
             if (answer != null) LogTracker.LogWithURL(apiRequest?.url, failure, LogTrackerType.NetworkError);

@@ -49,7 +49,7 @@ public abstract partial class LessonPlayer
         GameDataUnUploadManager.Post(url, fields, (_, isSuccess, text) =>
         {
             if (!isSuccess) CLog.E(_tag, "接口请求失败" + url);
-            JsonNode data = isSuccess ? JsonReading.Parse(text).At("data") : null;
+            JsonNode data = APIRequest.AnswerOf(isSuccess, text).At("data");
             void ShowPanel() => OnStudentLessonCompleted(data.Text("result_tip_video"), data.Text("result_tip_content"));
             if (IsStandard)
             {
@@ -138,7 +138,7 @@ public abstract partial class LessonPlayer
         CLog.i(_tag, "接口请求：" + url);
         GameDataUnUploadManager.Post(url, fields, (_, isSuccess, text) =>
         {
-            if (isSuccess && JsonReading.Parse(text).Int("error") == 0) complete_lesson_responseText = text;
+            if (APIRequest.IsAgreed(APIRequest.AnswerOf(isSuccess, text))) complete_lesson_responseText = text;
             else CLog.E(_tag, "请求报错 ");
         }, EditionMethod, isAwaited: false);
     }

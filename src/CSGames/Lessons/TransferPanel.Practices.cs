@@ -99,7 +99,8 @@ public sealed partial class TransferPanel
     void onPushResultCallback(APIRequest request, bool isSuccess, string text)
     {
         if (this == null) return;
-        if (isSuccess && JsonReading.Parse(text) is { } answer && answer.Int("error") == 0) onStavePracticeScoreCallback(answer);
+        JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+        if (APIRequest.IsAgreed(answer)) onStavePracticeScoreCallback(answer);
         isAnswered = true;
         if (!isQuizOpen) showTransfer(transferType, transferTips, transferVoice, true);
     }

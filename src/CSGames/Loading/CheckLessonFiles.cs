@@ -17,8 +17,8 @@ public sealed class CheckLessonFiles : Singleton<CheckLessonFiles>
     {
         CLog.E(_tag, "准备下载课程......" + lessonId + "......" + answerText);
         DFile.url_dFileDic.Clear();
-        JsonNode answer = JsonReading.Parse(answerText), data = answer.At("data");
-        if (answer == null || answer.Int("error") != 0) return "";
+        JsonNode answer = APIRequest.AnswerOf(true, answerText), data = answer.At("data");
+        if (!APIRequest.IsAgreed(answer)) return "";
         if (courseType != CourseWithoutVideos)
         {
             if (data.Text("video_url") == "")

@@ -7,8 +7,8 @@ public sealed partial class LoadResourceScene
         Ask().Send(APIRequest.kHttpMethodGET, path, fields, (_, isSuccess, text) =>
         {
             if (this == null) return;
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (!Outbox.IsAgreed(answer)) Fail(APIRequest.RefusalOf(answer));
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+            if (!APIRequest.IsAgreed(answer)) Fail(APIRequest.RefusalOf(answer));
             else if (!answer.Has("data")) Fail("内容为空");
             else answered(answer, text);
         });

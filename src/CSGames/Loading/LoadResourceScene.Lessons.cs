@@ -44,9 +44,9 @@ public sealed partial class LoadResourceScene
         Ask().SetTimeOut(10, 10).Send(APIRequest.kHttpMethodGET, address, null, (request, isSuccess, text) =>
         {
             if (this == null) return;
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
             if (answer == null) FailLesson(unreachable);
-            else if (!Outbox.IsAgreed(answer))
+            else if (!APIRequest.IsAgreed(answer))
             {
                 string message = APIRequest.RefusalOf(answer);
                 LogTracker.LogWithURL(request.url, $"加载课程数据失败 error={answer.Int("error")},message={message}", LogTrackerType.NetworkError);
@@ -122,8 +122,8 @@ public sealed partial class LoadResourceScene
         {
             if (this == null) return;
             loadingText.Value = label;
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (!Outbox.IsAgreed(answer)) FailRequest(APIRequest.RefusalOf(answer));
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+            if (!APIRequest.IsAgreed(answer)) FailRequest(APIRequest.RefusalOf(answer));
             else OpenCombined(lessonId, answer.At("data"));
         });
     }

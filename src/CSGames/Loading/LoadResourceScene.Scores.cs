@@ -38,10 +38,10 @@ public sealed partial class LoadResourceScene
         Ask().Send(APIRequest.kHttpMethodPOST, "score/" + Uri.EscapeDataString(scoreId), null, (request, isSuccess, text) =>
         {
             if (this == null) return;
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
             JsonNode score = answer.At("data").At("score");
             if (answer == null) FailRequest(APIRequest.TryLater);
-            else if (answer.Int("errcode") != 0 || score == null && !Outbox.IsAgreed(answer))
+            else if (answer.Int("errcode") != 0 || score == null && !APIRequest.IsAgreed(answer))
             {
                 string refusal = $"loadScoreResourse请求报错 error={answer.Text("error")},message={answer.Text("message")}";
                 LogTracker.LogWithURL(request.originUrl, refusal, LogTrackerType.NetworkError);

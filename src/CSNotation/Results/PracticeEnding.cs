@@ -128,8 +128,8 @@ public sealed class PracticeEnding
     /// <summary>Reads the answer to a lesson's post, and keeps its rank and its coupon. Null when there is none, or a refusal.</summary>
     public static JsonNode TakeAnswer(bool isSuccess, string text, bool takesCoupon = true)
     {
-        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-        if (answer.Int("error") != 0) answer = null;
+        JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+        if (!APIRequest.IsAgreed(answer)) answer = null;
         JsonNode data = answer.At("data");
         Result.rankInt = data.Int("ranking");
         if (takesCoupon && data.Flag("has_coupon")) KeepCoupon(data.At("coupon"));
@@ -201,7 +201,7 @@ public sealed class PracticeEnding
     /// <summary>Keeps the rank that an answer names. After a refusal it gives the service's words, else null.</summary>
     public static string TakeRank(bool isSuccess, string text, string errorKey, string rankKey)
     {
-        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+        JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
         if (answer.Int(errorKey) != 0) return APIRequest.RefusalOf(answer);
         Result.rankInt = answer.At("data").Int(rankKey);
         return null;

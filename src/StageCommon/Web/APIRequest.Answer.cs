@@ -19,6 +19,23 @@ public sealed partial class APIRequest
     public static string httpResqDataDir =>
         Platform.DataFolder == null ? null : Platform.DataFolder + "/logList/currLogList/_APIRequest_jsonData";
 
+    /// <summary>By these the service's calls say, in numbers, how they went; which one differs. At "result" 1 is good, at the others 0.</summary>
+    static readonly string[] verdicts = ["error", "errorcode", "errcode", "result"];
+
+    /// <summary>What the service has said: null after a failed call, and for what some network says in its place.</summary>
+    public static JsonNode AnswerOf(bool isSuccess, string text)
+    {
+        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+        return IsOfService(answer) ? answer : null;
+    }
+
+    /// <summary>Some calls agree with their data alone.</summary>
+    static bool IsOfService(JsonNode answer) =>
+        verdicts.Any(verdict => !double.IsNaN(answer.Number(verdict, double.NaN))) || answer.Has("data") && !answer.Has("error");
+
+    public static bool IsAgreed(JsonNode answer) =>
+        IsOfService(answer) && verdicts.All(verdict => verdict == "result" ? answer.Int(verdict, 1) == 1 : answer.Int(verdict) == 0);
+
     /// <summary>The service's own words for why it refuses; without an answer or words, <see cref="TryLater"/>.</summary>
     public static string RefusalOf(JsonNode answer)
     {
@@ -53,10 +70,11 @@ public sealed partial class APIRequest
 
         bool isTaken = isSuccess && Outbox.IsSettled(answer);
         if (isTaken) Secured?.Delete();
-        if (isSuccess && answer is JsonObject) unanswered.Remove(matter);
+        bool isAnswered = isSuccess && IsOfService(answer);
+        if (isAnswered) unanswered.Remove(matter);
         CallBack(isSuccess, text);
         if (!isTaken && failIsReUpload) APIFailReUpload.Add(this);
-        else if (isSuccess && isToService && answer is JsonObject) Outbox.ServiceAnswers();
+        else if (isAnswered && isToService) Outbox.ServiceAnswers();
     }
 
     /// <summary>Repeated now, it would count for the child who has signed in since, or for nobody.</summary>

@@ -20,8 +20,8 @@ public static class CommParameter
     public static Func<int, bool> onNativeBridgeHelper_requestPermission;
     public static Action<string, object[]> onEventManager_Send;
     public static Action<bool, UserData> onLoginEvent;
-    /// <summary>Whether this edition asks the service if a login still stands.</summary>
-    public static Func<bool> mayCheckLogin;
+    /// <summary>Asks the service whether the login still stands, in the edition that does.</summary>
+    public static Action checkLogin;
     public static Action<bool> onNativeBridgeHelper_SetEaseMobSound;
     public static Func<Dictionary<string, string>> onNativeBridgeHelper_getRequestHeaderDict;
     public static Action<string, int> onOpenURL;
@@ -37,7 +37,7 @@ public static class CommParameter
         (onSetRequestHeaders, onNativeBridgeHelper_requestPermission, onEventManager_Send, onLoginEvent) = (null, null, null, null);
         (onNativeBridgeHelper_SetEaseMobSound, onNativeBridgeHelper_getRequestHeaderDict, onOpenURL,
             onNativeBridgeHelper_ShowAlert) = (null, null, null, null);
-        (onResultTaken, mayCheckLogin) = (null, null);
+        (onResultTaken, checkLogin) = (null, null);
     };
 
     /// <summary>A finger that wanders right, left and right along the upper edge, then to the lower left.</summary>

@@ -19,7 +19,6 @@ public static class Outbox
     const float Rest = 20;
     /// <summary>The most that a refused call waits; it waits twice as long after each refusal.</summary>
     const float LongestRest = 3600;
-    static readonly string[] verdicts = ["error", "errorcode", "result", "data"];
 
     /// <summary>Those of the account that is signed in.</summary>
     static readonly List<KeptCall> waiting = [];
@@ -186,14 +185,11 @@ public static class Outbox
         {
             isTimeSet = false;
             SendNext();
-            if (sending is { Misses: > 0 and < MostMisses } && CommParameter.mayCheckLogin?.Invoke() == true) AskForAnswer();
+            // Any other call tells a line that is down from one that alone does not get through.
+            if (sending is { Misses: > 0 and < MostMisses }) CommParameter.checkLogin?.Invoke();
             TryAgainLater();
         };
     }
-
-    /// <summary>It tells a line that is down from a call that alone does not get through, as any other call of the app does.</summary>
-    static void AskForAnswer() =>
-        new APIRequest(APIRequest.m_baseUrl).Quiet().SetFailRepeatReqCount(1).Send(EHttpMethod.Get, "user/check_login");
 
     /// <summary>Another account has calls of its own; those of this one stay on the disk until it is back.</summary>
     static void Open()
@@ -251,28 +247,18 @@ public static class Outbox
     }
 
     /// <summary>
-    /// The calls differ in the word by which the service refuses; only "result" is 1 when all is well. Some agree with their data alone,
-    /// and what has none of these does not come from the service.
-    /// </summary>
-    public static bool IsAgreed(JsonNode answer) =>
-        verdicts.Any(word => answer.Has(word)) && HasNo("error", answer) && HasNo("errorcode", answer) && answer.Int("result", 1) == 1;
-
-    /// <summary>The service's errors are numbers; one in words is that of some network.</summary>
-    static bool HasNo(string error, JsonNode answer) => answer.Int(error, answer.Text(error) == "" ? 0 : -1) == 0;
-
-    /// <summary>
     /// Nothing is left to send. A service that is only busy will agree another time; one that tells the child's coins with its refusal
     /// has looked at them, and the day's limit is reached.
     /// </summary>
     internal static bool IsSettled(JsonNode answer) =>
-        IsAgreed(answer) || (answer.At("total_currency_count") ?? answer.At("data").At("total_currency_count")) != null;
+        APIRequest.IsAgreed(answer) || (answer.At("total_currency_count") ?? answer.At("data").At("total_currency_count")) != null;
 
     static void End(KeptCall call, APIRequest request, bool isSuccess, string text)
     {
         sending = null;
-        JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-        // The page of some network is no refusal: the service has heard nothing yet, and the order holds.
-        isSuccess = answer is JsonObject;
+        JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+        // What some network says is no refusal: the service has heard nothing yet, and the order holds.
+        isSuccess = answer != null;
         List<KeptCall> followers = [];
         bool isTaken = IsSettled(answer) && call.TryFreeFollowers(followers);
         // Those of another account wait for it on the disk.

@@ -15,7 +15,7 @@ public static class PracticeResults
         string materialId, Dictionary<string, string> fields, Action<JsonNode> answered,
         EHttpMethod? method = null, int seconds = 10)
     {
-        void Answered(APIRequest request, bool isSuccess, string text) => answered(isSuccess ? JsonReading.Parse(text) : null);
+        void Answered(APIRequest request, bool isSuccess, string text) => answered(APIRequest.AnswerOf(isSuccess, text));
         GameDataUnUploadManager.Post("students/play_score/" + materialId, fields, Answered, method, seconds);
     }
 }

@@ -15,8 +15,7 @@ public static class Web
     static void Send(EHttpMethod method, string call, Dictionary<string, string> fields, LuaFunction answered) =>
         APIRequest.Create().SetTimeOut(10, 10).Send(method, call, fields, (_, isSuccess, text) =>
         {
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            bool isAgreed = answer != null && answer.Int("error", -1) == 0;
-            answered?.Run(isAgreed, answer.At("data"), answer == null ? "网络错误！" : answer.Text("msg"));
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+            answered?.Run(APIRequest.IsAgreed(answer), answer.At("data"), answer == null ? "网络错误！" : answer.Text("msg"));
         });
 }

@@ -62,8 +62,8 @@ public sealed class ShareWorksToWeChat : Singleton<ShareWorksToWeChat>
         {
             CLog.E(_tag, $"{pictureName}: {text}");
             pictureOnItsWay = null;
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (!Outbox.IsAgreed(answer))
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+            if (!APIRequest.IsAgreed(answer))
             {
                 if (!request.WasLeft) PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
                 return;

@@ -190,8 +190,8 @@ public sealed class CreativeMSGame : LittleGameBase
         APIRequest.Create().Quiet().Send(EHttpMethod.Post, call, fields, (_, isSuccess, text) =>
         {
             CLog.i(nameof(CreativeMSGame), call + " " + text);
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            answered(Outbox.IsAgreed(answer) ? answer : null);
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+            answered(APIRequest.IsAgreed(answer) ? answer : null);
         });
 
     public void ShowResult(string score) => GameEnd(new GameResultInfo

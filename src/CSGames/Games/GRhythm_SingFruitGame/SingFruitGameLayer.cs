@@ -158,8 +158,8 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, "product/get", fields, (_, isSuccess, text) =>
         {
             if (this == null || asked != curJsonNodeStr) return;
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (!Outbox.IsAgreed(answer) && IsRunning) PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+            if (!APIRequest.IsAgreed(answer) && IsRunning) PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
             use(answer.At("data").At("creation_data").Text("ms"));
         });
     }

@@ -42,8 +42,8 @@ class WorksList
         Dictionary<string, string> fields = new() { ["page"] = PracticeResults.Text(page), ["uid"] = UserHelper.Instance.UID };
         APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, call, fields, (_, isSuccess, text) =>
         {
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            bool isAnswered = Outbox.IsAgreed(answer);
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+            bool isAnswered = APIRequest.IsAgreed(answer);
             if (view == null || question != asked) return;
             empty.Value = isAnswered ? nothingHere : Failed;
             if (isAnswered) OnAnswer(page, answer.At("paging").Int("total"), [.. answer.At("data").Items()]);

@@ -56,7 +56,7 @@ public sealed partial class RankingScript
         req.Send(APIRequest.kHttpMethodGET, "score/get_rank", fields, (request, isSuccess, text) =>
         {
             if (request != req) return;
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
             bool hasCome = isSuccess && TakePage(answer, isFirstPage);
             if (!hasCome && isFirstPage) scoreText.Value = APIRequest.RefusalOf(answer);
             req = null;

@@ -186,10 +186,10 @@ public sealed partial class RankingScript : Component
         request.Send(APIRequest.kHttpMethodGET, "favor/click/", fields, (_, isSuccess, text) =>
         {
             isLikeSent = false;
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
             if (answer is JsonObject) likeId = null;
-            if (!Outbox.IsAgreed(answer) && !request.WasLeft) PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
-            if (!Outbox.IsAgreed(answer) || guide == null) return;
+            if (!APIRequest.IsAgreed(answer) && !request.WasLeft) PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
+            if (!APIRequest.IsAgreed(answer) || guide == null) return;
             guide.collection = guide.collection == 1 ? 0 : 1;
             if (this == null) return;
             ShowCollected();

@@ -35,8 +35,8 @@ public sealed class SongStartScene : Component
         panel.SetSongName("正在找这首歌", "");
         asked = APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "score/guide", fields, (_, isSuccess, text) =>
         {
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (Outbox.IsAgreed(answer))
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+            if (APIRequest.IsAgreed(answer))
             {
                 Show(answer.At("data"));
                 return;

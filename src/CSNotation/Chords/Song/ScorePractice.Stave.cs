@@ -40,7 +40,7 @@ public sealed partial class ScorePractice
         (isFetching, Data.bgtPath) = (true, null);
         APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodPOST, "score/" + Uri.EscapeDataString(scoreId), null, (_, isSuccess, text) =>
         {
-            JsonNode score = isSuccess ? JsonReading.Parse(text).At("data").At("score") : null;
+            JsonNode score = APIRequest.AnswerOf(isSuccess, text).At("data").At("score");
             isFetching = this != null && score.Text("bgtsrc") != "";
             if (!isFetching) return;
             ResultData.Instance.staveName = score.Text("name");

@@ -171,8 +171,8 @@ public sealed class MSPSettingPanel : Component
         {
             if (this == null) return;
             isSending = false;
-            JsonNode answer = isSuccess ? JsonReading.Parse(text) : null;
-            if (!Outbox.IsAgreed(answer))
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+            if (!APIRequest.IsAgreed(answer))
             {
                 PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
                 return;

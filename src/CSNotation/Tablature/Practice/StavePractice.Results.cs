@@ -149,7 +149,7 @@ public sealed partial class StavePractice
 
     public void postChallengeWorkCallback(APIRequest apiRequest, bool isSuccess, string responseText)
     {
-        JsonNode answer = isSuccess ? JsonReading.Parse(responseText) : null;
+        JsonNode answer = APIRequest.AnswerOf(isSuccess, responseText);
         bool isTaken = answer.Int("result") == 1;
         isWorkRefused = answer != null && !isTaken;
         JsonNode data = isTaken ? answer.At("data") : null;
