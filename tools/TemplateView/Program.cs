@@ -1,8 +1,9 @@
 using ContentBuild;
 using Desktop;
 using StageEngine;
+using StgUtils;
 
-// Shows templates and scenes as they will look, without starting the program:
+// Shows templates as they will look, without starting the program:
 //   TemplateView NAME [FILE.png] [SECONDS]
 if (args.Length == 0)
 {
@@ -32,21 +33,18 @@ sealed class Viewer(Workshop shop) : IClock
         var loop = new FrameLoop(this);
 
         var bundles = shop.Bundles.ConvertAll(b => Bundle.Open(Path.Combine(shop.Output, b.Plan.OutputFile)));
-        if (bundles.Find(b => b.GetScene(name) != null) is { } scenes) ShowScene(scenes, name);
-        else if (bundles.Select(b => b.Get(name, typeof(SceneObject))).FirstOrDefault(t => t != null) is SceneObject template)
-            ShowTemplate(template);
-        else { Console.Error.WriteLine($"there is no template or scene '{name}'"); return false; }
+        if (bundles.Select(b => b.Get(name, typeof(SceneObject))).FirstOrDefault(t => t != null) is not SceneObject template)
+        {
+            Console.Error.WriteLine($"there is no template '{name}'");
+            return false;
+        }
+        CCanvas.SetScreenSize(750, 1334, false);
+        ShowTemplate(template);
 
         for (; Now < seconds; Now += 1 / 60.0) loop.RunFrame();
         File.WriteAllBytes(file, Drawing.TakePicture().ToPng());
         Console.WriteLine($"{name} in {file}");
         return true;
-    }
-
-    static void ShowScene(Bundle bundle, string name)
-    {
-        Scenes.Source = bundle.GetScene;
-        Scenes.Load(name, LoadMode.Single);
     }
 
     static void ShowTemplate(SceneObject template)
