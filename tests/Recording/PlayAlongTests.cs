@@ -98,10 +98,10 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
         Child.AwaitPanel();
         sound = "";
         ((PlayAlongGame)LittleGameBase.GetCurrGame(134)).WithRecording(path => sound = path);
+        Child.WaitUntil(() => sound != "", "MP3 without a film", 3000);
         Child.Wait(1);
         Room.TakePicture("play-along declined");
-        Assert.Equal("", sound);
-        Assert.False(Child.Sees(ReviewButtons + "Listen"));
+        Assert.True(Child.Sees(ReviewButtons + "Listen"));
         Leave();
         Assert.Empty(Films);
     }

@@ -6,11 +6,8 @@ public abstract partial class KeyPlayGame
     const int PointsPerRightBeat = 20;
 
     PerformanceRecorder recorder;
-    bool asksForFilm;
 
     protected virtual int getStarNumber => PlayAlongScore.ResultStars(score.correctNum);
-    /// <summary>Nothing is recorded of a child who declined.</summary>
-    protected override bool RecordsSound => base.RecordsSound && (!asksForFilm || recorder.isHaveRecord);
 
     void MakeRecorder() => recorder = PerformanceRecorder.On(this, new RecordingOptions(StartRound)
     {
@@ -54,8 +51,7 @@ public abstract partial class KeyPlayGame
         (data.shareButtonCallBack, data.playBackMusicButtonCallBack) = (Share, PlayBackRecording);
         (data.playAgainButtonCallback, data.playNextButtonCallback) = (Replay, PlayNext);
 
-        asksForFilm = jsonNode.Flag("is_have_record");
-        recorder.Reset(asksForFilm, () => ShowPianoResultPanel(stars: 3));
+        recorder.Reset(jsonNode.Flag("is_have_record"), () => ShowPianoResultPanel(stars: 3));
         if (!recorder.IsResultOpen)
         {
             ShowHostControls();

@@ -12,7 +12,7 @@ public abstract partial class PlayAlongGame
     /// <summary>When another screen came over the game.</summary>
     bool wasRunning;
 
-    /// <summary>False where the host or the child does not want the microphone recorded.</summary>
+    /// <summary>A stage films the play itself, with its sound.</summary>
     protected virtual bool RecordsSound => !IsEnterStageShow();
     /// <summary>The host's play goes on at once, without a count-in.</summary>
     protected virtual bool ResumesAtOnce => isPause && (curMode == PlayAlongPart.Waiting || hasPrompted);

@@ -38,7 +38,6 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     protected virtual bool ShowsTitle => true;
     protected virtual bool HasThemedLine => true;
     protected virtual float LineHeight => 330;
-    protected override bool IsRecordedPart => Part.HasStaff;
 
     protected override void OnCreated()
     {

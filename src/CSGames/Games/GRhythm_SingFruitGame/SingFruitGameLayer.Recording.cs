@@ -15,10 +15,6 @@ public sealed partial class SingFruitGameLayer
 
     JsonNode[] Clips => [.. moreTimesJsonNode.At("videoUrlArr").Items()];
     bool HasClips => Clips.Length > 0;
-    bool AsksForFilm => moreTimesJsonNode.Flag("is_have_record") && !isFollowSing;
-
-    /// <summary>Nothing is recorded of a child who declined.</summary>
-    protected override bool RecordsSound => base.RecordsSound && (!AsksForFilm || recorder.isHaveRecord);
 
     static string FileOfClip(JsonNode clip) => LessonUtil.URLtoLessonPath(clip.Text("video_url"), true);
 
@@ -64,7 +60,7 @@ public sealed partial class SingFruitGameLayer
                 FollowsSharing = false,
             },
         };
-        recorder.Reset(AsksForFilm, () =>
+        recorder.Reset(moreTimesJsonNode.Flag("is_have_record") && !isFollowSing, () =>
         {
             getStarNum = integral = 3;
             ShowPianoResultPanel();
