@@ -145,6 +145,41 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
+    [Theory]
+    [InlineData("GRhythm_RhythmBirdGame/sample-filmed.json")]
+    [InlineData("GWait_RhythmPressClockNew2/sample-91-job.json")]
+    [InlineData("GSimple_ExchangePuzzle/sample-record.json")]
+    public void A_lesson_goes_on_with_its_game_when_a_child_who_was_away_wants_no_film(string sample)
+    {
+        const string Panel = "RecordTipPanel/View/Left";
+        OpenLesson(sample);
+        Child.WaitUntil(() => IsTipOpen || Child.Sees(Panel), "question");
+        Room.SwitchWindow();
+        if (IsTipOpen) Answer("m_cancelButton");
+        else Press(Panel);
+        Child.WaitUntil(() => Child.Sees("BaseGameCtrl/GamePause"), "button that pauses the game", 3);
+        Assert.False(SceneObject.FindComponent<CSGames.LittleGameBase>().IsPaused);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
+    public void A_show_that_is_paused_in_the_moment_before_it_begins_stays_so()
+    {
+        OpenLesson("GRhythm_GuitarMusicGame/sample-record.json");
+        Press("RecordTipPanel/View/Right");
+        Child.Tap("BaseGameCtrl/GamePause");
+        ClipPlayer dancer = SceneObject.FindComponent<ClipPlayer>();
+        Child.Wait(6);
+        Assert.Equal(0, dancer.Speed);
+        Child.Tap("BaseGameCtrl/GamePlay");
+        Child.WaitUntil(() => dancer.Speed == 1, "show", 6);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
     int OpenLesson(string sample)
     {
         Enter();

@@ -9,6 +9,9 @@ public enum ScreenRecordingState { Started = 0, Stopped = 1, Failed = 2, Availab
 /// <summary>Films the window with its sound and the microphone, one recording at a time. States are told in a later frame.</summary>
 public static class ScreenRecorder
 {
+    /// <summary>Sent when it is known whether the screen is filmed. What has waited for that goes on.</summary>
+    public const string PermissionEvent = "onRecordScreenPermissionCallback";
+
     const int UsualRate = 25;
     static readonly (int Width, int Height) usualSize = (1280, 720);
 

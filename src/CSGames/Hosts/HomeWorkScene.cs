@@ -6,8 +6,6 @@ public sealed partial class HomeWorkScene : RewardingHost
     protected override string Tag => "HomeWorkScene";
     protected override HostKind Kind => HostKind.Homework;
 
-    const string RecordPermission = "onRecordScreenPermissionCallback";
-
     readonly BITResource curBitResource = new();
     bool isJob;
     string resultSuccessImageUrl = "", resultFailImageUrl = "";
@@ -67,10 +65,10 @@ public sealed partial class HomeWorkScene : RewardingHost
 
     public override void Follow(bool isInFront)
     {
-        CEventManager.Instance.UnRegister(RecordPermission);
-        if (isInFront) CEventManager.Instance.Register(RecordPermission, _ =>
+        CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
+        if (isInFront) CEventManager.Instance.Register(ScreenRecorder.PermissionEvent, _ =>
         {
-            CEventManager.Instance.UnRegister(RecordPermission);
+            CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
             CLog.E(Tag, "HomeWorkScene:------AddRecordScreenCallBack");
             if (this != null) Resume();
         });
@@ -81,7 +79,7 @@ public sealed partial class HomeWorkScene : RewardingHost
     protected override void OnDestroyed()
     {
         // A later game that records would wait for this scene to start it.
-        CEventManager.Instance.UnRegister(RecordPermission);
+        CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
         base.OnDestroyed();
     }
 

@@ -9,7 +9,7 @@ namespace CSGames;
 /// </summary>
 public abstract partial class LessonPlayer : Component, IInterruptible, ILessonScreen
 {
-    protected const string _tag = "BITPlayer", RecordPermission = "onRecordScreenPermissionCallback";
+    protected const string _tag = "BITPlayer";
 
     // The screen
 
@@ -239,11 +239,11 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
         }
         CLog.i(_tag, "OnApplicationPause");
         Pause(false);
-        CEventManager.Instance.UnRegister(RecordPermission);
-        CEventManager.Instance.Register(RecordPermission, _ =>
+        CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
+        CEventManager.Instance.Register(ScreenRecorder.PermissionEvent, _ =>
         {
-            CEventManager.Instance.UnRegister(RecordPermission);
-            CLog.i(_tag, $"{RecordPermission} {stage}");
+            CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
+            CLog.i(_tag, $"{ScreenRecorder.PermissionEvent} {stage}");
             if (stage.IsInPractice && !CMonoMonitor.isBackRun) BranchPlay(true);
             changeControlNodeStatus(true);
         });
@@ -255,7 +255,7 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
     {
         isOnDestroy = true;
         StopAsking();
-        CEventManager.Instance.UnRegister(RecordPermission);
+        CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
         BLEHelper.instance.TurnOffAllLight();
         Platform.NeverSleep = false;
         ClosePractice();

@@ -44,8 +44,6 @@ public abstract partial class LittleGameBase : Component
     /// Nothing moves and no touch counts: the host has paused the game or has not begun it, or the game rests by itself, as when it is over.
     /// </summary>
     [NotCopied] public bool IsPaused { get; protected set; } = true;
-    /// <summary>Its host has paused it behind another window, and plays it on when the child is back.</summary>
-    public bool IsLeftAlone => IsPaused && CMonoMonitor.isBackRun;
     public bool isPlayGame;
     [NotCarried] public bool isUpToStandard = true;
     public float videoDuration;
@@ -192,7 +190,30 @@ public abstract partial class LittleGameBase : Component
         ["show_type"] = tipType,
     });
 
+    /// <summary>
+    /// It is known whether the round is filmed, and it begins. A lesson whose child was away meanwhile waits for this word, and plays the
+    /// game itself. A game that is paused for another reason waits for its host.
+    /// </summary>
+    public void BeginRound(Action begin)
+    {
+        if (!isHomeWork && CEventManager.Instance.hasRegister(ScreenRecorder.PermissionEvent))
+            CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
+        else if (!IsPaused)
+        {
+            ShowPauseSign();
+            begin();
+        }
+    }
+
     // The host's buttons
+
+    /// <summary>A lesson draws its own.</summary>
+    static void ShowPauseSign()
+    {
+        if (baseGameCtrlObj == null) return;
+        Show(baseGameCtrlObj.Transform.Find("PlayImgae")?.Object, false);
+        Show(baseGameCtrlObj.Transform.Find("PauseImgae")?.Object, true);
+    }
 
     static void Show(SceneObject control, bool isShown) { if (control != null) control.Active = isShown; }
 

@@ -168,13 +168,6 @@ public abstract partial class StripBellGame : LittleGameBase
         countIn.Stop();
     }
 
-    protected static void ShowHostPlaying(bool isPlaying)
-    {
-        if (baseGameCtrlObj == null) return;
-        if (baseGameCtrlObj.Transform.Find("PlayImgae") is { } play) play.Object.Active = !isPlaying;
-        if (baseGameCtrlObj.Transform.Find("PauseImgae") is { } pause) pause.Object.Active = isPlaying;
-    }
-
     protected virtual void OnGameOver(GameScore gameScore)
     {
         IsOver = true;

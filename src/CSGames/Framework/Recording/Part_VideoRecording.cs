@@ -7,7 +7,6 @@ namespace CSGames;
 public sealed class Part_VideoRecording : LittleGamePartBase
 {
     const string _tag = "Part_VideoRecording", gameDelayTag = "Part_VideoRecording__OnGameEnd", FrameName = "__recordingCameraRoot";
-    const string PermissionEvent = "onRecordScreenPermissionCallback";
     const float LongestHold = 5;
 
     public enum EVideoRecordType { e00_noSet = 0, e01_agree = 1, e02_cancel = 2 }
@@ -137,7 +136,11 @@ public sealed class Part_VideoRecording : LittleGamePartBase
             CLog.E(_tag, "开始录制");
             ScreenRecorder.StartRecording();
         }
-        else _recordVideo.Close();
+        else
+        {
+            _recordVideo.Close();
+            CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
+        }
         if (!IsAlone) Game.BranchPlay();
     }
 
@@ -174,7 +177,7 @@ public sealed class Part_VideoRecording : LittleGamePartBase
         if (videoRoot == null || !videoRoot.Transform.IsPresent) CLog.E(_tag, $"游戏对象已经隐藏或者销毁...不需要回调....{state}...{message}");
         else if (state == ScreenRecordingState.Available) OnAvailable(ScreenRecorder.PreviewPath);
         else if (state == ScreenRecordingState.Failed) OnFailed(message);
-        else if (state == ScreenRecordingState.Started) CEventManager.Instance.Send(PermissionEvent);
+        else if (state == ScreenRecordingState.Started) CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
     }
 
     void OnAvailable(string path)
@@ -193,7 +196,7 @@ public sealed class Part_VideoRecording : LittleGamePartBase
         Stop();
         SystemTipsUI.TipsView(UploadChain.ScreenRefused);
         CLog.E(_tag, "录制失败:" + message);
-        CEventManager.Instance.Send(PermissionEvent);
+        CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
         SystemTipsUI.TipsView2("录屏授权失败", message, isConfirmed =>
         {
             if (isConfirmed) CLog.E(_tag, "结束.....停止录制");

@@ -6,7 +6,7 @@ namespace CSGames;
 /// </summary>
 public sealed partial class PerformanceRecorder : Component
 {
-    const string Template = "Common/Prefabs/Prefabs/PerformanceRecorder", PermissionEvent = "onRecordScreenPermissionCallback";
+    const string Template = "Common/Prefabs/Prefabs/PerformanceRecorder";
 
     LittleGameBase game;
     bool isWanted, isListening;
@@ -105,7 +105,7 @@ public sealed partial class PerformanceRecorder : Component
         hasAgreed = false;
         SwitchOff();
         if (IsShow) CSceneManager.BackScene();
-        else Options.StartPlay();
+        else Play();
     }
 
     void OnRecordBeginCall()
@@ -148,7 +148,7 @@ public sealed partial class PerformanceRecorder : Component
     {
         if (this == null || _recordVideo == null) return;
         StartRecording();
-        if (Options.Asking.StartsAtOnce) Options.StartPlay();
+        if (Options.Asking.StartsAtOnce) Play();
     }
 
     void SwitchOff()
@@ -207,19 +207,10 @@ public sealed partial class PerformanceRecorder : Component
     void OnStarted()
     {
         game.log("授权完成.......开始录屏");
-        if (!game.isHomeWork && CEventManager.Instance.hasRegister(PermissionEvent)) CEventManager.Instance.Send(PermissionEvent);
-        else if (!game.IsLeftAlone) Play();
+        Play();
     }
 
-    void Play()
-    {
-        Options.StartPlay();
-        if (LittleGameBase.baseGameCtrlObj == null) return;
-        Transform control = LittleGameBase.baseGameCtrlObj.Transform;
-        // A lesson draws its own buttons.
-        if (control.Find("PlayImgae") is { } play) play.Object.Active = false;
-        if (control.Find("PauseImgae") is { } pause) pause.Object.Active = true;
-    }
+    void Play() => game.BeginRound(Options.StartPlay);
 
     void OnFailed(string message)
     {
@@ -232,9 +223,7 @@ public sealed partial class PerformanceRecorder : Component
         UploadChain.Toast(message == FilmWriter.ProgramIsMissing ? message : Options.Filming.FailureToast(message));
         // First, or the host that goes on would have the child asked again.
         SwitchOff();
-        if (game.videoDuration > 0) return;
-        if (CEventManager.Instance.hasRegister(PermissionEvent)) CEventManager.Instance.Send(PermissionEvent);
-        else if (!game.IsLeftAlone) Options.StartPlay();
+        if (game.videoDuration == 0) Play();
     }
 
     void OnAvailable()

@@ -3,7 +3,7 @@ namespace CSGames;
 /// <summary>Asks what to record, then records the screen and the camera while a video plays.</summary>
 public sealed class GSimple_RecordVideoTest : DeveloperGame
 {
-    const string Tag = nameof(GSimple_RecordVideoTest), PermissionEvent = "onRecordScreenPermissionCallback";
+    const string Tag = nameof(GSimple_RecordVideoTest);
     const int DefaultStartMs = 1500;
 
     public MediaPlayer _mediaPlayer;
@@ -134,13 +134,13 @@ public sealed class GSimple_RecordVideoTest : DeveloperGame
         switch (state)
         {
             case ScreenRecordingState.Started:
-                CEventManager.Instance.Send(PermissionEvent);
+                CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
                 SystemTipsUI.Toast("授权完成.......开始录屏");
                 break;
             case ScreenRecordingState.Failed:
                 SystemTipsUI.TipsView("录屏失败,请确认是否授权");
                 CLog.E(Tag, "录制失败:" + message);
-                CEventManager.Instance.Send(PermissionEvent);
+                CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
                 SystemTipsUI.TipsView2("录屏授权失败", message, yes =>
                 {
                     if (yes) StopScreenRecording();

@@ -33,7 +33,7 @@ public sealed class GWait_FishingGameGuitar : ChordFishingGame
         recorder = PerformanceRecorder.On(this, RecordingOptions.OfGuitarGame(this, CountDown, replay: () =>
         {
             InitFishData();
-            BranchPause();
+            _BranchPause();
             SetIsHidePauseButton(false);
             recorder.RecordAnew();
         }));

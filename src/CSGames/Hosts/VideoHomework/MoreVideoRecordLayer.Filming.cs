@@ -96,7 +96,7 @@ public sealed partial class MoreVideoRecordLayer
             if (isWriting) OnWritten(false);
             if (!At("GameContent").Active) return;
             UploadChain.Toast(UploadChain.ScreenRefused);
-            if (!CEventManager.Instance.Send("onRecordScreenPermissionCallback")) moreVideoHomeWork.ShowRecordTipPanel();
+            if (!CEventManager.Instance.Send(ScreenRecorder.PermissionEvent)) moreVideoHomeWork.ShowRecordTipPanel();
         }
     }
 

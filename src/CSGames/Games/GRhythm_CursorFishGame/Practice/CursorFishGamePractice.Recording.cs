@@ -59,7 +59,7 @@ public sealed partial class CursorFishGamePractice
         OnThinkAgainCallBack = OnRecordBeginCallBack = () =>
         {
             hasAnswered = true;
-            Play();
+            BeginRound(Play);
         };
     }
 

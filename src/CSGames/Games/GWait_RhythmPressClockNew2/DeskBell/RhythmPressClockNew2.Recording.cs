@@ -5,8 +5,6 @@ namespace CSGames;
 // A film of the screen with the child's picture in it, and a recording of what the microphone hears.
 public sealed partial class RhythmPressClockNew2
 {
-    const string PermissionEvent = "onRecordScreenPermissionCallback";
-
     [TemplateField] SceneObject previewPanel, videoBtnObj, noteBg;
     [TemplateField] RawImage rawImage;
     /// <summary>On and off.</summary>
@@ -92,7 +90,7 @@ public sealed partial class RhythmPressClockNew2
         log("OnStartPlayGame.......请求权限弹窗...点击想一想.");
         (_isreplayKit, replayPath) = (false, "");
         CloseCamera();
-        StartGame();
+        BeginRound(StartGame);
     }
 
     void PlayRecorded()
@@ -105,7 +103,8 @@ public sealed partial class RhythmPressClockNew2
         filmStates.Heard = DidRecordingStateChange;
         ScreenRecorder.Initialise();
         StartRoutine(StartReplay());
-        StartGame();
+        isFirstInGame = false;
+        BeginRound(StartGame);
     }
 
     static System.Collections.IEnumerator StartReplay()
@@ -159,9 +158,7 @@ public sealed partial class RhythmPressClockNew2
         {
             case ScreenRecordingState.Started:
                 log("开始录屏..................");
-                if (isHomeWork) ShowHostPlaying(true);
-                else if (CEventManager.Instance.hasRegister(PermissionEvent)) CEventManager.Instance.Send(PermissionEvent);
-                if (!IsLeftAlone) BranchPlay();
+                BeginRound(BranchPlay);
                 ShowCamera(true);
                 break;
             case ScreenRecordingState.Stopped:
@@ -192,7 +189,7 @@ public sealed partial class RhythmPressClockNew2
         UploadChain.Toast(UploadChain.ScreenRefused);
         (_isreplayKit, replayPath) = (false, "");
         CloseCamera();
-        if (Status == RhythmClockGameStatus.Prepare) StartGame();
+        if (Status == RhythmClockGameStatus.Prepare) BeginRound(StartGame);
         if (Status != RhythmClockGameStatus.End) return;
         if (ApplicationData.Instance.isChallenge) SendChallengeResult();
         else if (baseData.isJob) ShowPianoResultPanelNew();
