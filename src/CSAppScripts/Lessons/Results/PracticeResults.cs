@@ -1,6 +1,5 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
-using CSUtils;
 using StgComm;
 
 namespace CSAppScripts;

@@ -95,7 +95,7 @@ public sealed partial class PerformanceRecorder : Component
             game.OnRecordBeginCallBack();
             return;
         }
-        if (IsShow && !isHaveRecord) game.tipType = 0;
+        if (IsShow) game.tipType = 0;
         game.OnRecordTipCallBack();
     }
 

@@ -96,7 +96,8 @@ public sealed partial class MoreVideoRecordLayer
             if (isWriting) OnWritten(false);
             if (!At("GameContent").Active) return;
             UploadChain.Toast(UploadChain.ScreenRefused);
-            if (!CEventManager.Instance.Send(ScreenRecorder.PermissionEvent)) moreVideoHomeWork.ShowRecordTipPanel();
+            CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
+            moreVideoHomeWork.ShowRecordTipPanel();
         }
     }
 
