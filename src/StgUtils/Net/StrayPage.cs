@@ -15,7 +15,8 @@ static partial class StrayPage
         RegexOptions.IgnoreCase | RegexOptions.Singleline | RegexOptions.CultureInvariant)]
     private static partial Regex Page();
 
-    [GeneratedRegex(@"^\s*\{\s*""(error|errcode|msg|message)""\s*:", RegexOptions.CultureInvariant)]
+    /// <summary>In place of a sound, film, picture or score. Scores may be JSON too, but name their format.</summary>
+    [GeneratedRegex(@"^\s*\{(?!.*""format""\s*:)\s*""[^""]*""\s*:", RegexOptions.Singleline | RegexOptions.CultureInvariant)]
     private static partial Regex Answer();
 
     [GeneratedRegex(@"^\s*\{\s*""(error|errcode)""\s*:\s*""?-?[1-9]", RegexOptions.CultureInvariant)]
