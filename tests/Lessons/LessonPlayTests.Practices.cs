@@ -729,6 +729,24 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_lesson_that_is_seen_again_tells_no_coins_before_the_service_does()
+    {
+        OpenWith("49", [], type: 11);
+        Child.WaitUntil(() => Child.Sees(Panel + "Coins"), "coins", 40);
+        Assert.Equal("+5", Child.Read(Panel + "Coins/Award"));
+        Child.Wait(0.5f);
+        room.Service.Faults.Next("quillo_currency", SampleService.Fault.Body("""{"portal":"login"}"""), -1);
+        Child.Tap(Panel + "Again");
+        Child.WaitUntil(() => Clock is > 0 and < 5000, "second time");
+        Child.WaitUntil(() => Child.Sees(Panel + "Continue"), "end", 40);
+        Child.Wait(1.5f);
+        room.TakePicture("lesson without coins");
+        Assert.False(Child.Sees(Panel + "Coins"));
+        GoOn();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void A_chord_result_is_posted_wins_coins_and_keeps_its_status()
     {
         OpenWith("48", []);

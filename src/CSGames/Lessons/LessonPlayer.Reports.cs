@@ -83,6 +83,8 @@ public abstract partial class LessonPlayer
             isOver = true;
             end();
         }
+        // Those of an earlier end were told with it.
+        (has_integral, _integral) = (false, 0);
         After(DailyCoins.Patience, End);
         if (isAddCurrency) ApplicationData.Instance.AddType = "9";
         bool wins = isAddCurrency && !LessonData.Instance.completed;
