@@ -400,13 +400,13 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         for (int y = 5; y < height; y += 25) Assert.True(Film.IsNear(pixels[y * 100], stripes[y * 3 / height]), $"Row {y}");
     }
 
-    [Fact]
-    public void Those_who_wait_for_one_picture_share_a_request_and_a_failure_is_not_final()
+    [Theory, InlineData("band.png?merged", null), InlineData("band.png?hotel", """{"portal":"login"}""")]
+    public void Those_who_wait_for_one_picture_share_a_request_and_a_failure_is_not_final(string name, string foreign)
     {
         NewView();
-        string url = Room.Service.Address + "/samples/GSimple_ExchangePuzzle/band.png?merged";
+        string url = Room.Service.Address + "/samples/GSimple_ExchangePuzzle/" + name;
         List<Sprite> got = [];
-        Room.Service.Faults.Next("band.png", Fault.Status(500));
+        Room.Service.Faults.Next("band.png", foreign == null ? Fault.Status(500) : Fault.Body(foreign));
         foreach (int askers in (int[])[1, 3, 1])
         {
             for (int i = 0; i < askers; i++) CLoadImage.Load(url, got.Add);
