@@ -100,6 +100,7 @@ public class StartTests
         { "drop", "请检查网络，重新请求", "确定" },
         { "<html>", "请点击重新下载", "再试一次" },
         { """{"error":0}""", "请点击重新下载", "再试一次" },
+        { """{"error":"Log in first","data":{"has_new_version":true}}""", "请点击重新下载", "再试一次" },
         { """{"error":0,"data":{"has_new_version":true,"new_version_code":"9.9"}}""", "最新版本9.9", "m_closeButton" },
     };
 

@@ -208,6 +208,12 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         Child.Tap("feedbackText");
         Assert.False(Child.Sees("feedbackPanel/Btns/Button2/Mask"));
         Child.WaitUntil(() => Child.Read("Button3") != "", "choices");
+        // Looked at again where some network answers in the service's place, they are still there.
+        room.Service.Faults.Next("get_feedback", Fault.Body("""{"portal":"login"}"""));
+        Child.Tap("settingText");
+        Child.Tap("feedbackText");
+        Child.WaitUntil(() => room.Journal.For("get_feedback").Length == 2, "answer");
+        Child.Wait(0.2f);
         Child.Tap("Button3");
         room.TakePicture("piano-feedback");
         room.Service.Faults.Next("set_feedback", Fault.Body("""{"error":1,"msg":"服务器忙"}"""));

@@ -58,6 +58,22 @@ public sealed class WebClientTests : IDisposable
     }
 
     [Fact]
+    public void A_call_that_keeps_its_answer_keeps_the_service_s_alone()
+    {
+        Service.Faults.Next("get_feedback", Fault.Body("<html>Welcome</html>"));
+        List<string> told = [];
+        for (int call = 1; call <= 3; call++)
+        {
+            APIRequest request = APIRequest.Create();
+            request.isOptimizeRepeatHttpReq = true;
+            request.Send(APIRequest.kHttpMethodGET, "get_feedback", null, (_, _, text) => told.Add(text));
+            world.Until(() => told.Count == call);
+        }
+        Assert.Contains("\"error\"", told[1]);
+        Assert.Equal((told[1], 2), (told[2], Service.Journal.For("get_feedback").Length));
+    }
+
+    [Fact]
     public void A_service_that_was_too_slow_is_given_longer_the_next_time()
     {
         Service.Faults.Next("lessons", Fault.Hold, -1);

@@ -65,12 +65,12 @@ public sealed partial class APIRequest
         if (isLoginLost && UserHelper.Instance.isLogin && sender == UserHelper.Instance.myUserData) EndLogin(answer);
         if (answer == null) text = Unescaped(text);
         _SaveHttpReqData(_fullUrl, text);
-        if (isSuccess) CMutlReq.ResqDataAdd(_fullUrl, text, this);
+        bool isAnswered = isSuccess && IsOfService(answer);
+        if (isAnswered || isSuccess && !isToService) CMutlReq.ResqDataAdd(_fullUrl, text, this);
         LogAnswer(isSuccess, answer == null ? "" : text);
 
         bool isTaken = isSuccess && Outbox.IsSettled(answer);
         if (isTaken) Secured?.Delete();
-        bool isAnswered = isSuccess && IsOfService(answer);
         if (isAnswered) unanswered.Remove(matter);
         CallBack(isSuccess, text);
         if (!isTaken && failIsReUpload) APIFailReUpload.Add(this);

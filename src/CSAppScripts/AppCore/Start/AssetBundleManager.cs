@@ -50,7 +50,7 @@ public static class AssetBundleManager
                     return;
                 }
                 if (string.IsNullOrEmpty(text)) SystemTipsUI.TipsView("系统提示", "错误");
-                JsonNode data = JsonReading.Parse(text).At("data");
+                JsonNode data = APIRequest.AnswerOf(isSuccess, text).At("data");
                 if (data is not JsonObject)
                 {
                     CLog.E(tag, "ERROR：数据异常！");

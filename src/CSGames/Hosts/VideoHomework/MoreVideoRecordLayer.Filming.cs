@@ -120,9 +120,9 @@ public sealed partial class MoreVideoRecordLayer
             ["completed"] = "0",
             ["integral"] = PracticeResults.Text(integral),
             ["show_integral_time"] = PracticeResults.Text(showIntegralTime),
-        }, (_, _, text) =>
+        }, (_, isSuccess, text) =>
         {
-            if (this == null || JsonReading.Parse(text).At("data") is not { } data) return;
+            if (this == null || APIRequest.AnswerOf(isSuccess, text).At("data") is not { } data) return;
             MoreVideoHomeWork host = moreVideoHomeWork;
             (host.addintegrallCount, host.curIntegralCount) = (data.Int("integral"), data.Int("total_integral_count"));
             host.isHaveIntegral = data.Flag("has_integral");

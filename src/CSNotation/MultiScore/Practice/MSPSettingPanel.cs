@@ -113,8 +113,9 @@ public sealed class MSPSettingPanel : Component
 
     void FetchChoices() => APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "get_feedback", null, (_, isSuccess, text) =>
     {
-        if (this == null || !isSuccess) return;
-        chooseArr = [.. JsonReading.Parse(text).At("data").Items().Select(item => item.AsText())];
+        JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+        if (this == null || !APIRequest.IsAgreed(answer)) return;
+        chooseArr = [.. answer.At("data").Items().Select(item => item.AsText())];
         ShowChoices();
     });
 
