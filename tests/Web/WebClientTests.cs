@@ -260,6 +260,7 @@ public sealed class WebClientTests : IDisposable
         { "refused as challenges are", Fault.Body("{\"result\":0,\"message\":\"busy\"}"), 1 },
         { "words that are not the service's", Fault.Body("{\"msg\":\"busy\"}"), 1 },
         { "an error in words", Fault.Body("{\"error\":\"Log in first\"}"), 1 },
+        { "no error, but not in the service's way", Fault.Body("{\"error\":false,\"url\":\"http://login\"}"), 1 },
         { "no room on the disk", Fault.Status(500), 2 },
         { "a hotel's page", Fault.Body("<html>Welcome</html>"), 1 },
         { "taken, but the answer is lost", Fault.Cut, 3 },

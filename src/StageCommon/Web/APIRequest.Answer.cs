@@ -31,7 +31,10 @@ public sealed partial class APIRequest
 
     /// <summary>Some calls agree with their data alone.</summary>
     static bool IsOfService(JsonNode answer) =>
-        verdicts.Any(verdict => !double.IsNaN(answer.Number(verdict, double.NaN))) || answer.Has("data") && !answer.Has("error");
+        verdicts.Any(verdict => IsNumber(answer.At(verdict))) || answer.Has("data") && !answer.Has("error");
+
+    static bool IsNumber(JsonNode verdict) =>
+        verdict?.GetValueKind() is JsonValueKind.Number or JsonValueKind.String && !double.IsNaN(verdict.AsNumber(double.NaN));
 
     public static bool IsAgreed(JsonNode answer) =>
         IsOfService(answer) && verdicts.All(verdict => verdict == "result" ? answer.Int(verdict, 1) == 1 : answer.Int(verdict) == 0);
