@@ -112,23 +112,25 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
     }
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void The_scene_shows_grade_and_rank_and_its_panel_also_without_the_service(bool isServed)
+    [InlineData(null)]
+    [InlineData("")]
+    [InlineData("""{"error":1,"msg":"服务器忙"}""")]
+    public void The_scene_shows_grade_and_rank_and_its_panel_also_without_the_service(string fault)
     {
         Enter();
         Room.TapTool("小鱼跟谱");
         Child.Find("PlayToggle");
         Child.Wait(1);
         Room.TakePicture("fish scene");
-        if (!isServed) Room.Service.Faults.Next("score/play_result", Fault.Status(500), 100);
+        if (fault != null) Room.Service.Faults.Next("score/play_result", fault == "" ? Fault.Status(500) : Fault.Body(fault), 100);
         Child.Tap("PlayToggle");
         CursorFishGame.PlayAlong(Child, CursorFishGame.LittleFish);
         WaitFor(Rank + "Grade");
         Child.Wait(1);
         Room.TakePicture("fish rank");
         Assert.Equal("A+", Child.Read(Rank + "Grade"));
-        Assert.Equal(isServed, Child.Read(Rank + "Ranking") != "");
+        Assert.Equal(fault == null, Child.Read(Rank + "Ranking") != "");
+        Assert.Equal(fault?.Length > 0, SceneObject.FindComponents<Text>().Exists(text => text.Value == "服务器忙"));
         JournalEntry post = Room.Journal.For("score/play_result")[^1];
         Assert.Equal("littleFish 1 25", $"{post["mid"]} {post["state"]} {post["duration"]}");
         Room.Faults.Clear();

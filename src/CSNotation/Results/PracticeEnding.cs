@@ -155,7 +155,7 @@ public sealed class PracticeEnding
         }
         Dictionary<string, string> fields = LessonFields(lessonId, Grade.PassesInClass);
         if (post != null) post(fields);
-        else GameDataUnUploadManager.Get(LessonPath(practiceId), fields, Reader("error", "ranking"));
+        else GameDataUnUploadManager.Get(LessonPath(practiceId), fields, Reader("ranking"));
     }
 
     // A score of the library
@@ -187,24 +187,23 @@ public sealed class PracticeEnding
     public void PostScore(Dictionary<string, string> fields, string path = "score/playresult")
     {
         // What a screen plays in place of a score that did not arrive earns no rank for that one.
-        if (File.Exists(StavePracticeData.Instance.bgt_url)) GameDataUnUploadManager.Post(path, fields, Reader("errorcode", "totrank"));
+        if (File.Exists(StavePracticeData.Instance.bgt_url)) GameDataUnUploadManager.Post(path, fields, Reader("totrank"));
         else ShowPanelLater();
     }
 
-    APIRequest.APIResponseCallback Reader(string errorKey, string rankKey) => (_, isSuccess, text) =>
+    APIRequest.APIResponseCallback Reader(string rankKey) => (_, isSuccess, text) =>
     {
-        string fault = TakeRank(isSuccess, text, errorKey, rankKey);
+        string fault = TakeRank(isSuccess, text, rankKey);
         ShowPanel();
         if (fault != null && host != null) Tip(fault);
     };
 
     /// <summary>Keeps the rank that an answer names. After a refusal it gives the service's words, else null.</summary>
-    public static string TakeRank(bool isSuccess, string text, string errorKey, string rankKey)
+    public static string TakeRank(bool isSuccess, string text, string rankKey)
     {
         JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
-        if (answer.Int(errorKey) != 0) return APIRequest.RefusalOf(answer);
         Result.rankInt = answer.At("data").Int(rankKey);
-        return null;
+        return answer == null || APIRequest.IsAgreed(answer) ? null : APIRequest.RefusalOf(answer);
     }
 
     // Statistics

@@ -123,7 +123,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     /// <summary>Reads the answer to a posted score.</summary>
     public void postPlayResultCallback(APIRequest request, bool isSuccess, string text)
     {
-        string fault = PracticeEnding.TakeRank(isSuccess, text, "errorcode", "totrank");
+        string fault = PracticeEnding.TakeRank(isSuccess, text, "totrank");
         showResultPanle();
         if (fault != null) Tipsmanager.ShowTips(TipType.TipType_none, Object, fault);
     }

@@ -111,7 +111,7 @@ public sealed class MovePicturePlayGameScene : Component, IInterruptible
     /// <summary>Reads the answer to a posted score.</summary>
     public void postPlayResultCallback(APIRequest request, bool isSuccess, string text)
     {
-        string fault = PracticeEnding.TakeRank(isSuccess, text, "errorcode", "totrank");
+        string fault = PracticeEnding.TakeRank(isSuccess, text, "totrank");
         Tipsmanager.HideTips();
         ResultData.Instance.hasRecordVideo = false;
         PanelManager.ShowPanel("PianoResultRankPanel", Transform);
