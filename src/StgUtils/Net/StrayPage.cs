@@ -22,10 +22,6 @@ static partial class StrayPage
     [GeneratedRegex(@"^\s*\{\s*""(error|errcode)""\s*:\s*""?-?[1-9]", RegexOptions.CultureInvariant)]
     private static partial Regex Refusal();
 
-    /// <summary>JSON other than a score, which names its format.</summary>
-    [GeneratedRegex(@"^\s*\{(?!.*""format""\s*:)", RegexOptions.Singleline | RegexOptions.CultureInvariant)]
-    private static partial Regex NoScore();
-
     /// <summary>Reads no more than the beginning.</summary>
     /// <param name="wanted">Names the file that should have come; some may be a page.</param>
     public static bool IsIn(string file, string wanted)
@@ -43,8 +39,6 @@ static partial class StrayPage
             ".html" or ".htm" => false,
             // These may be kept answers.
             ".json" or ".txt" or "" => Page().IsMatch(start) || Refusal().IsMatch(start),
-            ".bgt" or ".png" or ".jpg" or ".jpeg" or ".mp3" or ".ogg" or ".wav" or ".mp4" or ".zip" =>
-                Page().IsMatch(start) || NoScore().IsMatch(start),
             _ => Page().IsMatch(start) || Answer().IsMatch(start),
         };
     }
