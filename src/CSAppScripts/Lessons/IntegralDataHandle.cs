@@ -46,7 +46,8 @@ public sealed class IntegralDataHandle
         APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, "currency/get_quillo_currency_info", parameters, (_, isSuccess, text) =>
         {
             // A refusal tells no limit.
-            if (APIRequest.AnswerOf(isSuccess, text).At("data") is not JsonObject data) return;
+            JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
+            if (!APIRequest.IsAgreed(answer) || answer.At("data") is not JsonObject data) return;
             currencyInfoData.currencyCountDay = data.Int("currency_count_day");
             currencyInfoData.limitCountDay = data.Int("limit_count_day", CurrencyInfoData.NoLimitTold);
             currencyInfoData.maxCurrencyCount = data.Int("max_currency_count");

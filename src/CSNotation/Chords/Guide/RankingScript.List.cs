@@ -57,7 +57,7 @@ public sealed partial class RankingScript
         {
             if (request != req) return;
             JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
-            bool hasCome = isSuccess && TakePage(answer, isFirstPage);
+            bool hasCome = TakePage(answer, isFirstPage);
             if (!hasCome && isFirstPage) scoreText.Value = APIRequest.RefusalOf(answer);
             req = null;
         });

@@ -187,7 +187,7 @@ public sealed partial class RankingScript : Component
         {
             isLikeSent = false;
             JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
-            if (answer is JsonObject) likeId = null;
+            if (answer != null) likeId = null;
             if (!APIRequest.IsAgreed(answer) && !request.WasLeft) PanelManager.ShowToast(1, APIRequest.RefusalOf(answer));
             if (!APIRequest.IsAgreed(answer) || guide == null) return;
             guide.collection = guide.collection == 1 ? 0 : 1;
