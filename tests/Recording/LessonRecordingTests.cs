@@ -2,6 +2,7 @@ using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSUtils;
 using Games;
+using MusicEngine.Recording;
 using SampleService;
 using StageEngine;
 using StgComm;
@@ -145,29 +146,71 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
+    /// <summary>The last part of a game: what comes to it begins the round.</summary>
+    sealed class PlayCounter : CSGames.LittleGamePartBase
+    {
+        public int Count { get; private set; }
+
+        public override void OnInit(CSGames.LittleGameBase game, JsonNode node) { }
+        public override void OnDestroy() { }
+
+        public override bool OnPlay()
+        {
+            Count++;
+            return false;
+        }
+    }
+
     [Theory]
     [InlineData("GRhythm_RhythmBirdGame/sample-filmed.json")]
     [InlineData("GWait_RhythmPressClockNew2/sample-91-job.json")]
     [InlineData("GSimple_ExchangePuzzle/sample-record.json")]
-    public void A_lesson_goes_on_with_its_game_when_a_child_who_was_away_wants_no_film(string sample)
+    [InlineData("GRhythm_RhythmBirdGame/sample-filmed.json", true)]
+    [InlineData("GSimple_ExchangePuzzle/sample-record.json", true)]
+    public void A_lesson_goes_on_with_its_game_when_a_child_who_was_away_has_answered(string sample, bool wantsFilm = false)
     {
-        const string Panel = "RecordTipPanel/View/Left";
+        string panel = "RecordTipPanel/View/" + (wantsFilm ? "Right" : "Left");
         OpenLesson(sample);
-        Child.WaitUntil(() => IsTipOpen || Child.Sees(Panel), "question");
+        Child.WaitUntil(() => IsTipOpen || Child.Sees(panel), "question");
         Room.SwitchWindow();
-        if (IsTipOpen) Answer("m_cancelButton");
-        else Press(Panel);
+        var game = SceneObject.FindComponent<CSGames.LittleGameBase>();
+        PlayCounter counter = new();
+        game._partArr = [.. game._partArr, counter];
+        if (IsTipOpen) Answer(wantsFilm ? "m_confirmButton" : "m_cancelButton");
+        else Press(panel);
         Child.WaitUntil(() => Child.Sees("BaseGameCtrl/GamePause"), "button that pauses the game", 3);
-        Assert.False(SceneObject.FindComponent<CSGames.LittleGameBase>().IsPaused);
+        Assert.Equal((false, 1), (game.IsPaused, counter.Count));
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);
     }
 
     [Fact]
-    public void A_show_that_is_paused_in_the_moment_before_it_begins_stays_so()
+    public void A_child_who_was_away_is_not_asked_again_when_the_film_cannot_begin()
+    {
+        OpenLesson("GRhythm_RhythmFruitGame/sample-record.json");
+        Child.Find("RecordTipPanel");
+        Room.SwitchWindow();
+        Ffmpeg.Program = "no-such-program";
+        Press("RecordTipPanel/View/Right");
+        Child.WaitUntil(() => Child.Sees("BaseGameCtrl/GamePause"), "button that pauses the game", 3);
+        Assert.False(Child.Sees("RecordTipPanel"));
+        Assert.False(SceneObject.FindComponent<CSGames.LittleGameBase>().IsPaused);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_show_that_is_paused_in_the_moment_before_it_begins_stays_so(bool wasAwayBefore)
     {
         OpenLesson("GRhythm_GuitarMusicGame/sample-record.json");
+        if (wasAwayBefore)
+        {
+            Child.WaitUntil(() => SceneObject.FindComponent<StgUtils.MediaPlayer>() is { IsPlaying: true }, "lesson's film");
+            Room.SwitchWindow();
+            Press("bottomNode/playButton");
+        }
         Press("RecordTipPanel/View/Right");
         Child.Tap("BaseGameCtrl/GamePause");
         ClipPlayer dancer = SceneObject.FindComponent<ClipPlayer>();

@@ -562,6 +562,35 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.False(ScreenRecorder.IsRecording);
     }
 
+    [Theory, InlineData(58, "录下水果节奏"), InlineData(11, "录下我的节拍")]
+    public void A_glance_at_another_window_leaves_the_dialog_about_the_camera_alone(int type, string card)
+    {
+        Open(type, card);
+        WebCamTexture.Use(null);
+        Consent();
+        TipTitle();
+        Room.SwitchWindow();
+        Assert.False(Child.Sees("RecordTipPanel"));
+        Assert.False(ScreenRecorder.IsRecording);
+        Answer("m_cancelButton");
+        Child.WaitUntil(() => ScreenRecorder.IsRecording, "film", 1);
+        Assert.False(LittleGameBase.GetCurrGame(type).IsPaused);
+        Leave();
+    }
+
+    [Fact]
+    public void A_game_that_was_covered_while_it_looked_for_a_camera_can_still_be_filmed()
+    {
+        Open(58, "录下水果节奏");
+        WebCamTexture.Use(null);
+        Consent();
+        Answer("m_confirmButton");
+        Child.Cover(LittleGameBase.GetCurrGame(58), seconds: 6);
+        Consent();
+        Child.WaitUntil(() => ScreenRecorder.IsRecording, "film", 1);
+        Leave();
+    }
+
     [Fact]
     public void Homework_is_of_the_child_who_signs_in_for_it_and_of_nobody_else()
     {

@@ -163,7 +163,10 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         CLog.i(tag, $"BranchPlay_____________{_curBITResource.sub_type} {inGuideAudio}");
         // Whatever goes on behind an open result, the finished game does not.
         if (LittleGameBase.GetCurrGame(gameType) is { IsRoundOver: true }) return;
-        if (!inGuideAudio && !isGuideVideo && IsUploadJobVideo()) LittleGameBase.BranchPlay(gameType);
+        if (inGuideAudio || isGuideVideo || !IsUploadJobVideo()) return;
+        // Only for a game that stands still does the lesson wait for this word. Later it would wake one that the child has paused.
+        CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
+        LittleGameBase.BranchPlay(gameType);
     }
 
     public void BranchPause()

@@ -190,19 +190,23 @@ public abstract partial class LittleGameBase : Component
         ["show_type"] = tipType,
     });
 
-    /// <summary>
-    /// It is known whether the round is filmed, and it begins. A lesson whose child was away meanwhile waits for this word, and plays the
-    /// game itself. A game that is paused for another reason waits for its host.
-    /// </summary>
+    /// <summary>It is known whether the round is filmed, and it begins. A game that is paused waits for its host.</summary>
     public void BeginRound(Action begin)
     {
-        if (!isHomeWork && CEventManager.Instance.hasRegister(ScreenRecorder.PermissionEvent))
-            CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
-        else if (!IsPaused)
-        {
-            ShowPauseSign();
-            begin();
-        }
+        if (TellWaitingLesson() || IsPaused) return;
+        ShowPauseSign();
+        begin();
+    }
+
+    /// <summary>
+    /// A lesson whose child was away waits for the word that it is known whether the round is filmed, and plays the game itself. False
+    /// when none waits.
+    /// </summary>
+    public bool TellWaitingLesson()
+    {
+        if (isHomeWork || !CEventManager.Instance.hasRegister(ScreenRecorder.PermissionEvent)) return false;
+        CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
+        return true;
     }
 
     // The host's buttons

@@ -136,12 +136,8 @@ public sealed class Part_VideoRecording : LittleGamePartBase
             CLog.E(_tag, "开始录制");
             ScreenRecorder.StartRecording();
         }
-        else
-        {
-            _recordVideo.Close();
-            CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
-        }
-        if (!IsAlone) Game.BranchPlay();
+        else _recordVideo.Close();
+        if (!IsAlone && !Game.TellWaitingLesson()) Game.BranchPlay();
     }
 
     public override bool OnGameEnd(GameResultInfo result)

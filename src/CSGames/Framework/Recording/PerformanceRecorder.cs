@@ -12,6 +12,8 @@ public sealed partial class PerformanceRecorder : Component
     bool isWanted, isListening;
     /// <summary>The child has agreed, and there is nothing to film with.</summary>
     bool isUnfilmed;
+    /// <summary>The child has agreed, and a dialog about the missing camera comes before the film.</summary>
+    bool isCameraAwaited;
     /// <summary>The child's last answer; null before the first.</summary>
     bool? hasAgreed;
     /// <summary>
@@ -77,7 +79,7 @@ public sealed partial class PerformanceRecorder : Component
     /// <summary>In place of starting the round: asks the child first where that is needed.</summary>
     public void RequestPlay()
     {
-        if (IsResultOpen) return;
+        if (IsResultOpen || isCameraAwaited) return;
         bool asks = IsShow ? !game.isPlayGame && (isHaveRecord || Options.Asking.InShow) : isHaveRecord && !IsFilming;
         if (!asks || game.OnRecordTipCallBack == null)
         {
@@ -140,15 +142,21 @@ public sealed partial class PerformanceRecorder : Component
         bool isShown = _recordVideo != null;
         Init_RecordVideo();
         // Without a camera a dialog comes first, and the round must not run behind it.
-        if (isShown || CameraTake.HasCamera) Begin();
-        else _recordVideo.AddCameraRecordVideoAction(_ => Begin());
+        isCameraAwaited = !isShown && !CameraTake.HasCamera;
+        if (!isCameraAwaited) Begin();
+        else _recordVideo.AddCameraRecordVideoAction(_ =>
+        {
+            if (isCameraAwaited) Begin();
+        });
     }
 
     void Begin()
     {
         if (this == null || _recordVideo == null) return;
+        isCameraAwaited = false;
         StartRecording();
-        if (Options.Asking.StartsAtOnce) Play();
+        // The word that there is no film begins the round, too.
+        if (Options.Asking.StartsAtOnce && IsFilming) Play();
     }
 
     void SwitchOff()
@@ -172,6 +180,7 @@ public sealed partial class PerformanceRecorder : Component
 
     void CloseCamera()
     {
+        isCameraAwaited = false;
         if (_recordVideo == null) return;
         _recordVideo.stopVideoProcess();
         if (_recordVideo.RecordVideoPanel != null) _recordVideo.RecordVideoPanel.Active = false;
@@ -262,6 +271,8 @@ public sealed partial class PerformanceRecorder : Component
     /// <summary>The film leaves out another screen, on which the child tunes its instrument.</summary>
     protected override void OnDisabled()
     {
+        // The camera is not looked for behind another screen, so the child is asked again.
+        isCameraAwaited = false;
         if (isListening) ScreenRecorder.Pause();
     }
 
