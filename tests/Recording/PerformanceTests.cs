@@ -527,15 +527,6 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
-    static string FailingEncoder()
-    {
-        string script = Platform.DataFolder + "/full.sh";
-        File.WriteAllText(script, "#!/bin/sh\necho 'No space left on device' >&2\nexit 1\n");
-        if (!OperatingSystem.IsWindows())
-            File.SetUnixFileMode(script, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
-        return script;
-    }
-
     [Fact]
     public void Without_a_camera_the_child_is_asked_once_and_the_screen_is_recorded_all_the_same()
     {

@@ -127,6 +127,16 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
         }
     }
 
+    /// <summary>An encoder for whose film there is no room.</summary>
+    internal static string FailingEncoder()
+    {
+        string script = Platform.DataFolder + "/full.sh";
+        File.WriteAllText(script, "#!/bin/sh\necho 'No space left on device' >&2\nexit 1\n");
+        if (!OperatingSystem.IsWindows())
+            File.SetUnixFileMode(script, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+        return script;
+    }
+
     internal static void WithAlbum(string answer, Action<Album> test)
     {
         IHost real = NativeBridgeHelper.Host;

@@ -122,6 +122,25 @@ public sealed partial class TabScreenTests
     }
 
     [Fact]
+    public void A_class_practice_whose_film_is_lost_has_its_result()
+    {
+        WebCamTexture.Use(new MadeCamera());
+        NativeBridgeHelper.recordingScreenSize = (320, 180);
+        OpenForClass("&isReplayKit=true");
+        Child.Tap("playButton");
+        Child.Wait(0.6f);
+        Child.Tap("RecordTipPanel/View/Right");
+        Child.Wait(3);
+        Ffmpeg.Program = RecordingRoom.FailingEncoder();
+        PlayToTheEnd(Layer, "tab lost film");
+        Child.Find("LessonCompleteNewPanel2");
+        Child.Wait(3);
+        Assert.False(SceneObject.FindComponent<StavePractice>().isPlaying);
+        Child.Tap("LessonCompleteNewPanel2/View/Continue");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void Coins_that_come_under_another_screen_are_shown_when_the_child_is_back()
     {
         OpenForClass("");

@@ -4,6 +4,7 @@ using CSAppScripts;
 using CSNotation;
 using Games;
 using MusicEngine.Audio;
+using MusicEngine.Recording;
 using SampleService;
 using StageEngine;
 using StgComm;
@@ -32,6 +33,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
     {
         VideoPlayer.BlankLength = null;
         Device.HearsItself = false;
+        Ffmpeg.Program = Ffmpeg.UsualProgram;
         room.Service.Faults.Clear();
     }
 

@@ -96,8 +96,9 @@ public sealed partial class MoreVideoRecordLayer
             if (isWriting) OnWritten(false);
             if (!At("GameContent").Active) return;
             UploadChain.Toast(UploadChain.ScreenRefused);
-            CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
-            moreVideoHomeWork.ShowRecordTipPanel();
+            if (CEventManager.Instance.hasRegister(ScreenRecorder.PermissionEvent))
+                CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
+            else moreVideoHomeWork.ShowRecordTipPanel();
         }
     }
 

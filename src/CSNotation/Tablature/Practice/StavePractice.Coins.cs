@@ -36,14 +36,22 @@ public sealed partial class StavePractice
             (_, isSuccess, text) => postGameScoreCallback(null, isSuccess, text), seconds);
     }
 
+    /// <summary>Shows the result should the film of its round be lost. Null before the round is over.</summary>
+    Action resultWithoutFilm;
+
     /// <summary>A recording is looked at first; its preview leads to the panel.</summary>
-    void ShowCoinsUnlessRecorded() => WhenInFront(() =>
+    void ShowUnlessRecorded(Action show)
     {
-        if (isHaveRecord) return;
-        // The coin panel lets the child go on, so an unmet rule needs the other one.
-        if (!Held.MayGoOn) showResultPanle();
-        else showNewResultPanle();
-    });
+        if (!isHaveRecord) show();
+        else resultWithoutFilm = () =>
+        {
+            Tipsmanager.HideTips();
+            show();
+        };
+    }
+
+    // The coin panel lets the child go on, so an unmet rule needs the other one.
+    void ShowCoinsUnlessRecorded() => WhenInFront(() => ShowUnlessRecorded(Held.MayGoOn ? showNewResultPanle : showResultPanle));
 
     public void showNewResultPanle() =>
         new ResultPanel(Result.getStar, GoOnFromPanel, StayPaused, NextStep.None, coins.Won) { Screen = nameof(StavePractice) }.Show();

@@ -40,6 +40,7 @@ public sealed partial class StavePractice
         pauseVideoProcess();
         if (isHaveRecord)
         {
+            resultWithoutFilm = () => { };
             ShowPreviewVideo();
             RecordVideoController.instance.PauseRecording();
         }
@@ -121,7 +122,8 @@ public sealed partial class StavePractice
         bool isRefused = isSuccess && answer == null;
         if (answer != null && ApplicationData.Instance.appType == Appersion.InstitutionEdition) TakeInstitutionAward(answer.At("data"));
         else if (WinsCoins && !isRefused) ShowCoinsUnlessRecorded();
-        else if (WinsCoins || !isHaveRecord) showResultPanle();
+        else if (WinsCoins) showResultPanle();
+        else ShowUnlessRecorded(showResultPanle);
         if (bIsPassPractice) onResultPanelShow?.Invoke();
     }
 

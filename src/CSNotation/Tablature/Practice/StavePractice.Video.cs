@@ -190,7 +190,7 @@ public sealed partial class StavePractice
         RecordVideoController recorder = RecordVideoController.instance;
         recorder.RegisterDidRecordingStateChange();
         recorder.OnReplayKitRecordingStateStartedCallBack = Play;
-        recorder.OnReplayKitRecordingStateFailedCallBack = OnThinkAgainCall;
+        recorder.OnReplayKitRecordingStateFailedCallBack = OnFilmFailed;
         recorder.OnGetTokenCallBack = GetToken;
     }
 
@@ -220,6 +220,7 @@ public sealed partial class StavePractice
 
     public void OnRecordBeginCall()
     {
+        resultWithoutFilm = null;
         _videoRecordDispalyImage.Object.Active = isHaveRecord = true;
         RecordVideoController.instance.StartRecording();
     }
@@ -228,6 +229,20 @@ public sealed partial class StavePractice
     {
         _videoRecordDispalyImage.Object.Active = isHaveRecord = false;
         Play();
+    }
+
+    void OnFilmFailed()
+    {
+        if (!isPlaying && resultWithoutFilm == null)
+        {
+            OnThinkAgainCall();
+            return;
+        }
+        // The round goes on, or has its result, without the film.
+        _videoRecordDispalyImage.Object.Active = isHaveRecord = false;
+        Action show = resultWithoutFilm;
+        resultWithoutFilm = null;
+        show?.Invoke();
     }
 
     /// <summary>The controller shows it as soon as the film is there.</summary>
