@@ -553,7 +553,7 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Assert.False(ScreenRecorder.IsRecording);
     }
 
-    [Theory, InlineData(58, "录下水果节奏"), InlineData(11, "录下我的节拍")]
+    [Theory, InlineData(58, "录下水果节奏"), InlineData(11, "录下我的节拍"), InlineData(91, "录下按钟")]
     public void A_glance_at_another_window_leaves_the_dialog_about_the_camera_alone(int type, string card)
     {
         Open(type, card);
@@ -569,15 +569,16 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
-    [Fact]
-    public void A_game_that_was_covered_while_it_looked_for_a_camera_can_still_be_filmed()
+    [Theory, InlineData(58, "录下水果节奏"), InlineData(91, "录下按钟", true)]
+    public void A_game_that_was_covered_while_it_looked_for_a_camera_can_still_be_filmed(int type, string card, bool looksAgain = false)
     {
-        Open(58, "录下水果节奏");
+        Open(type, card);
         WebCamTexture.Use(null);
         Consent();
         Answer("m_confirmButton");
-        Child.Cover(LittleGameBase.GetCurrGame(58), seconds: 6);
+        Child.Cover(LittleGameBase.GetCurrGame(type), seconds: 6);
         Consent();
+        if (looksAgain) Answer("m_cancelButton");
         Child.WaitUntil(() => ScreenRecorder.IsRecording, "film", 1);
         Leave();
     }

@@ -12,8 +12,7 @@ public sealed partial class PerformanceRecorder : Component
     bool isWanted, isListening;
     /// <summary>The child has agreed, and there is nothing to film with.</summary>
     bool isUnfilmed;
-    /// <summary>The child has agreed, and a dialog about the missing camera comes before the film.</summary>
-    bool isCameraAwaited;
+    CameraQuestion cameraQuestion;
     /// <summary>The child's last answer; null before the first.</summary>
     bool? hasAgreed;
     /// <summary>
@@ -79,7 +78,7 @@ public sealed partial class PerformanceRecorder : Component
     /// <summary>In place of starting the round: asks the child first where that is needed.</summary>
     public void RequestPlay()
     {
-        if (IsResultOpen || isCameraAwaited) return;
+        if (IsResultOpen || cameraQuestion is { IsOpen: true }) return;
         bool asks = IsShow ? !game.isPlayGame && (isHaveRecord || Options.Asking.InShow) : isHaveRecord && !IsFilming;
         if (!asks || game.OnRecordTipCallBack == null)
         {
@@ -139,21 +138,18 @@ public sealed partial class PerformanceRecorder : Component
             Play();
             return;
         }
-        bool isShown = _recordVideo != null;
-        Init_RecordVideo();
-        // Without a camera a dialog comes first, and the round must not run behind it.
-        isCameraAwaited = !isShown && !CameraTake.HasCamera;
-        if (!isCameraAwaited) Begin();
-        else _recordVideo.AddCameraRecordVideoAction(_ =>
+        if (_recordVideo == null)
         {
-            if (isCameraAwaited) Begin();
-        });
+            Init_RecordVideo();
+            CameraQuestion question = cameraQuestion = new(Begin);
+            _recordVideo.AddCameraRecordVideoAction(_ => question.Answer());
+        }
+        if (cameraQuestion is not { IsOpen: true }) Begin();
     }
 
     void Begin()
     {
         if (this == null || _recordVideo == null) return;
-        isCameraAwaited = false;
         StartRecording();
         // The word that there is no film begins the round, too.
         if (Options.Asking.StartsAtOnce && IsFilming) Play();
@@ -180,7 +176,7 @@ public sealed partial class PerformanceRecorder : Component
 
     void CloseCamera()
     {
-        isCameraAwaited = false;
+        cameraQuestion?.Drop();
         if (_recordVideo == null) return;
         _recordVideo.stopVideoProcess();
         if (_recordVideo.RecordVideoPanel != null) _recordVideo.RecordVideoPanel.Active = false;
@@ -272,7 +268,7 @@ public sealed partial class PerformanceRecorder : Component
     protected override void OnDisabled()
     {
         // The camera is not looked for behind another screen, so the child is asked again.
-        isCameraAwaited = false;
+        cameraQuestion?.Drop();
         if (isListening) ScreenRecorder.Pause();
     }
 

@@ -11,6 +11,7 @@ public sealed partial class RhythmPressClockNew2
     [TemplateField] Sprite[] videoSwitchSprArr;
 
     readonly AudioRecordManager voice = new();
+    CameraQuestion cameraQuestion;
     ScreenRecorderListener filmStates;
     WebCamTexture webCamTexture;
     string replayPath = "", mp3FilePath = "";
@@ -32,6 +33,7 @@ public sealed partial class RhythmPressClockNew2
 
     void ResetRecording()
     {
+        cameraQuestion?.Drop();
         (_isreplayKit, videoDuration, replayPath, isShowNotSubmittedVideo) = (isHaveRecordInitData, 0, "", false);
         previewPanel.Active = videoBtnObj.Active = noteBg.Active = false;
         overMgr?.Hide();
@@ -60,6 +62,9 @@ public sealed partial class RhythmPressClockNew2
         UtilTools.ShowOnAlertCanvas(previewPanel, 0);
         if (WayOut is { } arrow) UtilTools.ShowOnAlertCanvas(arrow, 0);
     }
+
+    /// <summary>The camera is not looked for behind another screen, so the child is asked again.</summary>
+    protected override void OnDisabled() => cameraQuestion?.Drop();
 
     void ReleaseRecording()
     {
@@ -98,7 +103,18 @@ public sealed partial class RhythmPressClockNew2
         if (this == null) return;
         log("OnStartPlayGame.......请求权限弹窗...点击准备好了可以录制视频.");
         (previewPanel.Active, videoBtnObj.Active) = (true, fullScreenRecord);
-        StgCamRecordVideo.ShowCamVideo(this, rawImage, texture => webCamTexture = texture);
+        CameraQuestion question = cameraQuestion = new(BeginFilm);
+        StgCamRecordVideo.ShowCamVideo(this, rawImage, texture =>
+        {
+            webCamTexture = texture;
+            question.Answer();
+        });
+        if (!question.IsOpen) BeginFilm();
+    }
+
+    void BeginFilm()
+    {
+        if (this == null) return;
         filmStates = Object.GetOrAdd<ScreenRecorderListener>();
         filmStates.Heard = DidRecordingStateChange;
         ScreenRecorder.Initialise();

@@ -192,7 +192,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
 
     void OnStartPlayGame()
     {
-        if (isShowNotSubmittedVideo || isFirstInGame && IsEnterStageShow()) return;
+        if (isShowNotSubmittedVideo || cameraQuestion is { IsOpen: true } || isFirstInGame && IsEnterStageShow()) return;
         if (isFirstInGame && isHaveRecord) AskToRecord();
         else StartGame();
     }
