@@ -146,21 +146,6 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
-    /// <summary>The last part of a game: what comes to it begins the round.</summary>
-    sealed class PlayCounter : CSGames.LittleGamePartBase
-    {
-        public int Count { get; private set; }
-
-        public override void OnInit(CSGames.LittleGameBase game, JsonNode node) { }
-        public override void OnDestroy() { }
-
-        public override bool OnPlay()
-        {
-            Count++;
-            return false;
-        }
-    }
-
     [Theory]
     [InlineData("GRhythm_RhythmBirdGame/sample-filmed.json")]
     [InlineData("GWait_RhythmPressClockNew2/sample-91-job.json")]
@@ -174,8 +159,7 @@ public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
         Child.WaitUntil(() => IsTipOpen || Child.Sees(panel), "question");
         Room.SwitchWindow();
         var game = SceneObject.FindComponent<CSGames.LittleGameBase>();
-        PlayCounter counter = new();
-        game._partArr = [.. game._partArr, counter];
+        PlayCounter counter = PlayCounter.On(game);
         if (IsTipOpen) Answer(wantsFilm ? "m_confirmButton" : "m_cancelButton");
         else Press(panel);
         Child.WaitUntil(() => Child.Sees("BaseGameCtrl/GamePause"), "button that pauses the game", 3);

@@ -98,4 +98,18 @@ public sealed class RecordingPartTests(Classroom room) : RecordingRoom(room)
         Assert.Single(Films);
         Leave();
     }
+
+    [Fact]
+    public void Homework_begins_once_when_a_child_who_was_away_wants_a_film()
+    {
+        Open(Puzzle, "录下拼图");
+        TipTitle();
+        Room.SwitchWindow();
+        PlayCounter counter = PlayCounter.On(LittleGameBase.GetCurrGame(Puzzle));
+        Answer("m_confirmButton");
+        Child.Wait(1);
+        Assert.True(ScreenRecorder.IsRecording);
+        Assert.Equal(1, counter.Count);
+        Leave();
+    }
 }

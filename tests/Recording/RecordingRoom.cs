@@ -113,6 +113,28 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
         Assert.Empty(Room.Faults);
     }
 
+    /// <summary>The last part of a game: what comes to it begins the round, or goes on with it.</summary>
+    protected sealed class PlayCounter : LittleGamePartBase
+    {
+        public int Count { get; private set; }
+
+        public static PlayCounter On(LittleGameBase game)
+        {
+            PlayCounter counter = new();
+            game._partArr = [.. game._partArr, counter];
+            return counter;
+        }
+
+        public override void OnInit(LittleGameBase game, System.Text.Json.Nodes.JsonNode node) { }
+        public override void OnDestroy() { }
+
+        public override bool OnPlay()
+        {
+            Count++;
+            return false;
+        }
+    }
+
     /// <summary>Stands in for the album and for sharing, so that nothing leaves the test's folder.</summary>
     internal sealed class Album(IHost real, string answer) : IHost
     {

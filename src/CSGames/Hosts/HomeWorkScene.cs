@@ -70,7 +70,8 @@ public sealed partial class HomeWorkScene : RewardingHost
         {
             CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
             CLog.E(Tag, "HomeWorkScene:------AddRecordScreenCallBack");
-            if (this != null) Resume();
+            // One that plays already would begin a second time.
+            if (this != null && LittleGameBase.GetCurrGame(gameType) is { IsPaused: true }) Resume();
         });
         else CLog.E(Tag, "HomeWorkScene:------RemoveRecordScreenCallBack");
         base.Follow(isInFront);
