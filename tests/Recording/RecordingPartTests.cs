@@ -1,6 +1,7 @@
 using CSAppScripts;
 using CSGames;
 using Games;
+using MusicEngine.Recording;
 using SampleService;
 using StageEngine;
 using Xunit;
@@ -12,6 +13,7 @@ namespace Tests.Recording;
 public sealed class RecordingPartTests(Classroom room) : RecordingRoom(room)
 {
     const int Puzzle = 44;
+    const string Clock = "Top/Time/Text";
 
     /// <param name="isCovered">The game ends, and its film is there, while another screen lies over them.</param>
     void Play(string answer, bool isCovered = false)
@@ -109,6 +111,29 @@ public sealed class RecordingPartTests(Classroom room) : RecordingRoom(room)
         Answer("m_confirmButton");
         Child.Wait(1);
         Assert.True(ScreenRecorder.IsRecording);
+        Assert.Equal(1, counter.Count);
+        Leave();
+    }
+
+    [Theory, InlineData(false), InlineData(true)]
+    public void The_clock_rests_while_the_child_reads_that_there_is_no_film(bool looksAway)
+    {
+        Open(Puzzle, "录下拼图");
+        TipTitle();
+        Ffmpeg.Program = "no-such-program";
+        Answer("m_confirmButton");
+        Assert.Equal("系统提示", TipTitle());
+        PlayCounter counter = PlayCounter.On(LittleGameBase.GetCurrGame(Puzzle));
+        string time = Child.Read(Clock);
+        if (looksAway) Room.SwitchWindow();
+        Child.Wait(2);
+        Answer("m_confirm2Button");
+        Assert.Equal("录屏授权失败", TipTitle());
+        Child.Wait(2);
+        Assert.Equal((time, 0), (Child.Read(Clock), counter.Count));
+        Answer("m_cancelButton");
+        Child.Wait(2);
+        Assert.NotEqual(time, Child.Read(Clock));
         Assert.Equal(1, counter.Count);
         Leave();
     }

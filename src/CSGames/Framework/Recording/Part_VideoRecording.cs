@@ -28,11 +28,14 @@ public sealed class Part_VideoRecording : LittleGamePartBase
     string jsonSavePath;
     /// <summary>The result has been held once; the next one passes.</summary>
     bool isOpenVideoUploadView;
-    bool lastVideoIsUploadComplete = true, isAsking, isHolding;
+    bool lastVideoIsUploadComplete = true, isHolding;
+    /// <summary>While a dialog stands over the game: whether it plays after the answer. Null without a dialog.</summary>
+    bool? playsAfterAnswer;
 
     LittleGameBase Game => data.gameObj;
     /// <summary>Set up without a game: the film is only logged.</summary>
     bool IsAlone => jsonSavePath == null;
+    bool IsGone => IsAlone ? videoRoot == null : Game == null || !Game.IsRunning;
     bool IsPreviewOpen => _csPlayPreviewVideo != null && _csPlayPreviewVideo.Object.Active;
     /// <summary>The recording of this child that waits for its upload; there may be none.</summary>
     Take Unsent => new(Waiting.FirstOrDefault(Take.IsOwn));
@@ -112,12 +115,17 @@ public sealed class Part_VideoRecording : LittleGamePartBase
 
     public override bool OnPlay()
     {
-        if (!lastVideoIsUploadComplete || isAsking || isHolding || IsPreviewOpen) return true;
+        if (!lastVideoIsUploadComplete || isHolding || IsPreviewOpen) return true;
+        if (playsAfterAnswer != null)
+        {
+            playsAfterAnswer = true;
+            return true;
+        }
         if (_eVideoRecordType == EVideoRecordType.e02_cancel) return false;
         if (para.isShowCamera) recordingCameraRoot.Active = true;
         if (para.isRecordingScreen && _eVideoRecordType == EVideoRecordType.e00_noSet)
         {
-            isAsking = true;
+            playsAfterAnswer = true;
             SystemTipsUI.TipsView2("是否开启录屏", "小朋友，准备好就来录制吧", " 准备好了", "先练练", OnAnswer);
             return true;
         }
@@ -126,10 +134,19 @@ public sealed class Part_VideoRecording : LittleGamePartBase
         return false;
     }
 
+    public override void OnPause()
+    {
+        if (playsAfterAnswer != null) playsAfterAnswer = false;
+    }
+
     void OnAnswer(bool isReady)
     {
-        isAsking = false;
-        if (IsAlone ? videoRoot == null : Game == null || !Game.IsRunning) return;
+        if (!IsGone) Choose(isReady);
+        GoOn();
+    }
+
+    void Choose(bool isReady)
+    {
         _eVideoRecordType = isReady ? EVideoRecordType.e01_agree : EVideoRecordType.e02_cancel;
         if (isReady)
         {
@@ -137,7 +154,22 @@ public sealed class Part_VideoRecording : LittleGamePartBase
             ScreenRecorder.StartRecording();
         }
         else _recordVideo.Close();
-        if (!IsAlone && !Game.TellWaitingLesson()) Game.BranchPlay();
+    }
+
+    /// <summary>The game rests until <see cref="GoOn"/>, unless a dialog stands over it already.</summary>
+    void Rest()
+    {
+        if (playsAfterAnswer != null) return;
+        bool isPlaying = !IsAlone && !isHolding && Game is { IsPaused: false, IsRoundOver: false };
+        if (isPlaying) Game.BranchPause();
+        playsAfterAnswer = isPlaying;
+    }
+
+    void GoOn()
+    {
+        bool plays = playsAfterAnswer == true;
+        playsAfterAnswer = null;
+        if (!IsAlone && !IsGone && !Game.TellWaitingLesson() && plays) Game.BranchPlay();
     }
 
     public override bool OnGameEnd(GameResultInfo result)
@@ -190,12 +222,14 @@ public sealed class Part_VideoRecording : LittleGamePartBase
     {
         _eVideoRecordType = EVideoRecordType.e02_cancel;
         Stop();
+        Rest();
         SystemTipsUI.TipsView(UploadChain.ScreenRefused);
         CLog.E(_tag, "录制失败:" + message);
         CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
         SystemTipsUI.TipsView2("录屏授权失败", message, isConfirmed =>
         {
             if (isConfirmed) CLog.E(_tag, "结束.....停止录制");
+            GoOn();
         });
     }
 
