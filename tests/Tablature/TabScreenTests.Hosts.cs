@@ -94,8 +94,7 @@ public sealed partial class TabScreenTests
         Leave();
     }
 
-    [Fact]
-    public void A_recorded_class_practice_is_previewed_before_its_coins()
+    void BeginFilmedForClass()
     {
         WebCamTexture.Use(new MadeCamera());
         NativeBridgeHelper.recordingScreenSize = (320, 180);
@@ -103,6 +102,12 @@ public sealed partial class TabScreenTests
         Child.Tap("playButton");
         Child.Wait(0.6f);
         Child.Tap("RecordTipPanel/View/Right");
+    }
+
+    [Fact]
+    public void A_recorded_class_practice_is_previewed_before_its_coins()
+    {
+        BeginFilmedForClass();
         room.Service.Faults.Next("students/play_score/", Fault.Status(500));
         PlayToTheEnd(Layer, "tab recorded");
         Child.WaitUntil(() => Child.Sees("btns/Btn_SubmitB"), "the preview", 60);
@@ -124,12 +129,7 @@ public sealed partial class TabScreenTests
     [Fact]
     public void A_class_practice_whose_film_is_lost_has_its_result()
     {
-        WebCamTexture.Use(new MadeCamera());
-        NativeBridgeHelper.recordingScreenSize = (320, 180);
-        OpenForClass("&isReplayKit=true");
-        Child.Tap("playButton");
-        Child.Wait(0.6f);
-        Child.Tap("RecordTipPanel/View/Right");
+        BeginFilmedForClass();
         Child.Wait(3);
         Ffmpeg.Program = RecordingRoom.FailingEncoder();
         PlayToTheEnd(Layer, "tab lost film");
