@@ -141,6 +141,21 @@ public sealed partial class TabScreenTests
     }
 
     [Fact]
+    public void A_paused_class_practice_stays_paused_when_its_film_is_lost()
+    {
+        BeginFilmedForClass();
+        Child.WaitUntil(() => Layer.isRun == 1, "start");
+        Child.Tap("playButton");
+        Ffmpeg.Program = RecordingRoom.FailingEncoder();
+        // As a full disk ends it.
+        ScreenRecorder.StopRecording();
+        Child.WaitUntil(() => ScreenRecorder.State == ScreenRecordingState.Failed, "the loss", 20);
+        Child.Wait(1);
+        Assert.False(SceneObject.FindComponent<StavePractice>().isPlaying);
+        Leave();
+    }
+
+    [Fact]
     public void Coins_that_come_under_another_screen_are_shown_when_the_child_is_back()
     {
         OpenForClass("");

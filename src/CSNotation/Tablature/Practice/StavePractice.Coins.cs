@@ -36,14 +36,11 @@ public sealed partial class StavePractice
             (_, isSuccess, text) => postGameScoreCallback(null, isSuccess, text), seconds);
     }
 
-    /// <summary>Shows the result should the film of its round be lost. Null before the round is over.</summary>
-    Action resultWithoutFilm;
-
     /// <summary>A recording is looked at first; its preview leads to the panel.</summary>
     void ShowUnlessRecorded(Action show)
     {
         if (!isHaveRecord) show();
-        else resultWithoutFilm = () =>
+        else withoutFilm = () =>
         {
             Tipsmanager.HideTips();
             show();

@@ -40,7 +40,6 @@ public sealed partial class StavePractice
         pauseVideoProcess();
         if (isHaveRecord)
         {
-            resultWithoutFilm = () => { };
             ShowPreviewVideo();
             RecordVideoController.instance.PauseRecording();
         }

@@ -184,6 +184,9 @@ public sealed partial class StavePractice
 
     // The screen
 
+    /// <summary>What a lost film would hold up: the beginning of its round, or the result. Null while the round is played.</summary>
+    Action withoutFilm;
+
     void HookScreenRecorder()
     {
         RecordVideoController.Initialise();
@@ -220,7 +223,7 @@ public sealed partial class StavePractice
 
     public void OnRecordBeginCall()
     {
-        resultWithoutFilm = null;
+        withoutFilm = Play;
         _videoRecordDispalyImage.Object.Active = isHaveRecord = true;
         RecordVideoController.instance.StartRecording();
     }
@@ -233,16 +236,10 @@ public sealed partial class StavePractice
 
     void OnFilmFailed()
     {
-        if (!isPlaying && resultWithoutFilm == null)
-        {
-            OnThinkAgainCall();
-            return;
-        }
-        // The round goes on, or has its result, without the film.
         _videoRecordDispalyImage.Object.Active = isHaveRecord = false;
-        Action show = resultWithoutFilm;
-        resultWithoutFilm = null;
-        show?.Invoke();
+        Action then = withoutFilm;
+        withoutFilm = null;
+        then?.Invoke();
     }
 
     /// <summary>The controller shows it as soon as the film is there.</summary>

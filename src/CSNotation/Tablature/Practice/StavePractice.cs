@@ -189,6 +189,7 @@ public sealed partial class StavePractice : Component, IInterruptible
         if (isGameOver) Reset();
         isGameOver = false;
         isPlaying = true;
+        withoutFilm = null;
         ShowPlayButton();
 
         // A lesson's layer does not tell where the child has pushed it, and the film must come along.
