@@ -19,7 +19,7 @@ public sealed partial class APIRequest
     public static string httpResqDataDir =>
         Platform.DataFolder == null ? null : Platform.DataFolder + "/logList/currLogList/_APIRequest_jsonData";
 
-    /// <summary>By these the service's calls say, in numbers, how they went; which one differs. At "result" 1 is good, at the others 0.</summary>
+    /// <summary>One of these says, as a number, how a call went. At "result" 1 is good, at the others 0.</summary>
     static readonly string[] verdicts = ["error", "errorcode", "errcode", "result"];
 
     /// <summary>What the service has said: null after a failed call, and for what some network says in its place.</summary>

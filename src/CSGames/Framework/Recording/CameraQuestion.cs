@@ -1,8 +1,8 @@
 namespace CSGames;
 
 /// <summary>
-/// Without a camera a dialog asks the child whether to look for one again, and neither the film nor the round may begin behind it. With a
-/// camera nothing is asked.
+/// Without a camera a dialog asks the child whether to look for one again. Neither film nor round may begin behind it, and
+/// as the camera is not looked for behind another screen, whoever is covered drops the question and asks anew.
 /// </summary>
 sealed class CameraQuestion(Action begin)
 {

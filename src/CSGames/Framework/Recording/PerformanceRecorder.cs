@@ -149,7 +149,7 @@ public sealed partial class PerformanceRecorder : Component
 
     void Begin()
     {
-        if (this == null || _recordVideo == null) return;
+        if (this == null) return;
         StartRecording();
         // The word that there is no film begins the round, too.
         if (Options.Asking.StartsAtOnce && IsFilming) Play();
@@ -267,7 +267,6 @@ public sealed partial class PerformanceRecorder : Component
     /// <summary>The film leaves out another screen, on which the child tunes its instrument.</summary>
     protected override void OnDisabled()
     {
-        // The camera is not looked for behind another screen, so the child is asked again.
         cameraQuestion?.Drop();
         if (isListening) ScreenRecorder.Pause();
     }

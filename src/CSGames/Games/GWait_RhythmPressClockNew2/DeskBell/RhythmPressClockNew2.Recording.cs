@@ -63,7 +63,6 @@ public sealed partial class RhythmPressClockNew2
         if (WayOut is { } arrow) UtilTools.ShowOnAlertCanvas(arrow, 0);
     }
 
-    /// <summary>The camera is not looked for behind another screen, so the child is asked again.</summary>
     protected override void OnDisabled() => cameraQuestion?.Drop();
 
     void ReleaseRecording()
