@@ -30,6 +30,16 @@ public class LayoutTests
             group.Transform.Child(1).Object.Active = false;
             group.Transform.Child(2).Object.Add<LayoutItem>().Ignore = true;
         }, "230,80 30x40 | 0,0 30x40 | 270,80 30x40"),
+        ["a row that shrinks"] = ((world, group) =>
+        {
+            (group.Add<LineLayout>().Spacing, group.Get<LineLayout>().Shrinks) = (160, true);
+            Children(world, group, 4);
+        }, "0,80 15x20 | 95,80 15x20 | 190,80 15x20 | 285,80 15x20"),
+        ["a grid that shrinks, in the columns that keep it largest"] = ((world, group) =>
+        {
+            (group.Add<GridLayout>().CellSize, group.Get<GridLayout>().Shrinks) = (new(100, 100), true);
+            Children(world, group, 8);
+        }, "0,0 75x75 | 75,0 75x75 | 150,0 75x75 | 225,0 75x75 | 0,75 75x75 | 75,75 75x75 | 150,75 75x75 | 225,75 75x75"),
         ["a column that shares its room"] = ((world, group) =>
         {
             LineLayout column = group.Add<LineLayout>();
@@ -86,7 +96,9 @@ public class LayoutTests
             UiRect child = (UiRect)group.Transform.Child(i);
             if (!child.Object.Active) continue;
             Vector2 at = (Vector2)child.LocalPosition + new Vector2(child.LocalRect.xMin, child.LocalRect.yMax) - corner;
-            places.Add(string.Create(CultureInfo.InvariantCulture, $"{at.x:0.#},{0 - at.y:0.#} {child.Size.x:0.#}x{child.Size.y:0.#}"));
+            Vector2 size = child.Size * group.Transform.LocalScale.x;
+            at *= group.Transform.LocalScale.x;
+            places.Add(string.Create(CultureInfo.InvariantCulture, $"{at.x:0.#},{0 - at.y:0.#} {size.x:0.#}x{size.y:0.#}"));
         }
         Assert.Equal(Layouts[name].Places, string.Join(" | ", places));
     }

@@ -7,6 +7,14 @@ public static class Layout
     const int MostRounds = 12;
     static List<UiRect> queue = [], batch = [];
 
+    /// <summary>A row that is longer than its room becomes smaller as a whole, any other gets its full size. Returns the scale.</summary>
+    public static float Shrink(Transform row, float length, float room)
+    {
+        float scale = length > room ? room / length : 1;
+        row.LocalScale = new Vector3(scale, scale, 1);
+        return scale;
+    }
+
     /// <summary>Arranges this rect and all below it now, so that sizes can be read in the same call.</summary>
     public static void RebuildNow(UiRect rect)
     {
@@ -104,7 +112,13 @@ public abstract class LayoutGroup : Component
     static readonly Stack<List<UiRect>> lists = new();
     Vector4 padding;
     TextAlign align;
+    bool shrinks, isShrunk;
 
+    /// <summary>
+    /// Children that need more room than there is become smaller together. A grid that may choose its columns takes those that keep them
+    /// largest.
+    /// </summary>
+    public bool Shrinks { get => shrinks; set { shrinks = value; Refresh(); } }
     /// <summary>Left, bottom, right, top.</summary>
     public Vector4 Padding { get => padding; set { padding = value; Refresh(); } }
     /// <summary>Where the children stand when there is room to spare.</summary>
@@ -119,8 +133,9 @@ public abstract class LayoutGroup : Component
 
     private protected void Refresh() { if (Rect is { } rect) Layout.Changed(rect); }
 
-    /// <summary>From the left or the top: 0, 0.5 or 1.</summary>
-    private protected Vector2 AlignPart => new((int)align % 3 * 0.5f, (int)align / 3 * 0.5f);
+    /// <summary>From the left or the top: 0, 0.5 or 1. What has shrunk did so towards the pivot.</summary>
+    private protected Vector2 AlignPart =>
+        isShrunk ? new(Rect.Pivot.x, 1 - Rect.Pivot.y) : new((int)align % 3 * 0.5f, (int)align / 3 * 0.5f);
     private protected Vector2 PaddingSize => new(padding.x + padding.z, padding.y + padding.w);
 
     internal Vector2 Preferred
@@ -137,8 +152,16 @@ public abstract class LayoutGroup : Component
     internal void Arrange()
     {
         List<UiRect> children = Children();
+        if (shrinks) isShrunk = Layout.Shrink(Rect, PartOfRoom(Measure(children)), 1) < 1;
         if (children.Count > 0) Arrange(children);
         Return(children);
+    }
+
+    /// <summary>More than 1 when the content needs more than there is.</summary>
+    private protected float PartOfRoom(Vector2 content)
+    {
+        Vector2 needed = content + PaddingSize, room = Rect.Size;
+        return MathF.Max(needed.x / room.x, needed.y / room.y);
     }
 
     private protected abstract Vector2 Measure(List<UiRect> children);
@@ -185,13 +208,10 @@ public sealed class GridLayout : LayoutGroup
         if (count == 0) return (0, 0);
         if (columns > 0) return (Math.Min(columns, count), Rounded(count, columns));
         Vector2 room = Rect.Size - PaddingSize;
-        if (startAxis == LayoutAxis.Horizontal)
-        {
-            int across = Fitting(room.x, cellSize.x, spacing.x, count);
-            return (across, Rounded(count, across));
-        }
-        int down = Fitting(room.y, cellSize.y, spacing.y, count);
-        return (Rounded(count, down), down);
+        int across = Fitting(room.x, cellSize.x, spacing.x, count), down = Fitting(room.y, cellSize.y, spacing.y, count);
+        (int, int) shape = startAxis == LayoutAxis.Horizontal ? (across, Rounded(count, across)) : (Rounded(count, down), down);
+        if (!Shrinks || PartOfRoom(SizeOf(shape)) <= 1) return shape;
+        return Enumerable.Range(1, count).Select(i => (i, Rounded(count, i))).MinBy(other => PartOfRoom(SizeOf(other)));
     }
 
     static int Rounded(int count, int by) => (count + by - 1) / by;

@@ -14,6 +14,10 @@ public sealed class RoundClock : Component
     [NotCopied] public float Length { get; private set; }
     [NotCopied] public float Left { get; private set; }
 
+    /// <summary>What the material gives in seconds. A usual time takes the place of none, since a round without time can't be played.</summary>
+    public static float TimeIn(JsonNode material, string key = "countdown", float usual = 180) =>
+        material.Number(key) is > 0 and double given ? (float)given : usual;
+
     public static RoundClock Of(LittleGameBase game) => game.Object.GetOrAdd<RoundClock>();
 
     /// <summary>Stands until <see cref="Go"/>.</summary>

@@ -130,9 +130,8 @@ public sealed partial class ChoiceGameLayer
         Vector2 cell = grid.CellSize, gap = grid.Spacing, at = optionsParent.AnchoredPosition, page = parentRectTrans.Size;
         Vector2 size = new(columns * (cell.x + gap.x) - gap.x, rows * (cell.y + gap.y) - gap.y);
         Vector2 room = new(page.x - 2 * MathF.Abs(at.x), 2 * MathF.Min(-at.y, page.y + at.y));
-        float scale = MathF.Min(1, MathF.Min(room.x / size.x, room.y / size.y));
         optionsParent.SizeDelta = size;
-        optionsParent.LocalScale = new Vector3(scale, scale, 1);
+        Layout.Shrink(optionsParent, MathF.Max(size.x / room.x, size.y / room.y), 1);
     }
 
     /// <summary>A picture of headphones stands in the title where the word for it was.</summary>

@@ -259,9 +259,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
         currentCorrectCount = 0;
         AIGameInstrumentData[] shuffled = RandomSortInstrumentList(groups[_groupIndex].Instruments);
         float size = cardSizes[Shared.version], step = size + _groupOffset;
-        // A long row shrinks until all its cards are on the screen.
-        float fit = Math.Min(1, Rect.Size.x / (step * shuffled.Length));
-        row.Transform.LocalScale = new Vector3(fit, fit, 1);
+        Layout.Shrink(row.Transform, step * shuffled.Length, Rect.Size.x);
         for (int i = 0; i < shuffled.Length; i++)
         {
             SceneObject card = Copy(AIGameInstrumentPre, row.Transform);

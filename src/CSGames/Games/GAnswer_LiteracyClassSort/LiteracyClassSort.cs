@@ -85,9 +85,9 @@ public sealed class LiteracyClassSort : LittleGameBase
         foreach (SceneObject old in wagons.Concat(items)) old.setVisible(false);
 
         // A short train stands in the middle; a long one shrinks, with its wheels on the rails.
-        float scale = MathF.Min(1, (WagonsOnScreen + 1f) / (count + 1));
         Tween.Kill(train);
-        train.LocalScale = itemParent.Transform.LocalScale = new Vector3(scale, scale, 1);
+        float scale = Layout.Shrink(train, count + 1, WagonsOnScreen + 1);
+        itemParent.Transform.LocalScale = train.LocalScale;
         train.AnchoredPosition = new Vector2((WagonsOnScreen - count) * WagonDistance / 2 * scale, RailHeight * (1 - scale));
 
         targetObjArr = [.. wagons.Take(count).Select((wagon, i) => new TargetObjData { obj = wagon, index = i })];

@@ -17,9 +17,8 @@ public sealed class QuestionBoard : Component
         int rows = (count + most - 1) / most, columns = (count + rows - 1) / rows;
         grid.Columns = columns;
         Vector2 room = new(columns * (cell.x + gap.x) - gap.x, rows * (cell.y + gap.y) - gap.y);
-        float scale = MathF.Min(1, highestGrid / room.y);
+        float scale = Layout.Shrink(grid.Transform, room.y, highestGrid);
         grid.Rect.SizeDelta = room;
-        grid.Transform.LocalScale = new Vector3(scale, scale, 1);
         Resize(new Vector2(MathF.Max(closedWidth, room.x * scale + 88), headingHeight + room.y * scale + 38), Ease.OutBack);
         for (int i = 0; i < options.Count; i++)
         {

@@ -102,8 +102,8 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         sliderSpeed.ReSet(sliderSpeed.value);
 
         foreach (RhythmCreation_MonoJson.InstrumentList entry in material.instrumentList) AddCard(entry.instrument, entry.note);
-        // Many cards shrink until they fit beside the buttons.
-        transInstrument.getParent().setScale(Math.Min(1, CardRowWidth / (CardSpace * Math.Max(1, listBuffer.Count))));
+        // As wide as there is room beside the buttons.
+        Layout.Shrink(transInstrument.Transform.Parent, CardSpace * listBuffer.Count, CardRowWidth);
         SetViewNoteCell(material.timeSignData);
         ShowWhatIsLeftToDo();
         scrollbarProcess.Value = 0;
