@@ -153,7 +153,7 @@ public partial class MusicalNotationGameLayer
         }
         Colour(node, "doColor", status >= 1 ? RightBeatColor : status == 0 ? WrongBeatColor
             : status == -1 && isGameMode && beat.isEmpty != 1
-                ? MNBeatNode.GameHeadColor(beat.noteRenderArr[0], GetMeasureRender(trackIndex, beat.measureRenderIndex).key)
+                ? MNBeatNode.GameHeadColor(beat, beat.noteRenderArr[0], GetMeasureRender(trackIndex, beat.measureRenderIndex).key)
                 : Color.black);
     }
 

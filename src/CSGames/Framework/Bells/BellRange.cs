@@ -5,10 +5,12 @@ namespace CSGames;
 /// <summary>The octaves of a score, octave 0 always among them. A do in the highest of several is the high bell.</summary>
 public readonly record struct BellRange(int minOctav, int maxOctav)
 {
-    public static BellRange Of(IEnumerable<BeatRender> beats)
+    public static BellRange Of(IEnumerable<BeatRender> beats) => Of(beats.Select(beat => (int)beat.octave));
+
+    public static BellRange Of(IEnumerable<int> octaves)
     {
-        int[] octaves = [0, .. beats.Select(beat => (int)beat.octave)];
-        return new(octaves.Min(), octaves.Max());
+        int[] all = [0, .. octaves];
+        return new(all.Min(), all.Max());
     }
 
     public int BellOf(int numbered, int octave) =>

@@ -13,8 +13,6 @@ public static class DeskBells
     public const int MiddleC = 60;
     const int Loud = 127;
     static readonly int[] pitches = [84, 86, 88, 89, 91, 93, 95, 96];
-    /// <summary>Of each key from a c upwards; the black ones have none.</summary>
-    static readonly int[] numbers = [1, 0, 2, 0, 3, 4, 0, 5, 0, 6, 0, 7];
 
     /// <summary>
     /// The bell that sounds a written pitch, whatever the key; 0 for one that no bell has.
@@ -22,9 +20,7 @@ public static class DeskBells
     /// </summary>
     /// <param name="lowestDo">Where the score writes the first bell.</param>
     public static int BellOf(int pitch, int lowestDo = MiddleC) =>
-        numbers[pitch % 12] == 1 && pitch > lowestDo ? HighDo : numbers[pitch % 12];
-    /// <summary>Scores without strings keep a note's pitch in the place of its fret.</summary>
-    public static int BellOf(in NoteRender note, int lowestDo = MiddleC) => BellOf(note.fret, lowestDo);
+        NoteName.Of(pitch) == 1 && pitch > lowestDo ? HighDo : NoteName.Of(pitch);
 
     static bool IsBell(int number) => number is >= 1 and <= HighDo;
 

@@ -16,7 +16,7 @@ public abstract partial class StripBellGame
 
     readonly Dictionary<int, SceneObject> customObjDic = [];
 
-    string GetPressClockTypeName(in NoteRender note) => GetRhythmClockTypeByNote(note).ToString();
+    string GetPressClockTypeName(in BeatRender beat, in NoteRender note) => BellOf(NoteName.PitchOf(beat, note)).ToString();
 
     Sprite GetPressClockSprite(string bell) => clockSprObj.Transform.Find(bell)?.Get<Image>().Sprite;
     Sprite GetPressClockMissSprite(string bell) => clockMissSprObj.Transform.Find(bell)?.Get<Image>().Sprite;
@@ -49,7 +49,7 @@ public abstract partial class StripBellGame
             float y = lineSpaceHeight * (note.positionIndex - BottomLine) * 0.5f;
             if (note.positionIndex == LedgerLine) Hang(LinePool, holder, y);
             SceneObject bell = Hang(BellPool, holder, y - 20);
-            bell.Name = GetPressClockTypeName(note);
+            bell.Name = GetPressClockTypeName(beat, note);
             bell.Get<Image>().Sprite = GetPressClockSprite(bell.Name);
             (bell.Rect.Pivot, bell.Rect.SizeDelta) = (Vector2.zero, customNodeSize);
         }
@@ -85,7 +85,7 @@ public abstract partial class StripBellGame
         if (!customObjDic.TryGetValue(beat.beatRenderIndex, out SceneObject holder)) return;
         foreach (NoteRender note in beat.noteRenderArr)
         {
-            string name = GetPressClockTypeName(note);
+            string name = GetPressClockTypeName(beat, note);
             if (holder.Transform.Find(name) is { } bell) bell.Get<Image>().Sprite = GetPressClockMissSprite(name);
         }
     }

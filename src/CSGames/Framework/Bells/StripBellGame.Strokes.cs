@@ -28,7 +28,7 @@ public abstract partial class StripBellGame
     /// <summary>Where the scores write the first bell.</summary>
     protected virtual int LowestDo => DeskBells.MiddleC;
     /// <summary>The bell that is right for a note; none for one that no bell has.</summary>
-    protected RhythmClockType GetRhythmClockTypeByNote(in NoteRender note) => (RhythmClockType)DeskBells.BellOf(note, LowestDo);
+    RhythmClockType BellOf(int pitch) => (RhythmClockType)DeskBells.BellOf(pitch, LowestDo);
     /// <summary>Whether a stroke that the ear has heard counts now.</summary>
     protected abstract bool TakesHeardStroke { get; }
     protected abstract void JudgeTap(RhythmClockType bell);
@@ -69,8 +69,7 @@ public abstract partial class StripBellGame
     protected IEnumerable<RhythmClockType> BellsOf(int beatIndex)
     {
         BeatRender beat = allBeatRenders[beatIndex];
-        return beat.noteRenderArr.Where(note => note.isTied != 1 || Stroke.IsHeld(beat))
-            .Select(note => GetRhythmClockTypeByNote(note)).Where(bell => bell != RhythmClockType.None).Distinct();
+        return Stroke.StruckOf(beat, beat.pitchArr).Select(BellOf).Where(bell => bell != RhythmClockType.None).Distinct();
     }
 
     /// <summary>Each bell of a chord stands for all.</summary>

@@ -40,8 +40,8 @@ public abstract class BirdTask : Component
 
     protected MeasureRender MeasureOf(in BeatRender beat) => curTrackRender.measureRenderArr[beat.measureRenderIndex];
 
-    /// <summary>The seventh part of an octave that a note is, from 1.</summary>
-    protected static int Degree(in BeatRender bird) => Math.Clamp((int)bird.noteRenderArr[0].numbered, 1, 7);
+    /// <summary>As the heads of the notes and the keys have it.</summary>
+    protected int NameOf(in BeatRender bird) => NoteName.Of(bird, bird.noteRenderArr[0], MeasureOf(bird).key, NameKind.Letter);
 
     protected static void PlayFile(string url, Action end = null) =>
         AudioManager.Instance.PlayMp3(LessonUtil.URLtoLessonPath(url, false), null, end);

@@ -18,7 +18,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
     static readonly Vector3 birdFlyPos = new(760, 480, 0);
 
     [TemplateField] SceneObject bird, addStringContentNode;
-    /// <summary>By the note's place in the scale.</summary>
+    /// <summary>By the note's name.</summary>
     [TemplateField] Sprite[] silent = [], singing = [], glad = [];
     [TemplateField] Text question, resuceText;
     [TemplateField] Companion companion;
@@ -90,10 +90,11 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
             measureRender = shown,
             i = i,
             positionIndex = position,
+            noteName = beat.isEmpty == 1 ? 0 : NameOf(beat),
         };
         drawer.initBeatNode();
         drawer.drawBeatNode();
-        if (beat.isEmpty != 1) drawer.gameObject.getChildByName("imageNode").Get<Image>().Sprite = silent[Degree(beat) - 1];
+        if (beat.isEmpty != 1) drawer.gameObject.getChildByName("imageNode").Get<Image>().Sprite = silent[drawer.noteName - 1];
 
         BGAddStringNode lines = new()
         {
@@ -111,7 +112,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
 
     int PositionOf(int index) => BirdNotation.PositionOf(beats[first + index], MeasureOf(beats[first + index]), shown);
     Image PictureOf(int index) => group[index].getChildByName("imageNode").Get<Image>();
-    void Show(int index, Sprite[] mood) => PictureOf(index).Sprite = mood[Degree(beats[first + index]) - 1];
+    void Show(int index, Sprite[] mood) => PictureOf(index).Sprite = mood[NameOf(beats[first + index]) - 1];
 
     /// <summary>Passes over rests. The bubble whose turn it is swells.</summary>
     void FindCurrent()
@@ -121,7 +122,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
         Tween.Scale(group[current].Transform.Find("Bubble"), 1.15f, 0.3f).SetEase(Ease.OutBack);
         BeatRender beat = beats[first + current];
         string sign = BirdNotation.WordFor(BirdNotation.GetHalfNoteType(beat.pitchArr[0], PositionOf(current), shown));
-        question.Value = $"唱出「{sign}{BgtExtend.pitchNameArr[Degree(beat)]}」，救出小鸟！";
+        question.Value = $"唱出「{sign}{BgtExtend.pitchNameArr[NameOf(beat)]}」，救出小鸟！";
     }
 
     // Playing

@@ -16,6 +16,7 @@ public abstract class NoteCardGame : PianoNoteGame
     /// <summary>Seconds for an answer, 0 for any.</summary>
     protected float waitTime;
     BeatRender[] beats = [];
+    MeasureRender[] measures = [];
     int curPictureBeatIndex;
     CardStage stage;
     bool isRunning, isTimedOut;
@@ -26,6 +27,8 @@ public abstract class NoteCardGame : PianoNoteGame
     /// <summary>The card's time runs from the start or from a pause, and not from when the card set out.</summary>
     [NotCopied] protected bool IsAtStart { get; private set; }
 
+    /// <summary>The key that the card's note is written in.</summary>
+    protected int Signature => measures[curBeatRender.measureRenderIndex].key;
     public int[] curPitchArr => curBeatRender.pitchArr ?? [];
     /// <summary>Those of the card's notes that are struck; the others are held on from the card before.</summary>
     protected int[] Asked => Stroke.StruckOf(curBeatRender, curPitchArr);
@@ -79,7 +82,7 @@ public abstract class NoteCardGame : PianoNoteGame
             new RenderInfor { baseNoteWidth = 60, spaceHeight = 60, viewWidth = 1334, viewHeight = 240, type = 1 },
             [0]).trackRenderArr[0];
         beats = [.. Stroke.Of(track).Select(stroke => track.beatRenderArr[stroke.Beat]).Where(beat => HasPicture(beat))];
-        curPictureBeatIndex = 0;
+        (measures, curPictureBeatIndex) = (track.measureRenderArr, 0);
         return track;
     }
 

@@ -33,8 +33,9 @@ public sealed class PictureCard : Component
     int value, kind;
     bool isLeft, hasFace;
 
+    /// <param name="key">Of the beat's measure.</param>
     /// <param name="showsNumber">False hides the first number.</param>
-    public void Draw(in BeatRender beat, int pictureType, bool showsNumber = true)
+    public void Draw(in BeatRender beat, int key, int pictureType, bool showsNumber = true)
     {
         NoteRender first = beat.noteRenderLinearArr[0];
         KeyData keys = KeyData.Of(beat.pitchArr);
@@ -45,7 +46,7 @@ public sealed class PictureCard : Component
         picture.Object.Active = isDrawn;
         twoKeys.Active = isGroup && keys.keyGroupType == 2;
         threeKeys.Active = isGroup && keys.keyGroupType == 3;
-        noteName.Value = isDrawn && !isGroup ? names.ElementAtOrDefault(first.numbered1 - 1) ?? "" : "";
+        noteName.Value = isDrawn && !isGroup ? names[NoteName.Of(beat, first, key, NameKind.Letter) - 1] : "";
 
         // Fingers are stored from 0 for the thumb.
         int? given = pictureType is ByUrl or NoteValues && first.fingerArr is { Length: > 0 } fingers

@@ -16,8 +16,8 @@ public sealed class SinglePictureNode : CCNode
         Tween.MoveAnchoredX(gameObject.Rect, 0, SlideTime).SetEase(Ease.InQuad).OnEnd(arrived);
     }
 
-    public void drawBeatNode(in BeatRender beat, int pictureType, bool showsNumber) =>
-        gameObject.Get<PictureCard>().Draw(beat, pictureType, showsNumber);
+    public void drawBeatNode(in BeatRender beat, int key, int pictureType, bool showsNumber) =>
+        gameObject.Get<PictureCard>().Draw(beat, key, pictureType, showsNumber);
 
     public void Leave(Action gone) => Tween.MoveAnchoredX(gameObject.Rect, -Gone, SlideTime).OnEnd(gone);
 }

@@ -1,5 +1,6 @@
 using System.Collections;
 using com.quorble.Audio;
+using com.quorble.BGT.structs;
 using com.quorble.common;
 
 namespace CSGames;
@@ -12,7 +13,8 @@ public abstract class SingGame : LittleGameBase
 {
     protected enum ExampleMode { none, piano, rollcall }
     /// <param name="step">What it is called, from 1 for do to 7 for ti; a black key has the name of a white one beside it.</param>
-    protected sealed record Tone(int pitch, int step);
+    /// <param name="degree">Its place in the scale of the song, 0 between two places.</param>
+    protected sealed record Tone(int pitch, int step, int degree);
 
     const float ExampleTime = 2, BeforeGroup = 0.5f;
     /// <summary>Seconds. A sound that another one replaces never reports its end.</summary>
@@ -99,17 +101,25 @@ public abstract class SingGame : LittleGameBase
         SharedEngine.Scores.Claim(this);
         notes = [];
         if (File.Exists(path))
-            notes =
-            [
-                .. Stroke.Of(ScoreLayout.Make(path, 0, 120, 72, 1334, 750, 0, null).trackRenderArr[0])
-                    .Select(stroke => new Tone(stroke.Pitches[0], names[stroke.Pitches[0] % Octave])),
-            ];
+        {
+            TrackRender track = ScoreLayout.Make(path, 0, 120, 72, 1334, 750, 0, null).trackRenderArr[0];
+            notes = [.. Stroke.Of(track).Select(stroke => ToneOf(track, stroke))];
+        }
         else logError("bgt path error " + path);
         StopAllRoutines();
         DropWaits();
         RemoveBeat();
         (first, current, isDoTunering, isBegun) = (0, 0, false, false);
         SetIsHidePauseButton(false);
+    }
+
+    static Tone ToneOf(TrackRender track, Stroke stroke)
+    {
+        int pitch = stroke.Pitches[0];
+        BeatRender beat = track.beatRenderArr[stroke.Beat];
+        NoteRender note = beat.noteRenderArr[Array.IndexOf(beat.pitchArr, pitch)];
+        int degree = NoteName.Of(beat, note, track.measureRenderArr[beat.measureRenderIndex].key, NameKind.Degree);
+        return new(pitch, names[pitch % Octave], degree);
     }
 
     void RemoveBeat()

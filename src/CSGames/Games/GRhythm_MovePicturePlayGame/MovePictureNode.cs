@@ -16,14 +16,15 @@ public sealed class MovePictureNode : CCNode
     /// <summary>By beat, above 0 for one that was played right; null while no results are shown.</summary>
     public Dictionary<int, int> resultDic;
 
-    public void drawBeatNode(in BeatRender beat)
+    /// <param name="key">Of the beat's measure.</param>
+    public void drawBeatNode(in BeatRender beat, int key)
     {
         float lift = isStave ? spaceHeight * beat.noteRenderLinearArr[0].positionIndex / 2 : PlainHeight;
         lift = Math.Clamp(lift, hasWords ? AboveWords : Lowest, Highest);
         gameObject.setPosition(beat.beatOffsetWidth + cursorOffsetWidth, lift);
         PictureCard card = gameObject.Get<PictureCard>();
         card.Settle();
-        card.Draw(beat, pictureType == PictureCard.NoteValues ? pictureType : 0);
+        card.Draw(beat, key, pictureType == PictureCard.NoteValues ? pictureType : 0);
         if (resultDic == null || !resultDic.TryGetValue(beat.beatRenderIndex, out int result)) return;
         // Only notes that smile from the start have a face for a mistake here; the others keep the one they wait with.
         PictureCard.Mood missed = pictureType == PictureCard.NoteValues ? PictureCard.Mood.Wrong : PictureCard.Mood.Waiting;

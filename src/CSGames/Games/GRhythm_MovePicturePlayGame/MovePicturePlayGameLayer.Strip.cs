@@ -112,7 +112,7 @@ public sealed partial class MovePicturePlayGameLayer
     {
         if (IsRest(Beats[index])) return false;
         (cardDrawer.gameObject, cardDrawer.resultDic) = (node, isGameEnd ? resultIndexDic : null);
-        cardDrawer.drawBeatNode(Beats[index]);
+        cardDrawer.drawBeatNode(Beats[index], Main.measureRenderArr[Beats[index].measureRenderIndex].key);
         return true;
     }
 

@@ -247,6 +247,13 @@ public sealed partial class SingFruitGameLayer
         MaterialPicture.Show(RestImgUrl, rest);
     }
 
+    /// <summary>As the notes beside it are read: digits count from the first note of the key, heads stand on their letters.</summary>
+    int NameOf(in BeatRender beat)
+    {
+        int key = Layer.GetMeasureRender(Layer.CurTrackIndex, beat.measureRenderIndex).key;
+        return IsNumbered ? beat.numbered : NoteName.Of(beat, beat.noteRenderArr[0], key, NameKind.Letter);
+    }
+
     void AddFruit(SceneObject beatobj, BeatRender beat)
     {
         SceneObject fruit = Hang(FruitName, beatobj, lineSpaceHeight * (beat.maxPositionIndex - 1) * 0.5f);
@@ -260,7 +267,7 @@ public sealed partial class SingFruitGameLayer
         float sink = 35 - y;
         image.setPositionY(sink);
         label.setPosition(x, sink + y);
-        int step = beat.noteRenderArr[0].numbered;
+        int step = NameOf(beat);
         // This game calls the seventh by its other name.
         label.setText(step == 7 ? "si" : BgtExtend.StepName(step));
         label.setColor(IsTrialClass ? Color.black : Color.white);

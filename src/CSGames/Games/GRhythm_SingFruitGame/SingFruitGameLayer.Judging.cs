@@ -74,7 +74,7 @@ public sealed partial class SingFruitGameLayer
             return;
         }
         melodica.Object.Active = true;
-        melodica.Object.setPositionY((beat.numbered - 1) * 44 + 40);
+        melodica.Object.setPositionY((NameOf(beat) - 1) * 44 + 40);
         melodica.Play(animationName.idle, false);
     }
 

@@ -11,8 +11,6 @@ public sealed partial class KeyboardPianoAndClockPractice
     static readonly Color handSelectColor = Color.Parse("#FFC600"), handUnSelectColor = Color.Parse("#D8D8D8");
     static readonly Color mnLayerCustomPianoColor = Color.Parse("#66ACDF"), mnLayerCustomClockColor = Color.Parse("#3883EE");
     static readonly Color pianoBgColor = Color.Parse("#8DCFFF"), clockBgColor = Color.Parse("#64A4FF");
-    /// <summary>By the key of an octave; 0 for a black one.</summary>
-    static readonly int[] steps = [1, 0, 2, 0, 3, 4, 0, 5, 0, 6, 0, 7];
 
     [TemplateField] SceneObject staveBackGround, keyborad, clockKeyboardObj, maskPanel, handBtn, switchGameModeBtn;
     [TemplateField] SceneObject switchRealObj, switchPianoObj, switchClockObj;
@@ -35,7 +33,9 @@ public sealed partial class KeyboardPianoAndClockPractice
     bool IsPlayed(int staff) => handMode != staff;
     int TrackOf(int staff) => staff == 0 ? Layer.CurTrackIndex : Layer.CombineTrackIndex;
 
-    public static RhythmClockType GetRhythmClockTypeByNote(NoteRender note) => (RhythmClockType)Math.Max(1, DeskBells.BellOf(note));
+    /// <summary>The bell that answers a beat: that of its first note that has one.</summary>
+    static RhythmClockType BellOf(in BeatRender beat) =>
+        (RhythmClockType)beat.pitchArr.Select(pitch => DeskBells.BellOf(pitch)).FirstOrDefault(bell => bell > 0);
 
     /// <summary>In a small window they take their share of the canvas.</summary>
     static float KeysHeight => Platform.ScreenHeight > TallScreen ? TallKeysHeight : UIManager.Instance.screenY / KeysShare;
@@ -137,7 +137,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     }
 
     /// <summary>Names the keys on the screen, from do to ti.</summary>
-    public void KeyName() => keys.ShowNames(true, pitch => BgtExtend.StepName(steps[pitch % 12]));
+    public void KeyName() => keys.ShowNames(true, pitch => BgtExtend.StepName(NoteName.Of(pitch)));
 
     protected override void ShowPlaying()
     {
@@ -181,7 +181,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     void ShowHint(BeatRender beat, int[] pitches)
     {
         if (keyborad.Active) Array.ForEach(pitches, keys.Light);
-        if (clockKeyboardObj.Active) ClockStartJump(HintOf(GetRhythmClockTypeByNote(beat.noteRenderArr[0])));
+        if (clockKeyboardObj.Active && BellOf(beat) is not RhythmClockType.None and var bell) ClockStartJump(HintOf(bell));
     }
 
     void ClockStartJump(SceneObject hint)

@@ -67,7 +67,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (beats.Count == 0 && IsRhythm) return;
         totalBeatCount++;
         pitchList.Clear();
-        pitchList.AddRange(beats.Where(beat => PlayAlongJudge.IsNote(beat.Value)).Select(beat => (TrackOf(beat.Key), beat.Value)));
+        pitchList.AddRange(beats.Where(beat => IsAsked(beat.Value)).Select(beat => (TrackOf(beat.Key), beat.Value)));
         if (IsRhythm) return;
         if (pitchList.Count == 0)
         {
@@ -79,6 +79,9 @@ public sealed partial class KeyboardPianoAndClockPractice
         (isModePause, awaitedKey, secondsWaited, hintsGiven) = (true, (int)-x, 0, 0);
         if (!IsBells) Await();
     }
+
+    /// <summary>What no bell has is passed over like a rest.</summary>
+    bool IsAsked(in BeatRender beat) => PlayAlongJudge.IsNote(beat) && (!IsBells || BellOf(beat) != RhythmClockType.None);
 
     // Waiting
 
@@ -215,7 +218,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         ClickPlayAnimation(bell);
         DeskBells.Ring((int)bell);
         if (!isGamePlay) return;
-        bool IsRung(int track, int beat) => GetRhythmClockTypeByNote(Layer.GetBeatRender(track, beat).noteRenderArr[0]) == bell;
+        bool IsRung(int track, int beat) => BellOf(Layer.GetBeatRender(track, beat)) == bell;
         if (isModePause && IsRung(pitchList[0].Track, pitchList[0].Beat.beatRenderIndex)) SetGameStatus(isPlayed: true);
         else if (IsRhythm && TouchInTime(stroke => stroke.Beats.Any(note => IsRung(note.Track, note.Beat)))) HideAllHintImage();
     }

@@ -109,7 +109,9 @@ public sealed partial class ListenPitchGame
     public List<SceneObject> GetSelectOption() => [.. nodes.Select(node => node.Object)];
 
     public bool IsRight(List<SceneObject> selectList, int index) =>
-        nodes.Find(node => node.Object == selectList[index]) is Node node && node.Placed == node.Item.numbered;
+        nodes.Find(node => node.Object == selectList[index]) is Node node && IsNameOf(node.Item, node.Placed);
+
+    bool IsNameOf(ItemDataInfo item, int card) => isNamedBySound ? SoundsLike(card, item.pitch) : card == item.numbered;
 
     /// <summary>The next flower's turn, and after the last one what follows.</summary>
     void CheckMeasureErrorAndRightNew(List<SceneObject> selectList, Action action)

@@ -46,6 +46,10 @@ public sealed partial class ListenPitchGame : LittleGameBase
     readonly List<ItemDataInfo[]> groups = [];
     readonly List<int[]> covered = [];
     readonly List<Node> nodes = [];
+    /// <summary>The names below, by their numbers.</summary>
+    int[] cards = [];
+    /// <summary>For each note there is a card that sounds like it, in whatever octave.</summary>
+    bool isNamedBySound;
     float perBeatNodeWaitTime, perBeatNodePlayTime, perCheckShowTime;
     bool beatsAreRecorded, buttonsAreRecorded, isMeasureError, isGameStart, isGroupSelectAllright;
     int currentMeasureIndex, level, index;
@@ -100,11 +104,12 @@ public sealed partial class ListenPitchGame : LittleGameBase
                 symbol.Int("pitch"));
         covered.Clear();
         covered.AddRange(settings.At("perMeasuerSpecialIndex").Items().Select(group => group.Items().Select(i => i.AsInt()).ToArray()));
+        cards = [.. settings.At("bottomButton").Items().Select(number => number.AsInt())];
         ReadGroups(settings.Text("bgt"), [.. settings.At("perMeasureCount").Items().Select(count => count.AsInt())]);
         InidMidi(settings.Int("gameInstrumentType"));
 
         bottom.removeAllChildren();
-        foreach (JsonNode number in settings.At("bottomButton").Items()) AddButton(number.AsInt());
+        foreach (int card in cards) AddButton(card);
         ResetData();
         recorder.Reset(settings.Flag("is_have_record"), () => PostGameResultToServer(null));
         SetIsHidePauseButton(isHomeWork || recorder.IsResultOpen);
@@ -120,6 +125,7 @@ public sealed partial class ListenPitchGame : LittleGameBase
         else beats = [.. ScoreLayout.Make(path, 0, 60.090088f, 30, 1334, 750, 0, null)
             .trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty == 0)];
         log("List_BeatRender的个数：" + beats.Length);
+        isNamedBySound = !beatsAreRecorded && beats.All(beat => cards.Any(card => SoundsLike(card, beat.pitchArr[0])));
         groups.Clear();
         int from = 0;
         for (int group = 0; group < counts.Length; from += counts[group++])
@@ -136,9 +142,12 @@ public sealed partial class ListenPitchGame : LittleGameBase
 
     ItemDataInfo ItemOf(BeatRender beat)
     {
-        int numbered = beat.noteRenderArr[0].numbered;
-        return new(beat.pitchArr[0], numbered, GetMusicSymbolDataByNumbered(numbered));
+        int pitch = beat.pitchArr[0], numbered = beat.noteRenderArr[0].numbered;
+        if (isNamedBySound && !SoundsLike(numbered, pitch)) numbered = cards.First(card => SoundsLike(card, pitch));
+        return new(pitch, numbered, GetMusicSymbolDataByNumbered(numbered));
     }
+
+    bool SoundsLike(int card, int pitch) => GetMusicSymbolDataByNumbered(card) is { pitch: > 0 } symbol && (symbol.pitch - pitch) % 12 == 0;
 
     /// <summary>Null when the material has no such symbol.</summary>
     public MusicSymbolDate GetMusicSymbolDataByNumbered(int numbered) => symbols.GetValueOrDefault(numbered);

@@ -11,6 +11,7 @@ public sealed record NoteInfo(List<int> noteNumbered, int[] pitchList);
 public sealed class BGTPlayer : Component
 {
     const string tag = "BGTPlayer";
+    const int HighDo = 7;
 
     [TemplateField] MusicPracticeManager _musicPracticeManager;
     [TemplateField] AudioClip yourTurn, gameEndAudio;
@@ -24,6 +25,7 @@ public sealed class BGTPlayer : Component
     [NotCopied] public Action GuideEnded, Sung, TurnOpened;
 
     BeatRender[] beats = [];
+    MeasureRender[] measures = [];
     /// <summary>Counts the guides, so that one that was cut off starts nothing.</summary>
     int guide;
 
@@ -43,14 +45,31 @@ public sealed class BGTPlayer : Component
         _musicPracticeManager.setData(PlayMode.BeatMode, 0, int.MaxValue, bgtpath[bgtIndex], "", false);
         _musicPracticeManager.onBeatCollisionCallback = ChangeAnimalStatus;
         _musicPracticeManager.onTempoTapGameOverCallBack = TestGameOver;
-        if (_musicPracticeManager.musicScoreRender.trackRenderArr is [TrackRender track, ..]) beats = track.beatRenderArr;
+        if (_musicPracticeManager.musicScoreRender.trackRenderArr is [TrackRender track, ..])
+            (beats, measures) = (track.beatRenderArr, track.measureRenderArr);
         else CLog.E(tag, "数组为空....msr._musicScoreRender.trackRenderArr.Length == 0");
         return [.. beats.SelectMany(KeysOf)];
     }
 
-    static IEnumerable<int> KeysOf(BeatRender beat) => beat.isEmpty == 1
-        ? []
-        : beat.noteRenderArr.Select(note => DeskBells.BellOf(note) - 1).Where(key => key >= 0);
+    int SignatureOf(in BeatRender beat) => measures[beat.measureRenderIndex].key;
+
+    /// <summary>The monsters sing every song from their own do. A note between two keys has none.</summary>
+    IEnumerable<int> KeysOf(BeatRender beat)
+    {
+        if (beat.isEmpty == 1) return [];
+        int signature = SignatureOf(beat);
+        return beat.noteRenderArr.Select(KeyOf).Where(key => key >= 0);
+
+        int KeyOf(NoteRender note)
+        {
+            int name = NoteName.Of(beat, note, signature, NameKind.Degree);
+            return name == 1 && note.octave > 0 ? HighDo : name - 1;
+        }
+    }
+
+    /// <summary>What a real piano has to sound. In C that is the note itself, else the key that was sung.</summary>
+    int[] HeardFor(in BeatRender beat, List<int> keys) =>
+        SignatureOf(beat) % 10 == 0 ? beat.pitchArr : [.. keys.Select(key => GWait_PianoGameSnowMonster.pitches[key])];
 
     /// <summary>What is said before the first melody.</summary>
     public void PlayGuideAudio(string sound)
@@ -89,7 +108,7 @@ public sealed class BGTPlayer : Component
             else playAudioClip(key);
             NoteSung(key);
         }
-        if (keys.Count > 0) noteInfoList.Enqueue(new(keys, beats[beatIndex].pitchArr));
+        if (keys.Count > 0) noteInfoList.Enqueue(new(keys, HeardFor(beats[beatIndex], keys)));
     }
 
     public void PlayAudioForUrl(int key)

@@ -15,7 +15,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
     const int TopStep = 8;
 
     [TemplateField] SceneObject bird, addStringContentNode;
-    /// <summary>By the note's place in the scale.</summary>
+    /// <summary>By the note's name.</summary>
     [TemplateField] Sprite[] silent = [], singing = [], glad = [], sad = [];
     [TemplateField] Text question, levelText, correctText;
     [TemplateField] SceneObject handsUp;
@@ -95,7 +95,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
             DrawLedgerLines(i);
         }
         string sign = BirdNotation.WordFor(BirdNotation.GetHalfNoteType(birds[first + 1].pitchArr[0], PositionOf(1), shown));
-        question.Value = $"小鸟「{sign}{BgtExtend.pitchNameArr[Degree(birds[first + 1])]}」站在哪里？";
+        question.Value = $"小鸟「{sign}{BgtExtend.pitchNameArr[NameOf(birds[first + 1])]}」站在哪里？";
         PlaceLight(tipAnswer, PositionOf(1));
         ShowPerchHand();
     }
@@ -129,6 +129,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
             measureRender = shown,
             i = index,
             positionIndex = PositionOf(index),
+            noteName = NameOf(birds[first + index]),
         };
         drawer.initBeatNode();
         drawer.drawBeatNode();
@@ -160,7 +161,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
     }
 
     void Show(int index, Sprite[] mood) =>
-        pair[index].getChildByName("imageNode").Get<Image>().Sprite = mood[Degree(birds[first + index]) - 1];
+        pair[index].getChildByName("imageNode").Get<Image>().Sprite = mood[NameOf(birds[first + index]) - 1];
 
     // Listening
 
@@ -231,7 +232,8 @@ public sealed partial class PutBirdGameTouch : BirdTask
 
     void PlayNote(int index)
     {
-        string url = GetAudioClipByNumber(Degree(birds[first + index]));
+        // The recordings sing the note's place in the scale.
+        string url = GetAudioClipByNumber(birds[first + index].noteRenderArr[0].numbered);
         if (url != "") PlayFile(url);
     }
 

@@ -28,7 +28,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     [TemplateField] Text scoreText, timerText;
     [TemplateField] Image voiceProgressImg;
 
-    /// <summary>The material's own examples, by the note's name.</summary>
+    /// <summary>The material's own examples, by the note's place in the scale.</summary>
     string[] rollCallMusicPathArr = [], pianoMusicPathArr = [];
     float correctPitchValue = DefaultTolerance, temporaryAllTime, allTime, keepDuration;
     /// <summary>Groups that are through.</summary>
@@ -93,11 +93,11 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         hasCalled = true;
     }
 
-    /// <summary>A material has no examples of black keys.</summary>
+    /// <summary>A material has no examples of notes between two places.</summary>
     protected override string ExampleOf(Tone note)
     {
         string[] own = exampleMode == ExampleMode.piano ? pianoMusicPathArr : rollCallMusicPathArr;
-        string example = DeskBells.BellOf(note.pitch) == 0 ? null : own.ElementAtOrDefault(note.step);
+        string example = note.degree == 0 ? null : own.ElementAtOrDefault(note.degree);
         return File.Exists(example) ? example : base.ExampleOf(note);
     }
 

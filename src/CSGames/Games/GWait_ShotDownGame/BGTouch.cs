@@ -89,7 +89,7 @@ public class BGTouch : BirdTask, IPointerDown
     }
 
     /// <summary>The number of the bullet that catches a bird.</summary>
-    protected virtual int NumberOf(in BeatRender bird) => Degree(bird);
+    protected virtual int NumberOf(in BeatRender bird) => NameOf(bird);
 
     // Moving
 

@@ -9,7 +9,7 @@ namespace CSGames;
 public sealed class BGTouch_new : BGTouch
 {
     const float Haste = 5, TrialSpeed = 0.4f, ShotVolume = 0.1f;
-    const int HighDo = BGBeatNode.HighDo;
+    const int HighDo = BGBeatNode.HighDo, HighC = 72;
 
     /// <summary>Of the trial game, by the note's place in the scale.</summary>
     [TemplateField] Sprite[] experienceGameSprArr = [];
@@ -27,7 +27,7 @@ public sealed class BGTouch_new : BGTouch
     public override bool IsGameTimeRunning => IsClockRunning;
     protected override bool MarksBullets => base.MarksBullets && !isExperienceGame;
     protected override bool ShowsRing => !isExperienceGame;
-    protected override Color HitColor => isExperienceGame ? effectColorArr[Degree(beatRender) - 1] : base.HitColor;
+    protected override Color HitColor => isExperienceGame ? effectColorArr[DegreeOf(beatRender) - 1] : base.HitColor;
 
     protected override void OnCreated()
     {
@@ -110,12 +110,18 @@ public sealed class BGTouch_new : BGTouch
                 bullets.Add(note, "", notes.ElementAtOrDefault(note - 1).Text("big_url"));
     }
 
-    static bool IsHighDo(in BeatRender bird) => Degree(bird) == 1 && bird.noteRenderArr[0].octave > 0;
+    /// <summary>The pictures and voices of the trial game and of sight-singing go by the note's place in the scale.</summary>
+    static int DegreeOf(in BeatRender bird) => bird.noteRenderArr[0].numbered1;
+
+    bool IsHighDo(in BeatRender bird) => isExperienceGame
+        ? DegreeOf(bird) == 1 && bird.noteRenderArr[0].octave1 > 0
+        : NameOf(bird) == 1 && bird.pitchArr[0] >= HighC;
 
     protected override int NumberOf(in BeatRender bird) =>
-        isAISingMusic ? bird.noteRenderArr[0].octave1 * 7 + bird.noteRenderArr[0].numbered1
+        isAISingMusic ? bird.noteRenderArr[0].octave1 * 7 + DegreeOf(bird)
         : IsHighDo(bird) && bullets[HighDo] != null ? HighDo
-        : Degree(bird);
+        : isExperienceGame ? DegreeOf(bird)
+        : NameOf(bird);
 
     protected override float GetBeatSpeed(int beat) =>
         Haste * speedValue * curTrackRender.beatRenderArr[beat].beatWidth / curTrackRender.beatRenderArr[beat].beatTime;

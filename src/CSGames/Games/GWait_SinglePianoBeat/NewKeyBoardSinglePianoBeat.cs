@@ -40,7 +40,9 @@ public sealed class NewKeyBoardSinglePianoBeat : SinglePianoBeat
     protected override SceneObject MakeNote(in BeatRender beat, int index)
     {
         SceneObject note = base.MakeNote(beat, index);
-        if (!noteImgDic.TryGetValue(beat.numbered, out string url)) return note;
+        int key = musicDrawLine.GetMeasureRender(0, beat.measureRenderIndex).key;
+        int name = NoteName.Of(beat, beat.noteRenderLinearArr[^1], key, NameKind.Letter);
+        if (!noteImgDic.TryGetValue(name, out string url)) return note;
         foreach (SceneObject part in note.GetChilds()) part.Active = false;
         SceneObject picture = nodeObj.clone<SceneObject>(false, PicturePool);
         picture.setParent(note);

@@ -62,7 +62,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     {
         _ddSinglePictureNode.gameObject = card;
         card.Active = true;
-        _ddSinglePictureNode.drawBeatNode(curBeatRender, pictureType, isShowBeatNumber);
+        _ddSinglePictureNode.drawBeatNode(curBeatRender, Signature, pictureType, isShowBeatNumber);
         Show(null);
         _ddSinglePictureNode.initBeatNode(arrived);
     }

@@ -15,11 +15,11 @@ public partial class MNBeatNode
     {
         float size = spaceHeight / spriteSet.game_circle.Pixels.width;
         bool isHollow = beatRender.duration <= 2;
-        Color color = GameHeadColor(note, measureRender.key);
+        Color color = GameHeadColor(beatRender, note, measureRender.key);
         SceneObject head = Pen.Picture(gameObject, spriteSet.game_circle, x, y, size, size);
         Pen.Tint(head, color);
         if (isHollow) Inside(head, spriteSet.game_circle, 0.75f, 2, Color.white);
-        Inside(head, getGameNoteNumSprite(note, measureRender.key), 0.6f, 3, isHollow ? color : Color.white);
+        Inside(head, getGameNoteNumSprite(beatRender, note, measureRender.key), 0.6f, 3, isHollow ? color : Color.white);
         return head;
     }
 
@@ -32,25 +32,22 @@ public partial class MNBeatNode
         Pen.Tint(part, color);
     }
 
-    /// <summary>
-    /// Of the letter that a note stands on: 1 for c up to 7 for b, and 8 for the c above.
-    /// Keys and bells have their names and colours by it in every key.
-    /// </summary>
-    static int StepOf(in NoteRender note, int key)
+    /// <summary>1 for do up to 7 for ti, and 8 for the do above.</summary>
+    static int StepOf(in BeatRender beat, in NoteRender note, int key)
     {
         const int highDo = 72;
-        // The last digit of a key is its number of sharps, or of flats when it is negative.
-        int tonic = (key % 10 * 4 % 7 + 7) % 7, letter = (note.numbered1 + 6 + tonic) % 7;
-        return letter == 0 && note.fret == highDo ? 8 : letter + 1;
+        int name = NoteName.Of(beat, note, key, NameKind.Letter);
+        return name == 1 && NoteName.PitchOf(beat, note) == highDo ? 8 : name;
     }
 
     /// <summary>A white disc would look like the ring of a half note, so the high do is drawn in black.</summary>
-    public static Color GameHeadColor(NoteRender note, int key) => StepOf(note, key) == 8 ? Color.black : getGameBeatColor(note, key);
+    public static Color GameHeadColor(in BeatRender beat, in NoteRender note, int key) =>
+        StepOf(beat, note, key) == 8 ? Color.black : getGameBeatColor(beat, note, key);
 
     /// <summary>One for each step, white for the first of the next octave.</summary>
-    public static Color getGameBeatColor(NoteRender noteRender, int key) => gameBeatColors[StepOf(noteRender, key) - 1];
+    public static Color getGameBeatColor(in BeatRender beat, in NoteRender note, int key) => gameBeatColors[StepOf(beat, note, key) - 1];
 
-    public Sprite getGameNoteNumSprite(NoteRender noteRender, int key) => StepOf(noteRender, key) switch
+    public Sprite getGameNoteNumSprite(in BeatRender beat, in NoteRender note, int key) => StepOf(beat, note, key) switch
     {
         1 => spriteSet.game_do,
         2 => spriteSet.game_re,

@@ -15,6 +15,8 @@ public sealed class BGTwoBirdBeatNode : CCNode
     /// <summary>The measure whose clef and key are shown.</summary>
     public MeasureRender measureRender;
     public int i, positionIndex;
+    /// <summary>1 for do up to 7 for ti.</summary>
+    public int noteName;
 
     public void initBeatNode()
     {
@@ -32,7 +34,7 @@ public sealed class BGTwoBirdBeatNode : CCNode
             piece.Rect.AnchoredPosition += new Vector2(0, positionIndex * spaceHeight / 2);
 
         int pitch = beatRender.pitchArr[0], kind = BirdNotation.GetHalfNoteType(pitch, positionIndex, measureRender);
-        gameObject.getChildByName("imageNode").GetInChildren<Text>().Value = BgtExtend.pitchNameArr[beatRender.noteRenderArr[0].numbered];
+        gameObject.getChildByName("imageNode").GetInChildren<Text>().Value = BgtExtend.pitchNameArr[noteName];
         SceneObject sign = gameObject.getChildByName("Sign");
         sign.Active = kind >= 0;
         if (kind < 0) return;

@@ -85,11 +85,8 @@ public sealed class CrossTheRiverData
         TrackRender track = score.trackRenderArr.FirstOrDefault(each => each.beatRenderArr is { Length: > 0 });
         data.beatRenderArr = track.beatRenderArr ?? [];
         LogBeats(data.beatRenderArr);
-        if (isUseRhythmGrouping)
-        {
-            data.measureRenderArr = track.measureRenderArr ?? [];
-            data.lineGroupArr = [.. data.measureRenderArr.SelectMany(measure => measure.lineGroupArr ?? [])];
-        }
+        data.measureRenderArr = track.measureRenderArr ?? [];
+        if (isUseRhythmGrouping) data.lineGroupArr = [.. data.measureRenderArr.SelectMany(measure => measure.lineGroupArr ?? [])];
         MidiToolbox.create(sf2SoundPath, 0, 0);
         isLoadBgt = midiToolboxIsCreate = true;
         CLog.i(_tag, "bgt 加载完成..............");

@@ -37,20 +37,20 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
 
     static CrossTheRiverPitchBox GetNewObj(CrossTheRiverPitchScene scene, int index, int index2, BeatRender beat)
     {
-        NoteRender note = beat.noteRenderArr[index2];
+        int name = scene.NameOf(beat, index2), octave = beat.pitchArr[index2] / 12 - 5;
         var box = new CrossTheRiverPitchBox
         {
             isAddRigidbody2D = false,
-            numbered = note.numbered,
+            numbered = name,
             pitchArr = [beat.pitchArr[index2]],
             dynamicArr = [beat.dynamicArr[index2]],
         };
         box._Init(CrossTheRiverAssetManage.m_boxPrefab.CopyUnder(scene.employer.m_selectBottom), scene, index, index2);
-        Sprite picture = CrossTheRiverAssetManage.GetSprete($"pitch_octave_{note.octave}_{note.numbered}_png");
+        Sprite picture = CrossTheRiverAssetManage.GetSprete($"pitch_octave_{octave}_{name}_png");
         if (picture != null) box.m_bg.Sprite = picture;
         box.m_icon.Object.Active = false;
         box.m_text.Object.Active = picture == null;
-        box.m_text.Value = BgtExtend.pitchNameArr[note.numbered];
+        box.m_text.Value = BgtExtend.pitchNameArr[name];
         return box;
     }
 
@@ -99,7 +99,7 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
         SetToTargetPosi(choice.root.Position, true, null);
     }
 
-    /// <summary>From the tray a box goes only onto a free place of its degree; from a place onto any other.</summary>
+    /// <summary>From the tray a box goes only onto a free place of its name; from a place onto any other.</summary>
     CrossTheRiverBoxBg ChoosePlace(Vector2 at)
     {
         CrossTheRiverBoxBg choice = null;

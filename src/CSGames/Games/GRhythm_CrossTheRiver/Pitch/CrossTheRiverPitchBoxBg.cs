@@ -14,7 +14,7 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
     const float TopRoom = 140;
 
     public int[] pitchArr, dynamicArr;
-    /// <summary>The degree of the scale that it asks for.</summary>
+    /// <summary>The name that it asks for, 1 for do up to 7 for ti.</summary>
     public int numbered;
 
     public override bool HasRightBox => o_box is CrossTheRiverPitchBox box && box.numbered == numbered;
@@ -42,7 +42,7 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
             int line = beat.noteRenderArr[index2].positionIndex;
             var place = new CrossTheRiverPitchBoxBg();
             place._Init(start + new Vector3(quarter * (time + 0.5f), step * (line - lineMin)), scene, index, index2);
-            place.Init(beat, picture);
+            place.Init(beat, scene.NameOf(beat, index2), picture);
             place.m_stave.Object.Active = scene.isShowStave && line < 0 && line % 2 == 0;
         }
         foreach (List<CrossTheRiverBoxBg> places in boxBgListDic.Values) SpreadTips(places);
@@ -97,9 +97,9 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
         }
     }
 
-    void Init(BeatRender beat, Sprite picture)
+    void Init(BeatRender beat, int name, Sprite picture)
     {
-        (pitchArr, dynamicArr, numbered) = ([beat.pitchArr[index2]], [beat.dynamicArr[index2]], beat.noteRenderArr[index2].numbered);
+        (pitchArr, dynamicArr, numbered) = ([beat.pitchArr[index2]], [beat.dynamicArr[index2]], name);
         m_bg.Sprite = picture;
         m_tips.Value = BgtExtend.pitchNameArr[numbered];
         SetBgSizeDelta();

@@ -3,7 +3,7 @@ using static CrossTheRiver.CrossTheRiverBoxBg;
 
 namespace CrossTheRiver;
 
-/// <summary>The river is a short score; each of its notes wants a box of the same degree from the tray.</summary>
+/// <summary>The river is a short score; each of its notes wants a box of the same name from the tray.</summary>
 public sealed class CrossTheRiverPitchScene(GRhythm_CrossTheRiver employer, JsonNode jsonNode, int sceneIndex)
     : CrossTheRiverScene(employer, jsonNode, sceneIndex)
 {
@@ -15,6 +15,10 @@ public sealed class CrossTheRiverPitchScene(GRhythm_CrossTheRiver employer, Json
     public IEnumerable<(int index, int index2, BeatRender beat)> Notes => usedBeats
         .SelectMany((beat, index) => Enumerable.Range(0, NoteCount(beat)).Select(index2 => (index, index2, beat)))
         .Take(CrossTheRiverData.boxMaxNumber);
+
+    /// <summary>1 for do up to 7 for ti, as the staff has it.</summary>
+    public int NameOf(BeatRender beat, int index2) =>
+        NoteName.Of(beat, beat.noteRenderArr[index2], data.measureRenderArr[beat.measureRenderIndex].key, NameKind.Letter);
 
     public static int NoteCount(BeatRender beat) => beat.isEmpty == 1 ? 0 : beat.pitchArr?.Length ?? 0;
 

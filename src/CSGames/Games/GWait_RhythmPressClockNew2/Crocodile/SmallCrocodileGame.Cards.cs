@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using com.quorble.BGT.structs;
 
 namespace CSGames;
 
@@ -34,7 +35,7 @@ public partial class SmallCrocodileGame
         (_ddSinglePictureNode.pictureType, _ddSinglePictureNode.curHandFlag) =
             (pictureType, curBeatRender.noteRenderArr[0].isGhost == 1 ? 0 : 1);
         _ddSinglePictureNode.initBeatNode(singlePictureBeatContentNode, arrived);
-        _ddSinglePictureNode.drawBeatNode(isNew ? 0 : curBeatRender.numbered);
+        _ddSinglePictureNode.drawBeatNode(isNew ? 0 : NameOf(curBeatRender.noteRenderLinearArr[^1]));
         if (isNew) _ddSinglePictureNode.LoadPicture(PictureOfCard());
         log("可以点击了");
     }
@@ -47,12 +48,20 @@ public partial class SmallCrocodileGame
         _ddSinglePictureNode.Remove();
     }
 
-    /// <summary>The bell of each note, from do to the high do.</summary>
-    int[] GetNumbered() => Array.ConvertAll(curBeatRender.noteRenderArr, note => range.BellOf(note.numbered1, note.octave1));
+    /// <summary>The bell or the key of each note, from do to the high do.</summary>
+    int[] GetNumbered() => Array.ConvertAll(curBeatRender.noteRenderArr, note => range.BellOf(NameOf(note), OctaveOf(curBeatRender, note)));
+
+    /// <summary>Keys have their names in every key. The bells follow the song, so that it fits all eight.</summary>
+    int NameOf(in NoteRender note) =>
+        HasKeys ? NoteName.Of(curBeatRender, note, Signature, NameKind.Letter) : note.numbered1;
+
+    /// <summary>0 from the middle do on.</summary>
+    int OctaveOf(in BeatRender beat, in NoteRender note) =>
+        HasKeys ? NoteName.PitchOf(beat, note) / Octave - MiddleC / Octave : note.octave1;
 
     string PictureOfCard()
     {
-        int degree = degrees[^1] == DeskBells.HighDo ? DeskBells.HighDo : curBeatRender.numbered;
+        int degree = degrees[^1] == DeskBells.HighDo ? DeskBells.HighDo : NameOf(curBeatRender.noteRenderLinearArr[^1]);
         return noteImgArr.Items().LastOrDefault(image => image.Int("numbered") == degree)
             .Text(degrees.Length > 1 ? "note2_url" : "note_url");
     }

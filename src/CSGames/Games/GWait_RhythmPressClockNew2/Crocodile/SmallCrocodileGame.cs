@@ -72,7 +72,8 @@ public partial class SmallCrocodileGame : NoteCardGame
         InitDownObj(material);
         InitPanel(material);
         BeginRound(HasKeys ? PianoIfHeard : PianoOrKey.isPiano);
-        range = BellRange.Of(ReadScore(material.Text("bgt")).beatRenderArr);
+        range = BellRange.Of(ReadScore(material.Text("bgt")).beatRenderArr.Where(beat => beat.isEmpty != 1)
+            .Select(beat => OctaveOf(beat, beat.noteRenderLinearArr[^1])));
     }
 
     static string SoundOr(string url, string usual) => string.IsNullOrEmpty(url) ? PathOf(usual) : LessonUtil.URLtoLessonPath(url, false);

@@ -1,0 +1,89 @@
+using CSGames;
+using Games;
+using StageEngine;
+using Xunit;
+
+namespace Fair;
+
+/// <summary>
+/// A child who knows where do, re and mi lie on the staff, the piano and the bells goes by what a game calls its notes. With a song in
+/// another key than C that has to be right too.
+/// </summary>
+[Collection("stage")]
+public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
+{
+    const string Song = @"@M{\time 4/4 \tempo 96 \key G}, `1 `,o; `4 4 2 `,g d e; `4 4 2 `,e d g;";
+    static readonly string[] names = ["do", "re", "mi", "fa", "sol", "la", "si"];
+    static readonly int[] whiteKeys = [60, 62, 64, 65, 67, 69, 71];
+
+    static readonly FairGame[] games =
+    [
+        Read(1, round => ShotDown.Shoot(round.Child, round.Notes.Select(NameOf))),
+        Read(2, round => Answer(round, questions: 6, inGroup: 2, () => SceneObject.FindComponent<TouchBird>().IsListening, Sing)),
+        Read(10, round => Answer(round, questions: 3, inGroup: 1, () => SceneObject.FindComponent<PutBirdGameTouch>().IsOpen, Perch)),
+        Cards(83, child => Array.IndexOf(names, child.Read("Card/Name").ToLowerInvariant()) + 1, "音符饼干"),
+        Cards(86, _ => NumberedMgr.curMode.number),
+        Read(124, HangNames) with { Card = "花儿认音高" },
+    ];
+
+    public static TheoryData<string> Names => [.. games.Select(game => game.Name)];
+
+    [Theory, MemberData(nameof(Names))]
+    public void What_a_note_is_called_is_what_counts_in_every_key(string name)
+    {
+        using FairSession session = new(room);
+        Assert.Null(session.Judge(games.First(game => game.Name == name), Song, Manner.Exact));
+    }
+
+    static FairGame Read(int type, Action<FairRound> play) => new(type, play, Write: text => new("in G", text));
+
+    /// <summary>Answered on the keys of the screen.</summary>
+    /// <param name="read">The name on the card, 1 for do up to 7 for si.</param>
+    static FairGame Cards(int type, Func<Child, int> read, string card = null) =>
+        Read(type, round => FairKeys.Answer(round, "Bar/Keys", _ => round.Child.PressKey(whiteKeys[read(round.Child) - 1]))) with { Card = card };
+
+    static int NameOf(FairNote note) => Array.IndexOf(whiteKeys, note.Pitches[0]) + 1;
+
+    /// <summary>In the words of the question.</summary>
+    static int Asked(Child child) => Array.IndexOf(names, child.Read("Ask/Text").Split('「', '」')[1]) + 1;
+
+    static void Answer(FairRound round, int questions, int inGroup, Func<bool> isOpen, Action<Child, int> answer)
+    {
+        for (int i = 0; i < questions; i++)
+        {
+            if (i > 0 && i % inGroup == 0) round.Child.GoOn();
+            round.Child.WaitUntil(isOpen, "turn");
+            answer(round.Child, Asked(round.Child));
+        }
+    }
+
+    static void Sing(Child child, int name)
+    {
+        int free = SceneObject.FindComponent<TouchBird>().correctNum;
+        child.Sing(Bells.HertzOf(whiteKeys[name - 1]));
+        child.WaitUntil(() => SceneObject.FindComponent<TouchBird>().correctNum > free, "bird set free");
+        child.Hush();
+    }
+
+    static void Perch(Child child, int name)
+    {
+        SceneObject bird = child.Find("ccNode-1/imageNode");
+        float bottom = Child.PlaceOf(child.Find("lineNode0")).y, space = Child.PlaceOf(child.Find("lineNode1")).y - bottom;
+        // Mi sits on the lowest line.
+        child.Drag(bird, new(Child.PlaceOf(bird).x, bottom + (name - 3) * space / 2));
+        child.Wait(0.4f);
+    }
+
+    /// <summary>A flower that sounds like a card has its name.</summary>
+    static void HangNames(FairRound round)
+    {
+        Child child = round.Child;
+        foreach (FairNote[] row in round.Notes.Chunk(3))
+        {
+            if (row[0] != round.Notes[0]) child.GoOn();
+            child.WaitUntil(() => child.Find("btn_Voice").Get<Button>().Interactable, "end of the song", 30);
+            foreach ((int flower, FairNote note) in row.Index()) child.Drag($"Bottom/{NameOf(note)}", $"Pitch_{flower}/Pot");
+            child.Wait(1.3f);
+        }
+    }
+}
