@@ -49,11 +49,13 @@ public class StrokeTests
     [InlineData("0 0.094 0.188", "0.04 0.134 0.228", "0 1 2", "")]
     // Midway between slow notes and far from all.
     [InlineData("1 2 3", "0.5 1.5 2.5 3.4", "- - - -", "0 1 2")]
+    // A tenth of a second off among eighths, and midway between them.
+    [InlineData("0 0.3 0.6 0.9", "0.1 0.2 0.7 0.75 1", "0 1 2 - 3", "")]
     // Who leaves one out plays the next all the same.
     [InlineData("0 0.5 1", "0.01 0.96", "0 2", "1")]
     public void TapMeansTheNearestOpenStroke(string times, string taps, string meant, string missed)
     {
-        var judge = new StrokeJudge(Numbers(times), StrokeWindow.Usual);
+        var judge = new StrokeJudge(Numbers(times), StrokeWindow.Around(0.2f));
         List<string> answers = [], lost = [];
         foreach (float tap in Numbers(taps))
         {
@@ -62,6 +64,20 @@ public class StrokeTests
         }
         while (judge.TryMiss(100, out int passed)) lost.Add($"{passed}");
         Assert.Equal((meant, missed), (string.Join(' ', answers), string.Join(' ', lost)));
+    }
+
+    /// <summary>What each tap hits, or with a minus what it loses; "." for nothing.</summary>
+    [Theory]
+    // A second tap on a note loses the next; the tap at the time of that one costs nothing more.
+    [InlineData("0.6 1.2 1.8 2.4", "0.6 0.7 1.2 1.8 2.4", "0 -1 . 2 3")]
+    // Too late for a note that nobody has struck loses that one alone, and what is far ahead was not meant.
+    [InlineData("0.6 1.2 3", "0.85 1.2 1.5 2.9", "-0 1 . 2")]
+    public void ATapInVainLosesTheNextStroke(string times, string taps, string expected)
+    {
+        var judge = new StrokeJudge(Numbers(times), StrokeWindow.Around(0.15f));
+        string Answer(float tap) =>
+            judge.TryStrike(tap, out int hit, out _) ? $"{hit}" : judge.TrySpoil(tap, ahead: 0.6f, out int lost) ? $"-{lost}" : ".";
+        Assert.Equal(expected, string.Join(' ', Numbers(taps).Select(Answer)));
     }
 
     [Fact]

@@ -206,8 +206,8 @@ public class StripTests
             world.Stage.Run(wait);
             world.Strip.onTempoTap();
         }
-        // 0.1 s late on the first two pulses, then 0.1 s early and 0.1 s late.
-        Assert.Equal([(1, 0), (1, 1), (1, 4), (1, 4)], verdicts);
+        // 0.1 s late on the first two pulses, of which the first only counts in; then 0.1 s early and 0.1 s late.
+        Assert.Equal([(1, 1), (1, 4), (1, 4)], verdicts);
     }
 
     [Fact]

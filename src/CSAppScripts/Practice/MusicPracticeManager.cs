@@ -23,9 +23,7 @@ public delegate void SingIngCurrentCheckCallBack(int index);
 public sealed partial class MusicPracticeManager : Component
 {
     const string tag = "MusicPracticeManager";
-    /// <summary>A tap midway between two beats, or two tempo marks, means neither.</summary>
-    const float MostOfGap = 0.25f;
-    static readonly StrokeWindow tempoWindow = new(0.4f, 0.4f, MostOfGap);
+    static readonly StrokeWindow tempoWindow = StrokeWindow.Around(0.4f);
 
     /// <summary>The one created last: the ear answers to it.</summary>
     public static MusicPracticeManager _practiceManager { get; private set; }
@@ -43,7 +41,7 @@ public sealed partial class MusicPracticeManager : Component
     public bool outoInitAudioProcess = true;
     public float speedValue = 1;
     /// <summary>When a tap counts for a beat.</summary>
-    [NotCopied] public StrokeWindow BeatWindow = new(0.5f, 0.5f, MostOfGap);
+    [NotCopied] public StrokeWindow BeatWindow = StrokeWindow.Around(0.5f);
 
     [NotCopied] public MusicScoreRender musicScoreRender { get; private set; }
     /// <summary>What the piece asks to be struck. A tap answers the beat that begins a stroke.</summary>

@@ -48,6 +48,14 @@ public sealed class StripClock
     /// <summary>For scores in one endless line.</summary>
     public float TimeAt(double place) => Along(places, widths, times, durations, place);
 
+    /// <summary>Seconds for a way along the strip at the speed that it has at a moment of the score.</summary>
+    public float SecondsFor(float way, float at)
+    {
+        if (times is not { Length: > 0 }) return 0;
+        int i = RowSearch.IndexAt(times, at);
+        return way * durations[i] / widths[i];
+    }
+
     static float Along(float[] from, float[] fromSizes, float[] to, float[] toSizes, double at)
     {
         if (from is not { Length: > 0 }) return 0;

@@ -2,18 +2,19 @@ using CSUtils;
 
 namespace CSAppScripts;
 
-/// <summary>For how many seconds around its time a stroke can be answered.</summary>
-/// <param name="Share">But for no more than so much of the way to the strokes beside it:
-/// half for who plays along, all of it for who answers what has come.</param>
-public readonly record struct StrokeWindow(float Early, float Late, float Share = 0.5f)
+/// <summary>For how many seconds around its time a stroke can be answered. Each game has numbers of its own.</summary>
+/// <param name="Share">But for no more than so much of the way to the strokes beside it.</param>
+public readonly record struct StrokeWindow(float Early, float Late, float Share = StrokeWindow.Tapped)
 {
-    /// <summary>For games that nobody gave numbers: a tap midway between two slow notes is wrong.</summary>
-    public static readonly StrokeWindow Usual = new(0.2f, 0.2f, 0.25f);
+    /// <summary>A tap midway between two strokes means neither.</summary>
+    const float Tapped = 0.4f;
+    /// <summary>For a key or a bell, which must fit its stroke, and for the microphone, which tells the time in steps of 32 ms.</summary>
+    public const float HalfWay = 0.5f;
 
     /// <summary>However quick the notes are, nobody plays more exactly than this.</summary>
     const float Least = 0.06f;
 
-    public static StrokeWindow Around(float seconds) => new(seconds, seconds);
+    public static StrokeWindow Around(float seconds, float share = Tapped) => new(seconds, seconds, share);
 
     public float EarlySide(float gap) => Side(Early, gap);
     public float LateSide(float gap) => Side(Late, gap);
@@ -26,15 +27,17 @@ public readonly record struct StrokeWindow(float Early, float Late, float Share 
 /// first on. Each stroke is answered once, or missed.
 /// </summary>
 /// <param name="times">Seconds of the score, rising. Several that are equal, as of two lanes, are strokes of their own.</param>
-public sealed class StrokeJudge(float[] times, StrokeWindow window)
+/// <param name="windows">One for each of them.</param>
+public sealed class StrokeJudge(float[] times, StrokeWindow[] windows)
 {
-    /// <summary>Seconds: a tap in vain was never meant for a stroke that is further away.</summary>
-    const float Farthest = 0.5f;
-
+    readonly float widest = windows.Length == 0 ? 0 : windows.Max(window => MathF.Max(window.Early, window.Late));
     readonly bool[] isDone = new bool[times.Length];
+    /// <summary>Lost by a tap in vain.</summary>
+    readonly bool[] isSpoilt = new bool[times.Length];
     /// <summary>All strokes before this one are done.</summary>
     int firstOpen;
 
+    public StrokeJudge(float[] times, StrokeWindow window) : this(times, [.. times.Select(_ => window)]) { }
     public StrokeJudge(IEnumerable<Stroke> strokes, StrokeWindow window) : this([.. strokes.Select(stroke => stroke.Time)], window) { }
 
     public bool IsOpen(int stroke) => !isDone[stroke];
@@ -44,25 +47,24 @@ public sealed class StrokeJudge(float[] times, StrokeWindow window)
     /// <summary>Opens the strokes from a moment on, and closes those before.</summary>
     public void Begin(float now = 0)
     {
-        for (int i = 0; i < times.Length; i++) isDone[i] = times[i] < now;
+        for (int i = 0; i < times.Length; i++) (isDone[i], isSpoilt[i]) = (times[i] < now, false);
         firstOpen = 0;
     }
 
     /// <summary>The stroke that somebody who plays now means; -1 when there is none. It stays open.</summary>
     /// <param name="fits">Which strokes the key, the lane or the sound can mean; all without it.</param>
-    public int Meant(float now, Func<int, bool> fits = null) => BeatMeant(
-        times, now, MathF.Max(window.Early, window.Late), i => !isDone[i] && IsInTime(i, now) && (fits == null || fits(i)));
+    public int Meant(float now, Func<int, bool> fits = null) =>
+        Nearest(now, widest, i => !isDone[i] && IsInTime(i, now) && (fits == null || fits(i)));
 
-    /// <summary>The nearest open one, the earlier of two that are equally near. -1 when none is near enough.</summary>
-    /// <param name="reach">Seconds before and after a stroke.</param>
-    static int BeatMeant(float[] times, float now, float reach, Func<int, bool> isOpen)
+    /// <summary>The earlier of two that are equally near. -1 when none is near enough.</summary>
+    int Nearest(float now, float reach, Func<int, bool> counts)
     {
         int best = -1;
         float nearest = reach;
         for (int i = RowSearch.IndexAt(times, now - reach); i < times.Length && times[i] - now <= nearest; i++)
         {
             float distance = MathF.Abs(times[i] - now);
-            if (distance > nearest || best >= 0 && distance == nearest || !isOpen(i)) continue;
+            if (distance > nearest || best >= 0 && distance == nearest || !counts(i)) continue;
             (best, nearest) = (i, distance);
         }
         return best;
@@ -79,13 +81,15 @@ public sealed class StrokeJudge(float[] times, StrokeWindow window)
     }
 
     /// <summary>
-    /// For games in which a tap in vain loses the stroke beside it. False when there is none, or when that one is done already.
+    /// For games in which a tap in vain loses a stroke: the next one, or the one before when nobody has answered that and it is nearer.
+    /// A tap at the time of a stroke that was lost like that costs nothing more, or a slip among quick notes would lose all that follow.
     /// </summary>
-    public bool TrySpoil(float now, out int stroke)
+    /// <param name="ahead">Seconds: a stroke that is further away was not meant.</param>
+    public bool TrySpoil(float now, float ahead, out int stroke)
     {
-        stroke = BeatMeant(times, now, Farthest, _ => true);
-        if (stroke < 0 || isDone[stroke]) return false;
-        return isDone[stroke] = true;
+        stroke = Nearest(now, ahead, IsOpen);
+        if (stroke < 0 || Nearest(now, widest, i => isSpoilt[i] && IsInTime(i, now)) >= 0) return false;
+        return isDone[stroke] = isSpoilt[stroke] = true;
     }
 
     /// <summary>
@@ -105,9 +109,9 @@ public sealed class StrokeJudge(float[] times, StrokeWindow window)
     }
 
     bool IsInTime(int stroke, float now) =>
-        now < times[stroke] ? times[stroke] - now <= window.EarlySide(GapBefore(stroke)) : now - times[stroke] <= LateSide(stroke);
+        now < times[stroke] ? times[stroke] - now <= windows[stroke].EarlySide(GapBefore(stroke)) : now - times[stroke] <= LateSide(stroke);
 
-    float LateSide(int stroke) => window.LateSide(GapAfter(stroke));
+    float LateSide(int stroke) => windows[stroke].LateSide(GapAfter(stroke));
 
     float GapBefore(int stroke)
     {

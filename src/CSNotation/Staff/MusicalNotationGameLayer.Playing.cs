@@ -207,17 +207,19 @@ public partial class MusicalNotationGameLayer
         }
     }
 
-    /// <summary>Judges a tap along with the pulse: within 0.2 seconds of a pulse, and never midway between two, it hits.</summary>
+    /// <summary>Judges a tap along with the pulse, from the second beat on: within 0.2 seconds of a pulse it hits.</summary>
     public void onTempoTap()
     {
         int beat = curBeatIndexArr.Length == 0 ? 0 : curBeatIndexArr[curTrackIndex];
-        if (isRun != 1 || onTempoTapCallback == null) return;
+        if (isRun != 1 || beat == 0 || onTempoTapCallback == null) return;
         ref TrackRender track = ref Main;
         float perSecond = track.beatWidthArr[beat] / track.beatTimeArr[beat],
             at = MULTIPLE_LINE_MODE ? JudgePlace : MathF.Abs(contentOffsetX);
         int cur = Math.Min(curTempoIndex, track.tempoRenderLength - 1), next = Math.Min(cur + 1, track.tempoRenderLength - 1);
         float past = at - pulsePlaces[cur], ahead = MathF.Abs(pulsePlaces[next] - at);
-        float window = next == cur ? 0.2f * perSecond : MathF.Min(0.2f * perSecond, (past + ahead) / 4);
-        onTempoTapCallback(MathF.Min(past, ahead) <= window ? 1 : 0, past < ahead ? cur : next);
+        float gap = next == cur ? float.MaxValue : (past + ahead) / perSecond;
+        float window = StrokeWindow.Around(0.2f).LateSide(gap) * perSecond;
+        bool isHit = past < window || cur > 1 && ahead < window;
+        onTempoTapCallback(isHit ? 1 : 0, past < ahead ? cur : next);
     }
 }

@@ -58,7 +58,7 @@ public abstract partial class StripBellGame
     {
         strokes = Stroke.Of(mnLayer.getTrackRender(0));
         if (gameMode == RhythmGameMode.GameAndPressClock) strokes = Array.FindAll(strokes, stroke => BellsOf(stroke.Beat).Any());
-        taps = new StrokeJudge(strokes, StrokeWindow.Around(TapWindow));
+        taps = new StrokeJudge(strokes, StrokeWindow.Around(TapWindow, StrokeWindow.HalfWay));
         totalScore = PointsForBeat * strokes.Length;
     }
 

@@ -28,7 +28,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     const float HertzOff = 10;
 
     /// <summary>For how many seconds around its time a touch counts for a note. Two hands may be earlier.</summary>
-    public static readonly StrokeWindow OneStaff = new(0.2f, 0.2f), TwoStaves = new(0.4f, 0.2f);
+    public static readonly StrokeWindow OneStaff = new(0.2f, 0.2f, StrokeWindow.HalfWay), TwoStaves = new(0.4f, 0.2f, StrokeWindow.HalfWay);
 
     Dictionary<(int Track, int Beat), GameAudioTrack> results = [];
     /// <summary>The notes that have reached the cursor, or were hit just before it.</summary>

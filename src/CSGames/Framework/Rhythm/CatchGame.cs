@@ -9,8 +9,8 @@ namespace CSGames;
 public abstract class CatchGame : TimedGame
 {
     const float EffectTime = 0.5f;
-    /// <summary>Seconds on both sides of a note's time in which its pad catches it.</summary>
-    static readonly StrokeWindow window = StrokeWindow.Around(0.35f);
+    /// <summary>Seconds before and after its time at which a note touches its pad.</summary>
+    protected const float TouchTime = 0.2f;
 
     protected readonly record struct FallingNote(float Time, int Lane, VandrelNoteData Note);
 
@@ -34,6 +34,8 @@ public abstract class CatchGame : TimedGame
     /// <summary>In the order of their times.</summary>
     protected abstract IEnumerable<FallingNote> ReadNotes();
     protected virtual void Dress(SceneObject note, FallingNote data) { }
+    /// <summary>Seconds after its time at which a note leaves its pad.</summary>
+    protected virtual float LeavingTime(FallingNote note) => TouchTime;
     protected virtual bool CanCatch(FallingNote note) => true;
     /// <summary>The moment of the score that stands at the container's place.</summary>
     protected virtual float DrawnTime => timer;
@@ -66,7 +68,7 @@ public abstract class CatchGame : TimedGame
         // What falls in one lane at one time is one note.
         notes = [.. ReadNotes().OrderBy(note => note.Time).DistinctBy(note => (MathF.Round(note.Time, 3), note.Lane))];
         float[] times = [.. notes.Select(note => note.Time)];
-        judge = new(times, window);
+        judge = new(times, [.. notes.Select(note => new StrokeWindow(TouchTime, LeavingTime(note)))]);
         entering = _correctNote = _wrongNote = 0;
         stream.Begin(times, moveSpeed, DrawnTime);
     }
@@ -94,7 +96,7 @@ public abstract class CatchGame : TimedGame
     protected override void PlayFrame()
     {
         stream.Move(DrawnTime);
-        for (; entering < notes.Length && timer >= notes[entering].Time - window.Early; entering++)
+        for (; entering < notes.Length && timer >= notes[entering].Time - TouchTime; entering++)
             if (stream[entering] is SceneObject coming) zones[notes[entering].Lane].Enter(coming);
         while (judge.TryMiss(timer, out int missed))
             if (stream[missed] is SceneObject gone) zones[notes[missed].Lane].Leave(gone);
@@ -127,9 +129,14 @@ public abstract class CatchGame : TimedGame
         Missed(lane);
     }
 
+    /// <summary>The note that a pad touches now; -1 when there is none.</summary>
+    protected int TouchingNote(int lane) => judge.Meant(timer, note => Fits(note, lane));
+
     /// <summary>The note that a pad was struck for; -1 when there is none.</summary>
     protected int Strike(int lane) =>
-        judge.TryStrike(timer, out int struck, out _, note => notes[note].Lane == lane && CanCatch(notes[note])) ? struck : -1;
+        judge.TryStrike(timer, out int struck, out _, note => Fits(note, lane)) ? struck : -1;
+
+    bool Fits(int note, int lane) => notes[note].Lane == lane && CanCatch(notes[note]);
 
     protected SceneObject PictureOf(int note) => stream[note];
 

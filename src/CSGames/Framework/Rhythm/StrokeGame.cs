@@ -10,8 +10,8 @@ public enum StrokeJudgement { Miss = 0, Good = 1, Great = 2, Perfect = 3 }
 /// </summary>
 public abstract class StrokeGame : TimedGame
 {
-    /// <summary>Seconds on both sides of a note.</summary>
-    const float PerfectTime = 0.1f, GreatTime = 0.25f, GoodTime = 0.4f;
+    /// <summary>Layout units on both sides of a note.</summary>
+    const float PerfectWay = 20, GreatWay = 50;
     const int MostPoints = 3, LongRun = 5;
     const float PassedAlpha = 0.5f;
 
@@ -151,7 +151,9 @@ public abstract class StrokeGame : TimedGame
         if (stream[note] != null) Burst(stream.Take(note), cycles.Transform);
         Flash(cycleBG);
         ClickRight(stroke);
-        SetBeatNoteSprite(away < PerfectTime ? StrokeJudgement.Perfect : away < GreatTime ? StrokeJudgement.Great : StrokeJudgement.Good);
+        SetBeatNoteSprite(
+            away < SecondsFor(PerfectWay) ? StrokeJudgement.Perfect :
+            away < SecondsFor(GreatWay) ? StrokeJudgement.Great : StrokeJudgement.Good);
     }
 
     void SetBeatNoteSprite(StrokeJudgement judgement)

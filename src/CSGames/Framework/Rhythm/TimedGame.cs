@@ -42,6 +42,8 @@ public abstract class TimedGame : LittleGameBase
 
     /// <summary>Seconds since the round began, as the child hears them.</summary>
     public float timer => clock?.Seconds ?? 0;
+    /// <summary>Seconds on both sides of a note in which a stroke is good.</summary>
+    protected float GoodTime => SecondsFor(80);
     /// <summary>Counted from the first note of the score.</summary>
     protected float Beat => timer * scoreData.tempo / 60;
     protected AudioSource music => Get<AudioSource>();
@@ -103,6 +105,9 @@ public abstract class TimedGame : LittleGameBase
         DropWaits(ShowEndView);
         SetIsHidePauseButton(false);
     }
+
+    /// <summary>In which the notes move so many layout units.</summary>
+    protected float SecondsFor(float way) => moveSpeed > 0 ? way / moveSpeed : 0;
 
     protected void ShowHint() => hintUntil = timer + HintTime;
 

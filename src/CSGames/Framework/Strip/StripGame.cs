@@ -18,6 +18,9 @@ public abstract class StripGame : LittleGameBase
 
     protected int NoteCount => beats.Count(beat => beat.isEmpty != 1);
 
+    /// <summary>Seconds in which the strip moves so far, at the speed that it has at a moment of the score.</summary>
+    protected float SecondsFor(float way, float at) => mnLayer.Clock.SecondsFor(way, at);
+
     /// <summary>What stands on a beat; null leaves the note alone. Nothing stands where a note is only held on.</summary>
     protected virtual SceneObject MakeNode(in BeatRender beat) => null;
     /// <summary>The strip has reached its end.</summary>

@@ -28,11 +28,8 @@ public abstract class StripTapGame : StripGame, IPointerDown
 
     // What differs
 
-    /// <summary>
-    /// The way on which a picture can be caught, in layout units.
-    /// Its sound lies in the middle: a child in time is as often early as late.
-    /// </summary>
-    protected abstract float CatchWidth { get; }
+    /// <summary>Seconds in which the picture of a stroke passes the mark.</summary>
+    protected abstract float PassingTime(Stroke stroke);
     protected abstract void SetPoolObjPosition(SceneObject node);
     protected abstract void Miss(SceneObject node);
     /// <summary>A tap with nothing under the mark.</summary>
@@ -71,9 +68,8 @@ public abstract class StripTapGame : StripGame, IPointerDown
         SetIsHidePauseButton(false);
         (isGaming, isGameEnd, rightCount) = (false, false, 0);
         scoreText.Value = "0";
-        TrackRender track = mnLayer.getTrackRender(0);
-        strokes = Stroke.Of(track);
-        judge = new(strokes, StrokeWindow.Around(CatchWidth / 2 * mnLayer.TotalTime / track.totalWidth));
+        strokes = Stroke.Of(mnLayer.getTrackRender(0));
+        judge = new([.. strokes.Select(stroke => stroke.Time)], [.. strokes.Select(WindowOf)]);
         allBeatCount = strokes.Length;
     }
 
@@ -132,6 +128,9 @@ public abstract class StripTapGame : StripGame, IPointerDown
     {
         while (judge.TryMiss(time, out int missed)) Leave(missed);
     }
+
+    /// <summary>A picture can be caught until it has passed. A child in time may be early, too.</summary>
+    StrokeWindow WindowOf(Stroke stroke) => new(PassingTime(stroke) / 2, PassingTime(stroke));
 
     SceneObject NodeOf(int stroke) => customObjDic.GetValueOrDefault(strokes[stroke].Beat);
 

@@ -3,8 +3,7 @@ using System.Globalization;
 namespace CSGames;
 
 /// <summary>
-/// Monsters fall from space, some for the left hand and some for the right. A key grips its monster when it goes down, and has caught it
-/// when it is let go.
+/// Monsters fall from space, some for the left hand and some for the right. A key catches its monster when it is let go while they touch.
 /// </summary>
 public sealed class HandCatchMonsterController : CatchGame
 {
@@ -27,8 +26,6 @@ public sealed class HandCatchMonsterController : CatchGame
 
     /// <summary>How the score tells the hands apart: 0 by the staff position, 1 by ghost notes, 2 by its two tracks.</summary>
     int curVersion;
-    /// <summary>For each hand the monster that its key has gripped, or -1.</summary>
-    readonly int[] gripped = [-1, -1];
 
     protected override string NoteName => "HandCatchMonsterBeatNote";
     protected override bool CountsIn => true;
@@ -63,18 +60,18 @@ public sealed class HandCatchMonsterController : CatchGame
     /// <summary>Pressing a key when nobody is there is no mistake.</summary>
     void Grip(int hand)
     {
-        if (!isGameing) return;
-        gripped[hand] = Strike(hand);
-        if (ShowsValues && gripped[hand] >= 0 && PictureOf(gripped[hand]) is SceneObject monster)
+        if (isGameing && ShowsValues && TouchingNote(hand) is >= 0 and int touching && PictureOf(touching) is SceneObject monster)
             HandCatchMonsterButtonOnTrigger.Highlight(monster);
     }
 
     void LetGo(int hand)
     {
-        if (gripped[hand] < 0) return;
-        TakeAway(gripped[hand]);
-        gripped[hand] = -1;
+        if (isGameing && Strike(hand) is >= 0 and int caught) TakeAway(caught);
     }
+
+    /// <summary>The longer its monster, the longer it touches the key.</summary>
+    protected override float LeavingTime(FallingNote note) =>
+        TouchTime + (ShowsValues ? SecondsFor(MathF.Max(0, ShapeOf(note.Note.duration).Height - ShapeOf(4).Height)) : 0);
 
     public override void SetData(JsonNode node)
     {
@@ -94,7 +91,6 @@ public sealed class HandCatchMonsterController : CatchGame
 
     protected override void ResetRound()
     {
-        gripped.AsSpan().Fill(-1);
         base.ResetRound();
         _scroreEffect.Object.Active = false;
         _curScore.Value = "0";

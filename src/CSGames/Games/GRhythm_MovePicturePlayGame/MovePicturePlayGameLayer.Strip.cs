@@ -59,7 +59,7 @@ public sealed partial class MovePicturePlayGameLayer
         };
         TakeScore(BGTParse.render(layout, words > 0 ? [0, words] : [0]), BGTParse.currentMSRenderPtr(), 0);
         strokes = Stroke.Of(Main);
-        touches = new StrokeJudge(strokes, StrokeWindow.Around(0.2f));
+        touches = new StrokeJudge(strokes, StrokeWindow.Around(0.2f, StrokeWindow.HalfWay));
         Spread();
         eachSegmentContentPosXArr = StripSegments.Starts(0, GetEachSegmentWidth());
         sound.ClearBacking();

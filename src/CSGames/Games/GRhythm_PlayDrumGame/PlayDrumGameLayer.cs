@@ -10,6 +10,10 @@ public sealed partial class PlayDrumGameLayer : StripGame
 {
     const int GameType = 15, PointsForHit = 10;
     const float baseNoteWidth = 58, spaceHeight = 30;
+    /// <summary>
+    /// Layout units between a note and the line: a stroke hits up to the first, is too late up to twice that, and too early from the second on.
+    /// </summary>
+    const float HitWay = 30, EarlyWay = 100;
     /// <summary>Above the line's middle: where points and star appear, and how far the points rise.</summary>
     const float EffectHeight = 75, PointsHeight = 160;
     /// <summary>The points rise beside the line, which has their colour.</summary>
@@ -63,7 +67,8 @@ public sealed partial class PlayDrumGameLayer : StripGame
         ResetContentPosition();
         (attackNum, scores, correctNum, beatCount, heard) = (0, 0, 0, 0, -1);
         strokes = Stroke.Of(mnLayer.getTrackRender(0));
-        judge = new StrokeJudge(strokes, StrokeWindow.Usual);
+        judge = new StrokeJudge([.. strokes.Select(stroke => stroke.Time)],
+            [.. strokes.Select(stroke => StrokeWindow.Around(SecondsFor(HitWay, stroke.Time)))]);
         Tween.Kill(scoreText);
         scoreText.Value = "0";
         ShowCount();
@@ -142,7 +147,7 @@ public sealed partial class PlayDrumGameLayer : StripGame
     protected override void OnFrame()
     {
         if (!isRun) return;
-        PassMissed(mnLayer.CurPlayTime);
+        PassMissed(mnLayer.CurPlayTime - SecondsFor(HitWay, mnLayer.CurPlayTime));
         if (!AppConfig.isDebug) return;
         if (Keys.WentDown("W")) ChangeAnima("isrun");
         if (Keys.WentDown("A")) ChangeAnima("ispunch1");
@@ -155,7 +160,7 @@ public sealed partial class PlayDrumGameLayer : StripGame
     {
         float now = mnLayer.CurPlayTime;
         if (judge.TryStrike(now, out int struck, out _, stroke => stroke != heard)) Hit(strokes[struck]);
-        else if (judge.Meant(now) < 0 && judge.TrySpoil(now, out int spoilt)) Lose(spoilt);
+        else if (judge.Meant(now) < 0 && judge.TrySpoil(now, SecondsFor(EarlyWay, now), out int spoilt)) Lose(spoilt);
     }
 
     void PassMissed(float time)

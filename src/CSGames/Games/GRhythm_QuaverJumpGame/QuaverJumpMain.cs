@@ -22,7 +22,7 @@ public sealed class QuaverJumpMain : StripGame, IPointerDown
     const float AnotherNote = 0.7f;
     /// <summary>Seconds from a sound to its level.</summary>
     const float HearingTime = 0.05f;
-    static readonly StrokeWindow overWater = StrokeWindow.Around(0.15f);
+    static readonly StrokeWindow overWater = StrokeWindow.Around(0.15f, StrokeWindow.HalfWay);
 
     [TemplateField] VoiceMeter microphone;
     [TemplateField] Image microphoneImg;

@@ -13,6 +13,8 @@ public sealed class NewRhythmBirdGameLayer : RunnerGame
     JsonNode curJsonNode;
 
     protected override bool Counts(int pulse) => pulse >= restNumber;
+    protected override float PickUpTime(float pulse) => 0.2f;
+    protected override float MarkDelay => 0.2f;
     protected override (float Depth, float Seconds) Dip => (30, 0.2f);
 
     protected override void _InitData(JsonNode node)

@@ -11,6 +11,8 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
 {
     const int CompoundTime = 6, Group = 3;
     const float baseNoteWidth = 118, spaceHeight = 30;
+    /// <summary>Layout units on both sides of a pulse in which its picture can be picked up, and further ones after which it turns red.</summary>
+    const float PickUpWay = 60, MarkWay = 30;
 
     [TemplateField] BirdControls controls;
     [TemplateField] Text allNumText;
@@ -22,6 +24,8 @@ public sealed partial class RhythmBirdGameLayer : RunnerGame
     string sourceType = OpernGameData.CourseSource, bgtPaths = "";
     int stage, curIntegral, curShowIntegralTime;
 
+    protected override float PickUpTime(float pulse) => mnLayer.Clock.SecondsFor(PickUpWay, pulse);
+    protected override float MarkDelay => mnLayer.Clock.SecondsFor(MarkWay, mnLayer.CurPlayTime);
     protected override bool HasScrollBar => true;
     protected override (float Depth, float Seconds) Dip => (50, 0.25f);
     bool IsCompound => mnLayer.GetMeasureRender(0, 0).numerator == CompoundTime;

@@ -12,8 +12,6 @@ public abstract class RunnerGame : LittleGameBase
 {
     /// <summary>Canvas units from the bottom of the staff's view up to the paper.</summary>
     const float PaperEdge = 66;
-    /// <summary>Seconds after which a picture that was missed turns red: it has passed ZAZE by then.</summary>
-    const float MarkDelay = 0.2f;
     static readonly Color missed = Color.Parse("#FF5A5A");
 
     [TemplateField] protected MusicalNotationGamePractice mnPractice;
@@ -34,6 +32,8 @@ public abstract class RunnerGame : LittleGameBase
     int[] pulses = [];
     float[] pulseTimes = [];
     StrokeJudge judge;
+    /// <summary>Whoever taps along until then still counts in.</summary>
+    float countInEnd;
     protected CountIn countDownPanel;
     protected Sprite curSprite;
     /// <summary>The middle of a picture, seen from its pulse on the lowest line.</summary>
@@ -54,6 +54,10 @@ public abstract class RunnerGame : LittleGameBase
     /// <summary>Whether a pulse has a picture and is judged.</summary>
     protected abstract bool Counts(int pulse);
     protected abstract void OnGameOver();
+    /// <summary>Seconds before and after a pulse in which its picture can be picked up.</summary>
+    protected abstract float PickUpTime(float pulse);
+    /// <summary>Seconds after which a picture that was missed turns red.</summary>
+    protected abstract float MarkDelay { get; }
     /// <summary>How far down a picture goes that was lost, and comes back.</summary>
     protected abstract (float Depth, float Seconds) Dip { get; }
 
@@ -103,7 +107,8 @@ public abstract class RunnerGame : LittleGameBase
         float[] places = mnLayer.getTrackRender(0).tempoWidthOffsetArr;
         pulses = [.. Enumerable.Range(0, places.Length).Where(Counts)];
         pulseTimes = Array.ConvertAll(pulses, pulse => mnLayer.Clock.TimeAt(places[pulse]));
-        judge = new StrokeJudge(pulseTimes, StrokeWindow.Usual);
+        judge = new StrokeJudge(pulseTimes, [.. pulseTimes.Select(time => StrokeWindow.Around(PickUpTime(time)))]);
+        countInEnd = pulses is [> 0 and int first, ..] ? (mnLayer.Clock.TimeAt(places[first - 1]) + pulseTimes[0]) / 2 : 0;
         correctNum = 0;
         hint.Active = true;
         runner.Reset();
@@ -167,7 +172,7 @@ public abstract class RunnerGame : LittleGameBase
     {
         float now = mnLayer.CurPlayTime;
         if (judge.TryStrike(now, out int struck, out _)) PickUp(pulses[struck]);
-        else if (judge.TrySpoil(now, out int spoilt)) Lose(spoilt);
+        else if (now > countInEnd && judge.TrySpoil(now, float.MaxValue, out int spoilt)) Lose(spoilt);
     }
 
     void Lose(int stroke) => TurnRed(pulses[stroke], Dip.Depth, Dip.Seconds);

@@ -19,7 +19,7 @@ sealed class RhythmDrumGame : IGamePlays
         CSGames.GRhythm_RhythmDrumGame game = child.Find("NoteContent").GetInParents<CSGames.GRhythm_RhythmDrumGame>();
         game.PlayOther(@"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `16 16 8 4 2 `,c c o o o;");
         (float time, int drum) = game.Pending.Value;
-        child.WaitUntil(() => game.timer >= time + 0.07f, "coconuts");
+        child.WaitUntil(() => game.timer >= time + 0.1f, "coconuts");
         child.Tap("Drum/Area" + drum);
         Xunit.Assert.True(child.Sees("NoteContent/AIGameNote0") && !child.Sees("NoteContent/AIGameNote1"));
     }

@@ -306,7 +306,10 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
                 beats[last].beatOffsetWidth - beats[index].beatOffsetWidth);
     }
 
-    protected override float CatchWidth => conveyorSpace > 50 ? conveyorSpace + baseBeatWidth : baseBeatWidth;
+    protected override float PassingTime(Stroke stroke) => SecondsFor(CatchWidth, stroke.Time);
+
+    /// <summary>Of the way on which a fruit passes the conveyor, in layout units.</summary>
+    float CatchWidth => conveyorSpace > 50 ? conveyorSpace + baseBeatWidth : baseBeatWidth;
 
     protected override void OnFrame()
     {

@@ -10,8 +10,6 @@ namespace CSGames;
 public sealed class RhythmGame : TimedGame
 {
     const int PointsOfNote = 10, LastRound = 3;
-    /// <summary>Seconds on both sides of a note in which a tap is good.</summary>
-    const float GoodTime = 0.4f;
     const float NoteWidth = 120;
     /// <summary>Above the line of the circle group: whole notes and whole rests, and all others.</summary>
     const float WholeHeight = 100, OtherHeight = 250;

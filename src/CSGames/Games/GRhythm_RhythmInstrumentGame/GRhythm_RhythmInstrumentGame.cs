@@ -135,8 +135,8 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
         return node;
     }
 
-    /// <summary>As long as the pad touches the signal.</summary>
-    protected override float CatchWidth => 2 * beatNodeX;
+    /// <summary>As long as the pad touches the signal, at the speed that the score begins with.</summary>
+    protected override float PassingTime(Stroke stroke) => SecondsFor(2 * beatNodeX, 0);
 
     protected override void TapInVain() => ShowSignal(lamPoleMissSpr, 0.3f);
 

@@ -10,8 +10,8 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame
 {
     const float hammerEndMoveX = 44, HammerUp = 10, HammerDown = 40;
 
-    /// <summary>The ear tells in steps of 32 ms how late a clap was, so quick notes need more than the usual share of their gaps.</summary>
-    static readonly StrokeWindow window = StrokeWindow.Around(0.2f);
+    /// <summary>Seconds before and after a beat.</summary>
+    const float TimeToPlay = 0.2f;
 
     /// <summary>Beats by the key of their moment.</summary>
     readonly Dictionary<int, int> beatIndexDict = [];

@@ -124,7 +124,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
         paper.Active = Data.showNote;
         // Outside the passages that are the child's, the band plays by itself.
         strokes = [.. Stroke.Of(mnLayer.getTrackRender(0)).Where(stroke => Data.IsFollow(stroke.Beat))];
-        judge = new(strokes, window);
+        judge = new(strokes, Data.HasDrum ? StrokeWindow.Around(TimeToPlay) : StrokeWindow.Around(TimeToPlay, StrokeWindow.HalfWay));
         allBeatCount = strokes.Length;
         mucicallnstrumentObj.Active = Data.HasDrum;
         microphoneObj.Active = !Data.HasDrum;

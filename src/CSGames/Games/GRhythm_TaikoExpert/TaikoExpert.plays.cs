@@ -9,13 +9,13 @@ sealed class TaikoExpertPlays : IGamePlays
     [
         new(42, "strikes every lantern in time", child =>
         {
-            Drum(child, late: -0.06f, "SSS");
+            Drum(child, late: -0.03f, "SSS");
             child.Reports("goodCount=0 missCount=0 comboCount=48 greatCount=0 replayTimes=0 perfectCount=48 percentage=100 "
                 + "goodPercentage=0% missPercentage=0% greatPercentage=0% perfectPercentage=100%");
         }, "completed=0"),
         new(42, "is always a little late in a round of mini-games", child =>
         {
-            Drum(child, late: 0.11f, "A");
+            Drum(child, late: 0.09f, "A");
             child.Reports("missCount=0 perfectCount=0 goodCount=0 greatCount=48 greatPercentage=100% replayTimes=-1");
         }, "completed=0", Mode: CSGames.LittleGameMode.MiniGame),
         new(42, "strikes all three drums", child =>

@@ -12,7 +12,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     const int PointsPerPass = 10, ReadingsInARow = 3;
     const float AskAgainAfter = 0.2f;
 
-    static readonly StrokeWindow bellWindow = StrokeWindow.Around(0.3f);
+    static readonly StrokeWindow bellWindow = StrokeWindow.Around(0.3f, StrokeWindow.HalfWay);
 
     /// <summary>The beats of the last cursor step that the chosen hands play.</summary>
     readonly List<(int Track, BeatRender Beat)> pitchList = [];
