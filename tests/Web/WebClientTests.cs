@@ -666,20 +666,24 @@ public sealed class WebClientTests : IDisposable
     [InlineData("piece.bgt", "{\"error\":0,\"data\":{", false)]
     [InlineData("piece.bgt", "{\"portal\":\"login\"}", false)]
     [InlineData("film.mp4", "\uFEFF<?xml version=\"1.0\"?>\n<!-- wifi -->\n<!DOCTYPE html PUBLIC \"x\">", false)]
-    [InlineData("words.txt", "<script>top.location='http://login'</script>", false)]
-    [InlineData("words.txt", "<title>Login</title>", false)]
     [InlineData("words.srt", "1\n00:00:01,000 --> 00:00:02,000\n<i>la</i>", true)]
     [InlineData("star.svg", "<?xml version=\"1.0\"?><!DOCTYPE svg PUBLIC \"x\"><svg><title>star</title></svg>", true)]
     [InlineData("piece.bgt", "{\"format\":\"score\",\"title\":\"error\"}", true)]
     [InlineData("piece.bgt", "{\"title\":\"error\",\"format\":\"score\"}", true)]
+    [InlineData("long.bgt", "{\"title\":\"…\",\"format\":\"score\"}", true)]
     [InlineData("view.xml", "<?xml version=\"1.0\"?><scene><text value=\"<html>\" /></scene>", true)]
     [InlineData("menu.lua", "local page = '<html>'", true)]
     [InlineData("answer.json", "{\"error\":0}", true)]
-    [InlineData("photo", "{\"error\":1,\"msg\":\"服务器忙\"}", false)]
+    [InlineData("moves.data", "{\"error\":1}", true)]
+    [InlineData("anim.json?v=2", "{\"steps\":[]}", true)]
+    [InlineData("share?id=5", "<html>Welcome</html>", true)]
+    [InlineData("song.mp3?id=5", "<html>Welcome</html>", false)]
     [InlineData("help.html", "<html>Welcome</html>", true)]
     public void A_page_in_place_of_a_file_is_not_kept(string name, string content, bool isFile)
     {
-        Service.Faults.Next(name, Fault.Body(content));
+        // Scores may have long titles.
+        content = content.Replace("…", new string('a', 2000));
+        Service.Faults.Next(name.Split('?')[0], Fault.Body(content));
         string url = Service.Address + "/files/" + name, path = world.Folder + "/data/" + name;
         bool? hasCome = null;
         WebStore.Fetch(url, path, (isHere, _) => hasCome = isHere);
@@ -689,6 +693,19 @@ public sealed class WebClientTests : IDisposable
         // As an earlier version left it.
         File.WriteAllText(path, content);
         Assert.Equal((isFile, isFile), (WebStore.Has(url, path), File.Exists(path)));
+    }
+
+    [Fact]
+    public void A_file_from_another_host_stays_until_the_new_one_has_come()
+    {
+        string path = world.Folder + "/data/a.json";
+        CFile.WriteAllText(path, "old");
+        Assert.True(WebStore.Has("http://elsewhere.example/files/a.json", path));
+        Service.Faults.Next("a.json", Fault.Status(500));
+        bool? hasCome = null;
+        APIRequest.Create().DownloadFile(Service.Address + "/files/a.json", path, null, (_, isSuccess, _, _) => hasCome = isSuccess);
+        world.Until(() => hasCome != null);
+        Assert.Equal((false, "old"), (hasCome, File.ReadAllText(path)));
     }
 
     /// <summary>Without waiting for what is on its way.</summary>

@@ -12,7 +12,7 @@ public static class QuestionBankUtils
     public static string GetRootPath() =>
         Directory.CreateDirectory(Platform.DataFolder + "/questionBank").FullName.Replace('\\', '/') + "/";
 
-    public static string getLastPath(string url) => (url ?? "").Split('?')[0].Split('/')[^1];
+    public static string getLastPath(string url) => WebStore.FileNameOf(url);
 
     public static string URLtoQuestionPath(string url, string questionId, bool isMp4)
     {

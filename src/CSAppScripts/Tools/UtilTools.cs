@@ -4,6 +4,7 @@ using System.Text;
 using System.Text.RegularExpressions;
 using CSUtils;
 using StageEngine;
+using StgUtils;
 
 namespace CSAppScripts;
 
@@ -76,14 +77,7 @@ public static partial class UtilTools
     /// <summary>Spaces that do not wrap.</summary>
     public static string FormatTextSpace(string str) => str.Replace(' ', '\u00A0');
 
-    /// <summary>The file name at the end of an address, without what follows a question mark.</summary>
-    public static string getLastPath(string url)
-    {
-        if (string.IsNullOrEmpty(url)) return "";
-        string name = url[(url.LastIndexOf('/') + 1)..];
-        int query = name.IndexOf('?');
-        return query < 0 ? name : name[..query];
-    }
+    public static string getLastPath(string url) => WebStore.FileNameOf(url);
 
     public static bool isHttpLink(string txt) =>
         !string.IsNullOrEmpty(txt)

@@ -9,9 +9,6 @@ public static class AudioFiles
 {
     public static string Folder => (Platform.DataFolder ?? Path.GetTempPath()) + "/cache/audios/";
 
-    /// <summary>The end of an address, without what follows a question mark.</summary>
-    public static string LastPath(string url) => (url ?? "").Split('/')[^1].Split('?')[0];
-
     /// <summary>The cache file of that name; a name that is none, or leaves the folder, gives way to a hash of the address.</summary>
     public static string CachePath(string url, string name) =>
         name.Trim('.') != "" && SafePath.TryIn(Folder, name, out SafePath path)

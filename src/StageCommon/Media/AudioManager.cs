@@ -216,7 +216,7 @@ public sealed class AudioManager : StgSingleton<AudioManager>
             Take(clip, "播放失败........playLocalAudio________playLocalAudio failed" + error, mine));
     }
 
-    static string CachePath(string url) => AudioFiles.CachePath(url, (CParameter.UtilTools_getLastPath ?? AudioFiles.LastPath)(url));
+    static string CachePath(string url) => AudioFiles.CachePath(url, (CParameter.UtilTools_getLastPath ?? WebStore.FileNameOf)(url));
 
     void Take(AudioClip clip, string failure, Loading mine)
     {

@@ -26,8 +26,8 @@ public static class StgHttp
     static void Send(string url, Action<WebCall> callback, bool isSaveLocal, int timeout)
     {
         CLog.i(tag, "发送请求......" + url);
-        string copy = isSaveLocal ? UrlToLocalPath(url) : null, wanted = url.Split('?')[0];
-        bool isCopied = copy != null && WebCall.IsWebAddress(url) && File.Exists(copy) && !StrayPage.IsIn(copy, wanted);
+        string copy = isSaveLocal ? UrlToLocalPath(url) : null;
+        bool isCopied = copy != null && WebCall.IsWebAddress(url) && File.Exists(copy) && !StrayPage.IsIn(copy, url);
         var request = new WebCall("GET", isCopied ? copy : url) { Timeout = timeout };
         float start = Time.RealNow;
         if (isCopied) CDelay.Delay(timeout * CopyWait).onDelayCallback = _ => request.Send(Ended);
@@ -41,7 +41,7 @@ public static class StgHttp
             try
             {
                 callback(call);
-                if (call.IsSuccess && !isCopied) SaveToLocal(url, call.Bytes, isSaveLocal && !StrayPage.Is(call.Bytes, wanted));
+                if (call.IsSuccess && !isCopied) SaveToLocal(url, call.Bytes, isSaveLocal && !StrayPage.Is(call.Bytes, url));
             }
             catch (Exception e)
             {

@@ -1,47 +1,54 @@
+using System.Buffers;
 using System.Text;
 using System.Text.RegularExpressions;
+using CSUtils;
 
 namespace StgUtils;
 
 /// <summary>
 /// What comes in place of a file as if all were well: the page of a network that wants a login, which answers every address so, or
-/// the words of a service that refuses.
+/// the words of a service that refuses. Only an address that names a medium, an archive or a score tells them from what was asked for.
 /// </summary>
 static partial class StrayPage
 {
     const int HeadLength = 1000;
 
+    static readonly HashSet<string> wholeFiles =
+    [
+        ".mp3", ".wav", ".ogg", ".m4a", ".aac", ".wma", ".mid", ".midi", ".sf2", ".sf3",
+        ".mp4", ".mov", ".avi", ".mpg", ".mpeg", ".webm",
+        ".png", ".jpg", ".jpeg", ".gif", ".bmp", ".tif", ".webp", ".svg",
+        ".zip", ".ab", ".bgt",
+    ];
+
+    static readonly SearchValues<byte> blanks = SearchValues.Create(" \t\r\n\uFEFF"u8);
+
     [GeneratedRegex(@"^(?>(?>\s+|<\?.*?\?>|<!--.*?-->)*)<(!doctype\s+html|html|head|title|body|script|iframe|meta|h1|div)\b",
         RegexOptions.IgnoreCase | RegexOptions.Singleline | RegexOptions.CultureInvariant)]
     private static partial Regex Page();
 
-    /// <summary>In place of a sound, film, picture or score. Scores may be JSON too, but name their format.</summary>
-    [GeneratedRegex(@"^\s*\{(?!.*""format""\s*:)\s*""[^""]*""\s*:", RegexOptions.Singleline | RegexOptions.CultureInvariant)]
-    private static partial Regex Answer();
-
-    [GeneratedRegex(@"^\s*\{\s*""(error|errcode)""\s*:\s*""?-?[1-9]", RegexOptions.CultureInvariant)]
-    private static partial Regex Refusal();
-
-    /// <summary>Reads no more than the beginning.</summary>
-    /// <param name="wanted">Names the file that should have come; some may be a page.</param>
-    public static bool IsIn(string file, string wanted)
+    /// <param name="url">Where the file came from.</param>
+    public static bool IsIn(string file, string url)
     {
+        if (!IsWholeFile(url)) return false;
         using FileStream content = File.OpenRead(file);
         Span<byte> head = stackalloc byte[HeadLength];
-        return Is(head[..content.ReadAtLeast(head, HeadLength, false)], wanted);
+        head = head[..content.ReadAtLeast(head, HeadLength, false)];
+        return IsObject(head) ? !IsScore(File.ReadAllBytes(file)) : IsPage(head);
     }
 
-    public static bool Is(ReadOnlySpan<byte> content, string wanted)
-    {
-        string start = Encoding.UTF8.GetString(content[..Math.Min(content.Length, HeadLength)]).TrimStart('\uFEFF');
-        return Path.GetExtension(wanted).ToLowerInvariant() switch
-        {
-            ".html" or ".htm" => false,
-            // These may be kept answers.
-            ".json" or ".txt" or "" => Page().IsMatch(start) || Refusal().IsMatch(start),
-            _ => Page().IsMatch(start) || Answer().IsMatch(start),
-        };
-    }
+    public static bool Is(ReadOnlySpan<byte> content, string url) =>
+        IsWholeFile(url) && (IsObject(content) ? !IsScore(content) : IsPage(content));
+
+    static bool IsWholeFile(string url) => wholeFiles.Contains(Path.GetExtension(url.Split('?')[0]).ToLowerInvariant());
+
+    static bool IsPage(ReadOnlySpan<byte> content) =>
+        Page().IsMatch(Encoding.UTF8.GetString(content[..Math.Min(content.Length, HeadLength)]).TrimStart('\uFEFF'));
+
+    static bool IsObject(ReadOnlySpan<byte> content) => content.IndexOfAnyExcept(blanks) is >= 0 and var first && content[first] == '{';
+
+    /// <summary>Scores may be JSON too, but name their format, wherever.</summary>
+    static bool IsScore(ReadOnlySpan<byte> content) => content.IndexOf("\"format\""u8) >= 0;
 }
 
 /// <summary>The server has answered, but not with the file.</summary>

@@ -38,12 +38,15 @@ public static class WebStore
         if (AppConfig.GetStr("download_referer", "") is { Length: > 0 } page) call.Headers["Referer"] = page;
     }
 
+    /// <summary>The file name at the end of an address, without what follows a question mark.</summary>
+    public static string FileNameOf(string url) => (url ?? "").Split('/')[^1].Split('?')[0];
+
     /// <summary>Whether the file is here and came from this address.</summary>
     public static bool Has(string url, string path)
     {
         if (!CFile.HasContent(path)) return false;
         if (!WebCall.IsWebAddress(url)) return true;
-        if (OwnerOf(path, AddressOf(url)) != AddressOf(url) || DropStray(path)) return false;
+        if (OwnerOf(path, AddressOf(url)) != AddressOf(url) || DropStray(url, path)) return false;
         latest[ServerOf(url)] = (url, path);
         return true;
     }
@@ -55,9 +58,9 @@ public static class WebStore
             : null;
 
     /// <summary>An earlier version has kept a network's pages as files.</summary>
-    static bool DropStray(string path)
+    static bool DropStray(string url, string path)
     {
-        bool isStray = !genuine.ContainsKey(path) && StrayPage.IsIn(path, path);
+        bool isStray = !genuine.ContainsKey(path) && StrayPage.IsIn(path, url);
         if (isStray) CFile.DeleteFile(path, null); else genuine[path] = true;
         return isStray;
     }

@@ -27,7 +27,7 @@ public abstract class Mp3Player<T> : StageSingleton<T> where T : Mp3Player<T>
 
     protected override void OnCreated() => _audioSource = Object.Add<AudioSource>();
 
-    public static string getLastPath(string url) => AudioFiles.LastPath(url);
+    public static string getLastPath(string url) => WebStore.FileNameOf(url);
 
     public bool isPlaying() => _audioSource.IsPlaying;
 

@@ -9,7 +9,7 @@ public class GameDate
     public GameDate(JsonNode notes)
     {
         url = [.. notes.Items().Select(note => note.Text("data"))];
-        audicName = [.. url.Select(AudioFiles.LastPath)];
+        audicName = [.. url.Select(WebStore.FileNameOf)];
     }
 }
 

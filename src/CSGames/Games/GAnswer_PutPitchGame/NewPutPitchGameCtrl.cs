@@ -109,7 +109,7 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
 
     public IEnumerator GetAuiod(string url)
     {
-        string file = AudioFiles.CachePath(url, AudioFiles.LastPath(url)), error = "";
+        string file = AudioFiles.CachePath(url, WebStore.FileNameOf(url)), error = "";
         bool hasEnded = WebStore.Has(url, file);
         if (!hasEnded) WebStore.Fetch(url, file, (_, reason) => (hasEnded, error) = (true, reason));
         yield return Wait.Until(() => hasEnded);

@@ -132,7 +132,7 @@ public abstract class PutPitchGame : LittleGameBase
 
     string URLtoLocalPath(string url)
     {
-        string path = bTest ? TestFolder + AudioFiles.LastPath(url) : LessonUtil.URLtoLessonPath(url, false);
+        string path = bTest ? TestFolder + WebStore.FileNameOf(url) : LessonUtil.URLtoLessonPath(url, false);
         log(path + "音频路劲");
         return path;
     }

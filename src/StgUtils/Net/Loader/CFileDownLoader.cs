@@ -61,7 +61,7 @@ public sealed class CFileDownLoader(Component mono, string url, string fileSaveP
         {
             if (call.IsSuccess) CLog.i(tag, " CompleteContent - 下载完成!------------------------------");
             else CLog.log(failureKind, tag, $"{call.Code}:{call.Error?.Message ?? call.StatusMessage}", true);
-            bool isSaved = call.IsSuccess && !StrayPage.IsIn(temporary, savePath) && MoveIntoPlace(temporary, savePath);
+            bool isSaved = call.IsSuccess && !StrayPage.IsIn(temporary, url) && MoveIntoPlace(temporary, savePath);
             onEndEvent?.Invoke(isSaved);
         });
     }

@@ -4,7 +4,7 @@ namespace CSGames;
 public static class FileUtil_Piano
 {
     public static string getLastPath(string url, bool gogogo) =>
-        !gogogo || string.IsNullOrEmpty(url) ? "" : url[(url.LastIndexOf('/') + 1)..].Split('?')[0];
+        gogogo ? WebStore.FileNameOf(url) : "";
 
     public static void CreateDirIfNotExists(string dirFullPath) => Directory.CreateDirectory(dirFullPath);
 
