@@ -29,6 +29,13 @@ public sealed class GeometryTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Four_points_are_cut_from_the_first_to_the_third()
+    {
+        List<CTriangle> cut = CPointArrCreatePolaygon.S_CreateTriangle([new(0, 0, 0), new(1, 0, 0.2f), new(2, 0, 0), new(1, 0, -0.2f)], true);
+        Assert.Equal([[0, 1, 2], [0, 2, 3]], cut.Select(t => (int[])[.. new[] { t.o_index1, t.o_index2, t.o_index3 }.Order()]));
+    }
+
     [Theory]
     [InlineData(1.0f, 0, true)]
     [InlineData(1.01f, 0, false)]

@@ -46,6 +46,21 @@ public class MovementTests
     }
 
     [Fact]
+    public void AHiddenObjectGoesOnToTheEnd()
+    {
+        using StageFixture stage = new();
+        Transform t = new SceneObject("t").Transform;
+        EAnimState last = default;
+        CTransform.Move_FixedTime(t, new(6, 0), 1, false, (state, _) => last = state);
+        stage.Run(0.5f);
+        t.Object.Active = false;
+        stage.Run(0.2f);
+        t.Object.Active = true;
+        stage.Run(0.5f);
+        Assert.Equal((EAnimState.e03_end, 6), (last, t.Position.x));
+    }
+
+    [Fact]
     public void KeyPointsShareTheTime()
     {
         using StageFixture stage = new();

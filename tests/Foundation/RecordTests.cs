@@ -58,7 +58,10 @@ public class RecordTests
     {
         Assert.Equal("15 04 03 08 0B 05 00 00 00 01 00 00 00 00",
             Hex(WeProto.SerializableByte(new CmdPara { paraArr = null }, isResetId: true)));
-        var record = new Sample { n = 7, s = null, startsAtFive = 5, f = -2, whole = [1, 2], others = null, blocks = null, text = "abc" };
+        var record = new Sample
+        {
+            n = 7, s = null, startsAtFive = 5, f = -2, whole = [1, 2], others = null, blocks = null, text = "abc", kind = (Kind)0x10000,
+        };
         Assert.Equal("15 04 07 01 02 03 00 00 00 01 00 00 00 26 "
             + "01 00 00 00 07 03 00 00 00 05 04 C0 00 00 00 05 00 00 00 02 00 00 00 08 00 00 00 01 00 00 00 02 08 00 03 61 62 63",
             Hex(WeProto.SerializableByte(record, isResetId: true)));
@@ -305,7 +308,7 @@ public class RecordTests
     [InlineData("LimitInt", "-1_5", "01 FF FF FF FF 00 00 00 05")]
     [InlineData("Int4", "3_08_011_005", "04 03 08 0B 05")]
     [InlineData("StageEngine.Vector2", "1_-2", "3F 80 00 00 C0 00 00 00")]
-    [InlineData("Vector2", "1.677722E07_1E-05", "4B 80 00 02 37 27 C5 AC")]
+    [InlineData("Vector2", "1.677722E+07_1E-05", "4B 80 00 02 37 27 C5 AC")]
     [InlineData("Bounds", "0_0_0_2_4_6", "00 00 00 00 00 00 00 00 00 00 00 00 40 00 00 00 40 80 00 00 40 C0 00 00")]
     public void ValuesHaveOneFormEach(string type, string text, string bytes)
     {

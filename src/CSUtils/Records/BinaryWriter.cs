@@ -110,8 +110,8 @@ public sealed partial class BinaryWriter
                 $"start={start}...curr={end - 1}....{logTag}.({code})/({value})......{CBytes.ToStr(buf, 0, (uint)start)}");
     }
 
-    /// <summary>False for a zero, which a file need not hold.</summary>
-    public static bool _CheckIsAdd(object value) => !AField.IsZero(value);
+    /// <summary>False for a zero, which a file need not hold. Of an enumeration it has the low 16 bits.</summary>
+    public static bool _CheckIsAdd(object value) => value is Enum e ? (short)Convert.ToInt64(e) != 0 : !AField.IsZero(value);
 
     public void WriteObj(object value, Type type)
     {

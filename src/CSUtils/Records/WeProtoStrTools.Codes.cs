@@ -28,8 +28,9 @@ public static partial class WeProtoStrTools
     {
         foreach (object row in rows ?? Array.Empty<object>())
         {
+            int start = text.Length;
             WriteStrObjArr(text, row as Array, code, typeStr);
-            text.Append(rowEnd);
+            EndRow(text, start, row);
         }
     }
 

@@ -46,9 +46,6 @@ public static partial class WeProtoStrTools
         }
     }
 
-    /// <summary>A plus sign parts the rows of hand-written arrays, so no exponent may have one.</summary>
-    internal static string WithoutPlus(string number) => number.Replace("E+", "E");
-
     /// <summary>One value, an array or an array of arrays.</summary>
     public static void WriteStrObj(StringBuilder text, object value)
     {
@@ -57,18 +54,20 @@ public static partial class WeProtoStrTools
             case null: break;
             case bool flag: text.Append(flag ? '1' : '0'); break;
             case string s: text.Append(s); break;
-            case float f: text.Append(WithoutPlus(f.ToString("G7", CultureInfo.InvariantCulture))); break;
-            case double d: text.Append(WithoutPlus(d.ToString(CultureInfo.InvariantCulture))); break;
+            case float f: text.Append(f.ToString("G7", CultureInfo.InvariantCulture)); break;
+            case double d: text.Append(d.ToString(CultureInfo.InvariantCulture)); break;
             case Enum e: text.Append(e.ToString("D")); break;
             case WeProto record: text.Append(record.ReferenceId); break;
             case byte[] or IDictionary: break;
             case byte[][] rows: WriteStrObjArrArr(text, rows, EBaseType.e003_byte, ""); break;
             case IList items:
-                char end = CBaseType.ItemType(items.GetType()).IsArray ? rowEnd : itemEnd;
+                bool hasRows = CBaseType.ItemType(items.GetType()).IsArray;
                 foreach (object item in items)
                 {
+                    int start = text.Length;
                     WriteStrObj(text, item);
-                    text.Append(end);
+                    if (hasRows) EndRow(text, start, item);
+                    else text.Append(itemEnd);
                 }
                 break;
             default:
@@ -76,6 +75,13 @@ public static partial class WeProtoStrTools
                 else CBaseType.CodecOf(value.GetType()).WriteStrObj(text, value);
                 break;
         }
+    }
+
+    /// <summary>A plus sign parts the rows of hand-written arrays, so no exponent in them may have one.</summary>
+    static void EndRow(StringBuilder text, int start, object row)
+    {
+        if (row is not string[]) text.Replace("E+", "E", start, text.Length - start);
+        text.Append(rowEnd);
     }
 
     internal static string WithoutNotes(string text) => text.Split(comment)[0].Split(note)[0].Trim();

@@ -119,18 +119,17 @@ public static partial class CTransform
         var data = new MoveData();
         data.Init(ResetMoveId(root), root, targetPos, isLocal);
         data.Init2(points, times, call);
-        // What is shown waits while another screen covers it.
-        Component host = root.Object.ActiveInScene ? root : CMono.mono;
-        host.StartRoutine(_Move(data));
+        CMono.mono.StartRoutine(_Move(data));
         return data;
     }
 
-    /// <summary>Points that are overdue are skipped; none is waited for.</summary>
+    /// <summary>Points that are overdue are skipped; none is waited for. Another screen over the object holds it, hiding it does not.</summary>
     public static IEnumerator _Move(MoveData data)
     {
         while (true)
         {
-            yield return null;
+            do yield return null;
+            while (data.root != null && !data.root.Object.ActiveInScene && data.root.IsPresent);
             if (!MoveIdIsEqual(data.root, data.moveId) || data.root == null || data.isStopDelay) yield break;
 
             float elapsed = Time.RealNow - data.startTime;

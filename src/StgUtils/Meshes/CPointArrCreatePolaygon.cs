@@ -4,7 +4,7 @@ namespace StgUtils;
 
 /// <summary>
 /// Fills an outline that lies flat on the ground, by the shortest inner lines
-/// that don't cross. Clockwise is as seen from above.
+/// that don't cross; one of four points from its first to its third where it can. Clockwise is as seen from above.
 /// </summary>
 public static class CPointArrCreatePolaygon
 {
@@ -31,7 +31,9 @@ public static class CPointArrCreatePolaygon
         int count = polygon.Length;
         if (count < 3) return null;
         if (count == 3) return [new() { o_index1 = 1, o_index2 = 0, o_index3 = 2 }];
-        List<CLineNode> inner = S_获取多边形的三角形填充线(polygon, _是否顺时针);
+        var across = new CLineNode { o_index1 = 0, o_index2 = 2 };
+        List<CLineNode> inner =
+            count == 4 && IsInside(polygon, across, _是否顺时针) ? [across] : S_获取多边形的三角形填充线(polygon, _是否顺时针);
         List<CLineNode> links =
             [.. inner, .. Enumerable.Range(0, count).Select(i => new CLineNode { o_index1 = i, o_index2 = (i + 1) % count })];
         List<CTriangle> triangles = [];

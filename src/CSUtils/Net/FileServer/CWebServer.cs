@@ -32,7 +32,7 @@ public static class CWebServer
         int port = FieldGet_DictionarySO.GetInt(paraDic, "port", 0, true);
         if (port == 0)
         {
-            CLog.E(tag, "port==0..无法启动CWebServer.......");
+            CLog.Ee(tag, "port==0..无法启动CWebServer.......");
             return;
         }
         webRootDir = Folder("webRootDir", ".");

@@ -33,7 +33,7 @@ public abstract class We_Numbers<T>(string kinds, T zero, Func<T, double[]> take
     protected virtual string[] Texts(T value, string suffix) =>
         [.. take(value).Zip(kinds, (number, kind) =>
                 kind == 'f'
-                    ? WeProtoStrTools.WithoutPlus(((float)number).ToString("G7", plain)) + suffix
+                    ? ((float)number).ToString("G7", plain) + suffix
                     : ((int)number).ToString(plain))];
 
     protected override void _WriteStrObj(StringBuilder text, object value) => text.AppendJoin('_', Texts((T)value, ""));
