@@ -170,6 +170,7 @@ public class RecordingTests
         byte[] keys = new byte[10], ukulele = [69, 64, 60, 67];
         // C4, C5 and E4: the octave is heard in its lower neighbour.
         Assert.Equal([261.6, 329.6], AudioProcess.convertSoundArrToFreArr(keys, [1, 60, 2, 72, 3, 64], 0).Select(f => Math.Round(f, 1)));
+        Assert.Single(AudioProcess.convertSoundArrToFreArr(keys, [1, 60, 2, 60, 3, 60], 0));
         float[] beat = AudioProcess.convertSoundArrToFreArr(ukulele, [2, 2, 3, 0, 4, 2], 0);
         Assert.Equal([329.6, 392.0], AudioProcess.validFreArr(ukulele, [2, 2, 3, 0, 4, 2], 4, 0, beat, []).Select(f => Math.Round(f, 1)));
         Assert.True(AudioProcess._freInArr(220, [441]));

@@ -1,3 +1,4 @@
+using com.quorble.BGT.structs;
 using static com.quorble.BGT.BGTParse_Internal;
 
 namespace MusicEngine.Scores;

@@ -25,21 +25,12 @@ public static unsafe partial class AudioProcess
     /// <summary>From low to high, without those that lie on another or an octave or two above one.</summary>
     public static float[] WithoutDoublings(IEnumerable<float> frequencies)
     {
-        List<float> tones = [.. frequencies];
-        tones.Sort();
-
-        var doubled = new List<float>();
-        for (int i = 1; i < tones.Count; i++)
-            for (int j = 0; j < i; j++)
-            {
-                double ratio = tones[i] / tones[j];
-                if (Math.Abs(tones[i] - tones[j]) < 1) doubled.Add(tones[i]);
-                if (Math.Abs(ratio - 2) < 0.01) doubled.Add(tones[i]);
-                if (Math.Abs(ratio - 4) < 0.01) doubled.Add(tones[i]);
-            }
-        foreach (float tone in doubled) tones.Remove(tone);
-        return [.. tones];
+        float[] tones = [.. frequencies.Order()];
+        return [.. tones.Where((tone, i) => !tones.Take(i).Any(lower => IsDoubling(lower, tone)))];
     }
+
+    static bool IsDoubling(float lower, float tone) =>
+        tone - lower < 1 || Math.Abs(tone / lower - 2) < 0.01 || Math.Abs(tone / lower - 4) < 0.01;
 
     /// <summary>In a strum a pressed string may also sound open.</summary>
     public static float[] validFreArr(byte[] tuneArr, int[] soundArr, int stringNum, int capo, float[] sfft_referFreArr,

@@ -17,7 +17,6 @@ public static unsafe partial class BGTParse
     static string Text(byte* text) => Marshal.PtrToStringUTF8((IntPtr)text);
     /// <summary>In sung words + and _ stand for blanks.</summary>
     static string Words(byte* text) => Text(text)?.Replace('+', ' ').Replace('_', ' ');
-    static BGTPoint Point(BGTParse_Internal.BGTPoint point) => new() { x = point.x, y = point.y };
 
     /// <summary>Rows and notes behind pointers come in an array of their own, which may be empty.</summary>
     static int[][] Rows(int** rows, int* lengths, int count)
@@ -241,9 +240,8 @@ public static unsafe partial class BGTParse
         var n = (BGTParse_Internal.MeasureRender*)ptr;
         MeasureRender measure = default;
         SharedFields.Copy(n, ref measure);
-        measure.point = Point(n->point);
-        measure.alterSplitPointArr = Run<BGTPoint>(n->alterSplitPointArr, n->numerator - 1);
-        measure.borderSplitPointArr = Run<BGTPoint>(n->borderSplitPointArr, 2);
+        measure.alterSplitPointArr = Run(n->alterSplitPointArr, n->numerator - 1);
+        measure.borderSplitPointArr = Run(n->borderSplitPointArr, 2);
         measure.lineGroupArr = Run(n->lineGroupArr, n->lineGroupLength);
         measure.lineGroupTypeArr = Run(n->lineGroupTypeArr, n->lineGroupTypeLength);
         measure.lineGroupTypeIndexArrArr = Rows(n->lineGroupTypeIndexArrArr, n->lineGroupTypeIndexLenArr, n->lineGroupTypeLength);
@@ -307,7 +305,6 @@ public static unsafe partial class BGTParse
         beat.text = Text(n->text);
         beat.fretArr = Run(n->fretArr, curTrackStringNum);
         beat.fingerArr = Run(n->fingerArr, curTrackStringNum);
-        beat.point = Point(n->point);
         beat.soundArr = Run(n->soundArr, 2 * n->length);
         beat.pitchArr = Run(n->pitchArr, n->length);
         beat.dynamicArr = Run(n->dynamicArr, n->length);
@@ -331,9 +328,6 @@ public static unsafe partial class BGTParse
         note.fingerArr = Run(n->fingerArr, 2);
         note.graceRender = convertGraceRender((IntPtr)n->graceRender);
         note.bendRender = convertBendRender((IntPtr)n->bendRender);
-        note.leftPoint = Point(n->leftPoint);
-        note.midPoint = Point(n->midPoint);
-        note.rightPoint = Point(n->rightPoint);
         return note;
     }
 

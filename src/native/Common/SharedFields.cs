@@ -4,8 +4,8 @@ using System.Reflection.Emit;
 namespace com.quorble.common;
 
 /// <summary>
-/// Copies what two records both have: fields of the same name that need no conversion. Pointers are left out; small whole
-/// numbers fit into larger ones. The copy is prepared once for each pair of records and then costs what written lines would.
+/// Copies what two records both have: fields of the same name. Small whole numbers fit into larger ones. Pointers, and arrays of
+/// other items, are left to the caller; any other difference is a mistake. The copy is prepared once for each pair of records and then costs what written lines would.
 /// </summary>
 public static class SharedFields
 {
@@ -25,7 +25,12 @@ public static class SharedFields
             ILGenerator code = method.GetILGenerator();
             foreach (FieldInfo target in typeof(TTo).GetFields())
             {
-                if (typeof(TFrom).GetField(target.Name) is not FieldInfo source || !Fits(source.FieldType, target.FieldType)) continue;
+                if (typeof(TFrom).GetField(target.Name) is not FieldInfo source || source.FieldType.IsPointer) continue;
+                if (!Fits(source.FieldType, target.FieldType))
+                {
+                    if (source.FieldType.IsArray) continue;
+                    throw new InvalidOperationException($"{source.DeclaringType}.{source.Name} does not fit into {target.DeclaringType}");
+                }
                 code.Emit(OpCodes.Ldarg_1);
                 code.Emit(OpCodes.Ldarg_0);
                 code.Emit(OpCodes.Ldfld, source);
@@ -36,5 +41,5 @@ public static class SharedFields
         }
     }
 
-    static bool Fits(Type from, Type to) => from == to ? !from.IsPointer : from == typeof(byte) && to == typeof(int);
+    static bool Fits(Type from, Type to) => from == to || from == typeof(byte) && to == typeof(int);
 }

@@ -1,9 +1,10 @@
+using com.quorble.BGT.structs;
+
 namespace com.quorble.BGT;
 
 // One beat and what hangs from it, as it lies in native memory: the order and the types of the fields are binding.
 public static partial class BGTParse_Internal
 {
-    public struct BGTPoint { public float x, y; }
     public struct BGTSize { public float width, height; }
     public struct GraceRender { public byte fret, dynamic, transition; public int duration; }
     /// <summary>Type 0 means no bend.</summary>

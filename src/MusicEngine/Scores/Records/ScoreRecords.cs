@@ -1,3 +1,5 @@
+using com.quorble.BGT.structs;
+
 namespace com.quorble.BGT;
 
 // Measures, tracks, the whole score and the settings, as they lie in native memory: the order and the types of the fields are binding.

@@ -1,6 +1,5 @@
 namespace com.quorble.BGT.structs;
 
-public struct BGTPoint { public float x, y; }
 public struct BGTSize { public float width, height; }
 
 /// <summary>A grace note of one note.</summary>
