@@ -67,9 +67,9 @@ public sealed class BackGroundMusicManager : StgSingleton<BackGroundMusicManager
         audioPlayer.Pause();
     }
 
+    /// <summary>The end is told all the same, when the music would have been over.</summary>
     public void Stop()
     {
-        DropWaits();
         newestCall++;
         (isPaused, currentLength) = (false, 0);
         audioPlayer.Stop();

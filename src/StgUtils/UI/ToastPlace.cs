@@ -3,7 +3,7 @@ using StageEngine;
 namespace StgUtils;
 
 /// <summary>
-/// While this is on the screen, toasts stand here and not at the lower edge. For
+/// While this is on the screen, toasts stand here and not in its middle. For
 /// objects of a panel or a node that fills the screen.
 /// </summary>
 public sealed class ToastPlace : Component

@@ -18,14 +18,13 @@ public static class UIMainExtend
 
     public static bool IsClosing(Transform view) => closing.TryGetValue(view, out _);
 
-    /// <summary>Whoever opens a view that is on its way out takes the closing back: nobody hears of its end.</summary>
+    /// <summary>A view that is on its way, in or out, is left to it.</summary>
     public static CEvent AnimOpenView(Transform uiRoot, Transform openButton = null, float animTime = 0.4f)
     {
         var done = new CEvent();
         Transform view = ViewOf(uiRoot, "打开");
-        if (view == null || view.Object.Layer == MovingLayer && !closing.Remove(view)) return done;
+        if (view == null || view.Object.Layer == MovingLayer) return done;
 
-        Tween.Kill(view);
         view.Object.Layer = MovingLayer;
         view.LocalPosition = Vector3.zero;
         if (openButton != null)
