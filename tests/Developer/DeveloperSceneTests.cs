@@ -276,7 +276,7 @@ public sealed class DeveloperSceneTests : IClassFixture<Classroom>, IDisposable,
         Preferences.Set("kept", 1);
         foreach (string button in (string[])["replace", "test", "testJson", "openUrl", "Move", "Clear"]) Child.Tap(button);
         Assert.Contains("{1150,400600,89200,182200,11700,257500,182200,11700,341700,89200,0,0,0,0}", log);
-        Assert.True(Preferences.Has("kept"));
+        Assert.False(Preferences.Has("kept"));
 
         Type("Lesson", "2");
         Type("Channel", "a&mode=play");

@@ -1,10 +1,8 @@
--- The check before an exam, on a lying screen. Data: onOver and onBack hear how it ended.
+-- The check before an exam, on a lying screen.
 local check = { template = 'Prefabs/Panels/ExamCheck' }
 
-function check.open(node, data)
+function check.open()
   local wasUpright = Screen.isUpright()
-  ExamEnvironmentTestPanel.onEnvironmentTestOverCall = data.onOver
-  ExamEnvironmentTestPanel.onEnvironmentTestBackCall = data.onBack
   ScreenResolution.setOrientation(false)
   return function() ScreenResolution.setOrientation(wasUpright) end
 end

@@ -87,6 +87,11 @@ public sealed class LuaManager : StgSingleton<LuaManager>
     /// <summary>Null when the chunk fails, which is logged.</summary>
     public object[] DoString(string chunk)
     {
+        if (luaenv == null)
+        {
+            CLog.E(tag, "The scripts have not started, so this one can't run: " + chunk);
+            return null;
+        }
         try { return luaenv.DoString(chunk); }
         catch (ScriptException e)
         {

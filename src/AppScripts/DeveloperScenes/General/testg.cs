@@ -17,8 +17,6 @@ public sealed partial class @testg : DevScript
         LowerWrongWrong, LowerCarryOnAudio, HightWrongWrong, HightCarryOnAudio,
     }
 
-    const string NeedsDebug = "需要 isDebug";
-
     static readonly string[] TipLines =
     [
         "Correct", "Lower", "Highter", "Lower Carry on", "Lower Wrong Direction!", "Lower To Hight", "Highter Carry on",
@@ -88,19 +86,12 @@ public sealed partial class @testg : DevScript
         ["uid"] = userIdInput.Value == "" ? UserHelper.Instance.UID : userIdInput.Value,
     });
 
-    public void onTestServer(bool on)
-    {
-        if (on == APIRequest.isUseTestUrl) return;
-        if (AppConfig.isDebug) APIRequest.isUseTestUrl = on;
-        else SystemTipsUI.Toast(NeedsDebug);
-        combieTg.IsOn = APIRequest.isUseTestUrl;
-    }
+    public void onTestServer(bool on) => APIRequest.isUseTestUrl = on;
 
     public void clearPreferf()
     {
         LogError("clearPreferf__________________________________");
-        if (AppConfig.isDebug) Preferences.DeleteAll();
-        else SystemTipsUI.Toast(NeedsDebug);
+        Preferences.DeleteAll();
     }
 
     public void ontestMove()

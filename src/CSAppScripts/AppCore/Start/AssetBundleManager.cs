@@ -35,11 +35,8 @@ public static class AssetBundleManager
         asking?.Cancel();
         asking = APIRequest.Create();
         asking.SetTimeOut(5, 5).SetFailRepeatReqCount(0)
-            .SetReqFailTips("启动接口请求失败", "请检查网络，重新请求", isWanted =>
-            {
-                // Who declines finds the ways on behind the dialog.
-                if (isWanted) Init(isForceCheckMd5, onProgress, onComplete, onCheckAgreement);
-            })
+            // Either button asks again; who closes the dialog finds the ways on behind it.
+            .SetReqFailTips("启动接口请求失败", "请检查网络，重新请求", _ => Init(isForceCheckMd5, onProgress, onComplete, onCheckAgreement))
             .Send(APIRequest.kHttpMethodGET, "asset_boudle_info", new() { ["platform"] = "1" }, (_, isSuccess, text) =>
             {
                 if (!isSuccess)
