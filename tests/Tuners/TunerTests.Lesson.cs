@@ -80,6 +80,13 @@ public sealed partial class TunerTests
         var video = child.Find("tunerVideoDisplayUI").Get<MediaPlayer>();
         child.WaitUntil(() => video.IsPlaying && video.CurrentTimeMs > 1000, "the guide's video");
         room.TakePicture("lesson 3 video");
+        var player = SceneObject.FindComponent<CSGames.LessonPlayer>();
+        player.doPause();
+        double place = video.CurrentTimeMs;
+        child.Wait(10);
+        Assert.Equal((place, false), (video.CurrentTimeMs, SceneObject.FindComponent<TunerLand>().isDoTunering));
+        player.doPlay();
+        Assert.False(SceneObject.FindComponent<TunerLand>().isDoTunering);
         Shown<TunerLand>();
         Pluck(Instrument.Ukulele, 380);
         child.WaitUntil(() => child.Read("offsetObj").StartsWith('-'), "a low string", 2);

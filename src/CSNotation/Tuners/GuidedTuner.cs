@@ -18,6 +18,8 @@ public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestW
 
     protected int guideMode, currentGuideIndex;
     protected bool isVideoGuiding;
+    /// <summary>A segment of the video plays, or waits for the end of a pause.</summary>
+    bool isInSegment;
     /// <summary>Success is told once for each showing.</summary>
     protected bool hasSucceeded;
     Routine guide;
@@ -30,16 +32,25 @@ public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestW
     protected abstract float SegmentTail { get; }
 
     public abstract void OpenBranch(BranchVisit visit);
-    public void BranchPlay() => setRecognizeEnable(true);
 
+    public void BranchPlay()
+    {
+        IsResting = false;
+        if (isInSegment) mediaPlayer.Play();
+        else if (!hasSucceeded) setRecognizeEnable(true);
+    }
+
+    /// <summary>The guide waits too, and goes on where it stood.</summary>
     public void BranchPause()
     {
+        IsResting = true;
         setRecognizeEnable(false);
-        pauseVideo();
+        if (isInSegment) mediaPlayer.Pause();
     }
 
     public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
+        IsResting = isInSegment = false;
         base.Show(parent, bitResource, mode);
         hasSucceeded = false;
         guideMode = IsLedByVideo ? GUIDE_VEDIO : GUIDE_DEFLAUT;
@@ -183,7 +194,9 @@ public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestW
         {
             mediaPlayer.SeekMs(off);
             mediaPlayer.Play();
+            isInSegment = true;
             yield return Wait.Seconds(MathF.Max(0, dur / 1000f + SegmentTail));
+            isInSegment = false;
         }
         Rewind();
         isVideoGuiding = false;
