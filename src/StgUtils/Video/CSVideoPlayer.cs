@@ -37,7 +37,7 @@ public sealed class CSVideoPlayer : Component
     CSubtitle _subtitle;
     double last_playTime, videoTotalLen, lastVideoTotalLen;
     int setSeekFrameCount = -1;
-    bool currIsPlay, isPauseSetProgress, _isSeekCompleted;
+    bool currIsPlay, isPauseSetProgress, _isSeekCompleted, isResting;
 
     public CParameter parameter => para;
     public UiRect m_rootRt { get; private set; }
@@ -274,6 +274,13 @@ public sealed class CSVideoPlayer : Component
         if (!string.IsNullOrEmpty(subtitleStr) && subtitleStr.EndsWith(".srt", StringComparison.Ordinal))
             subtitleStr = CFile.ReadAllText(subtitleStr, tag);
         if (!string.IsNullOrEmpty(subtitleStr)) _subtitle = CSubtitle.Parse(subtitleStr);
+    }
+
+    /// <summary>A film that played rests behind another window.</summary>
+    protected override void OnAppFocus(bool focused)
+    {
+        if (!focused) isResting = videoPlayer.IsPlaying;
+        if (isResting) SetPlay(focused, -1);
     }
 
     protected override void OnFrame()
