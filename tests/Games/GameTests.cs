@@ -58,6 +58,26 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     /// <summary>With DISTURBANCE=0 to 4 in the environment each play gets that one of those below.</summary>
     static readonly string disturbance = Environment.GetEnvironmentVariable("DISTURBANCE");
 
+    /// <summary>Where the host shows no pause button: the game's own.</summary>
+    static readonly Dictionary<int, string> ownPauseButtons = new()
+    {
+        [73] = "PlayButton",
+        [99] = "PlayButton",
+        [109] = "PauseButton",
+        [116] = "PauseButton",
+        [132] = "PauseButton",
+        [134] = "PauseButton",
+    };
+
+    /// <summary>Another window comes in front of the game that the child has paused by this button.</summary>
+    void PauseAndSwitchWindow(string button)
+    {
+        room.Child.Tap(button);
+        room.SwitchWindow();
+        Assert.True(LittleGame.IsPaused, "The game goes on although the child had paused it.");
+        room.Child.Tap(button);
+    }
+
     /// <summary>Something comes between two touches or sounds, which changes nothing. What it is and when follows from the play's name.</summary>
     void DisturbOnce(GamePlay play)
     {
@@ -81,7 +101,8 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
             child.Between = null;
             var score = SceneObject.FindComponent<com.quorble.MusicalNotation.MusicalNotationGameLayer>();
             bool isScoreRunning = score != null && score.IsRun == 1;
-            disturbances[kind]();
+            if (disturbance == null && ownPauseButtons.TryGetValue(play.Type, out string button)) PauseAndSwitchWindow(button);
+            else disturbances[kind]();
             if (isScoreRunning) child.WaitUntil(() => score.IsRun == 1, "score that goes on by itself");
         };
     }
@@ -119,6 +140,32 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(140, 1, "stays silent")]
     public void A_tuner_that_covers_the_paused_game_changes_nothing(int type, int touches, string story = null) =>
         PlayUnder(() => room.Child.TuneUnderCover(LittleGame), type, touches, story);
+
+    [Theory]
+    [InlineData(88, "AgainButton"), InlineData(88, "LeftHand"), InlineData(93, "ScoreTypeSwitchButton"), InlineData(30, "Restart,PlayBtn")]
+    public void A_paused_game_that_a_button_of_its_own_starts_is_paused_again_by_one_press(int type, string buttons)
+    {
+        Child child = Open(all.First(play => play.Type == type));
+        child.Tap("Canvas/PlayCtrl");
+        foreach (string button in buttons.Split(',')) child.Tap(button);
+        child.Wait(0.5f);
+        Assert.False(LittleGame.IsPaused);
+        child.Tap("Canvas/PlayCtrl");
+        Assert.True(LittleGame.IsPaused);
+        child.Tap("Canvas/Back");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
+    public void A_game_that_waits_after_a_mistake_waits_through_another_window()
+    {
+        Child child = Open(all.First(play => play.Type == 30));
+        child.Find("GoOnBtn");
+        room.SwitchWindow(after: 5);
+        Assert.True(child.Sees("GoOnBtn"));
+        child.Tap("Canvas/Back");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
 
     [Theory, InlineData(88), InlineData(138)]
     public void A_screen_that_covers_the_running_game_changes_nothing(int type) =>

@@ -61,6 +61,15 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         OpenChanged("\"guide_video\": \"\"", film);
         room.Child.Wait(1);
         room.TakePicture("guide");
+        VideoPlayer shown = SceneObject.FindComponent<VideoPlayer>();
+        double place = 0;
+        room.SwitchWindow(() =>
+        {
+            place = shown.Time;
+            room.Child.Wait(0.5f);
+            Assert.Equal(place, shown.Time);
+        });
+        Assert.True(shown.Time > place);
         room.Child.Tap("m_backBtn");
         room.Child.Wait(0.5f);
         Assert.False(IsGameRunning || room.Child.Sees("PlayVideoPanel"));
@@ -92,6 +101,23 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         Assert.False(IsGameRunning);
         room.Child.Tap("Canvas/PlayCtrl");
         Assert.True(IsGameRunning);
+        Leave();
+    }
+
+    [Fact]
+    public void A_game_that_is_paused_by_its_own_button_while_the_guide_speaks_does_not_begin()
+    {
+        room.Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(109).File).Replace("${base}", Address));
+        sample["data"]["materials"][0]["guide_audio"] = Address + "/samples/GAnswer_ZAZEGoHome/violin.mp3";
+        GameCatalog.Open(109, null, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString() });
+        room.Child.Find("PauseButton");
+        room.Child.Wait(0.5f);
+        Assert.True(AudioManager.Instance.isPlaying);
+        room.Child.Tap("PauseButton");
+        Assert.False(AudioManager.Instance.isPlaying);
+        room.Child.Wait(10);
+        Assert.True(LittleGameBase.GetCurrGame(109).IsPaused);
         Leave();
     }
 

@@ -581,10 +581,7 @@ public sealed partial class LessonPlayTests
             if (isBlock) StepAwayAndBack();
             else Player.seekTo(200, true, false);
         }
-        Child.Tap("GameBackButton");
-        Child.Wait(0.5f);
-        Child.Tap("CourseNotCompleteTipPanel/View/Left");
-        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        LeaveByArrow();
         Assert.Empty(room.Faults);
     }
 
@@ -699,6 +696,12 @@ public sealed partial class LessonPlayTests
         MadePractice tuner = OpenMade(type, new TunerData { guideType = guideType }, told => back = told);
         room.TakePicture($"around {type} {guideType}");
         tuner.Visit.Succeed();
+        Assert.Equal(label, Child.Read(button));
+        var layer = Player.Object.GetInChildren<BITBranchTimelineLayer>();
+        Child.Wait(3);
+        layer.BranchPause();
+        Child.Wait(10);
+        layer.BranchPlay();
         Assert.Equal(label, Child.Read(button));
         Child.Wait(4.8f);
         Assert.Null(back);

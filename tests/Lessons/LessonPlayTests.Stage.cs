@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using CSAppScripts;
+using CSGames;
 using Games;
 using SampleService;
 using StageEngine;
@@ -286,10 +287,35 @@ public sealed partial class LessonPlayTests
         Child.Sing(200);
         Child.WaitUntil(() => Child.Sees("Worm1/Halo"), "fireworm that hears the child", 2);
         Child.Hush();
+        LeaveByArrow();
+    }
+
+    /// <summary>Of a game that hides the large buttons.</summary>
+    void LeaveByArrow()
+    {
         Child.Tap("GameBackButton");
         Child.Wait(0.5f);
         Child.Tap("CourseNotCompleteTipPanel/View/Left");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Theory, InlineData(73, "PlayButton"), InlineData(132, "PauseButton")]
+    public void A_game_that_goes_on_by_its_own_button_rests_again_behind_the_next_window(int type, string button)
+    {
+        OpenWith("90", [[1000, 12, 7, 1]], change: events => PutGame(events, type));
+        LittleGameBase game = null;
+        Child.WaitUntil(() => (game = LittleGameBase.GetCurrGame(type)) is { IsPaused: false }, "game");
+        Child.Wait(2);
+        room.Minimise();
+        Assert.True(game.IsPaused);
+        room.TakePicture($"{type} after another window");
+        Child.Tap(button);
+        Child.Wait(1);
+        room.TakePicture($"{type} gone on with");
+        Assert.False(game.IsPaused || Child.Sees("controlContentNode"));
+        room.SwitchWindow();
+        Assert.True(game.IsPaused);
+        LeaveByArrow();
     }
 
     [Fact]

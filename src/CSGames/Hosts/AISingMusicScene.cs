@@ -81,9 +81,9 @@ public sealed class AISingMusicScene : RewardingHost
             AISingMusic.composeSingMusic => "唱一唱音程",
             _ => "自己唱一遍吧",
         };
-        maskPanel.Active = inGuideAudio = clip != null;
+        maskPanel.Active = clip != null;
         if (clip == null) BranchPlay();
-        else AudioManager.Instance.Play(clip, () => { if (this != null && inGuideAudio) onGuideAudioPlayEnd(); });
+        else Guide.Begin(clip);
     }
 
     public void InitAudio()
@@ -107,7 +107,7 @@ public sealed class AISingMusicScene : RewardingHost
 
     public override void BranchPlay()
     {
-        if (!inGuideAudio) maskPanel.Active = false;
+        if (!Guide.IsOpen) maskPanel.Active = false;
         base.BranchPlay();
     }
 
@@ -135,7 +135,7 @@ public sealed class AISingMusicScene : RewardingHost
     public override void onBackClick()
     {
         LogStep("onBackClick");
-        DropGuide();
+        Hush();
         BranchBack();
         Leave();
     }

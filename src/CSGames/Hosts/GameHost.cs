@@ -17,7 +17,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
 
     /// <summary>As the host sees it: decides the icon, and whether the game goes on when the window has the focus again.</summary>
     [NotCopied] public bool isPlaying { get; protected set; }
-    protected bool inGuideAudio, isGuideVideo;
+    protected GameGuide Guide => field ??= new(this, EndGuide, VideoEnd);
     /// <summary>The game has ended. A panel, or the next game in its place, may still be on its way.</summary>
     protected bool isOver
     {
@@ -86,7 +86,6 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     /// <summary>Shows the game of <see cref="gameData"/> and lets it begin after its guide.</summary>
     protected void StartGame()
     {
-        inGuideAudio = isGuideVideo = false;
         LittleGameBase.jobVideoPathTag = Take.KeyOf(materialId + gameType);
         // A video that waits now may be gone later; the game then starts by its button.
         bool isFree = MayPlay;
@@ -111,6 +110,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
         LittleGameBase.SetBaseGameCtrlObj(playCtrlObj, BackGroup, null);
         LittleGameBase.SetData(gameType, material, Object, Mode, SingMode);
         LittleGameBase.SetGuideAudioType(gameType, guideAudio != "");
+        LittleGameBase.RegisterChosen(gameType, OnChosen);
         Lend();
         LittleGameBase.setCallbackDone(gameType);
         Lent();
@@ -130,73 +130,25 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
 
     void StartGuide(bool isFree)
     {
-        string seen = GuideVideoSeen + gameType;
-        ApplicationData.Instance.vflag = Preferences.GetInt(seen);
-        if (guideVideo != "" && ApplicationData.Instance.vflag == 0)
+        Guide.Begin(guideVideo, guideAudio, GuideVideoSeen + gameType, isFree);
+        if (isFree && !Guide.IsOpen)
         {
-            Preferences.Set(seen, 1);
-            PlayGuideVideo();
+            if (StartDelay == 0) BranchPlay(); else After(StartDelay, BranchPlay);
         }
-        else if (guideAudio != "")
-        {
-            isPlaying = inGuideAudio = true;
-            SetPlayOrPauseState(true);
-            if (isFree) PlayGuideAudio();
-            return;
-        }
-        if (StartDelay == 0) { if (isFree) BranchPlay(); }
-        else if (isFree) After(StartDelay, BranchPlay);
         isPlaying = true;
         SetPlayOrPauseState(true);
     }
 
-    void PlayGuideVideo()
+    void EndGuide(bool wasHeard)
     {
-        CLog.i(Tag, "PlayProfileVideo_____" + guideVideo);
-        isGuideVideo = true;
-        LittleGameBase.OpenGuideVideo(URLtoLessonPath(guideVideo, true), () =>
-        {
-            isGuideVideo = false;
-            VideoEnd();
-        });
-    }
-
-    void PlayGuideAudio()
-    {
-        AudioManager.Instance.OnMp3PlayCall = onGuideAudioPlay;
-        AudioManager.Instance.onMp3PlayErr = onAudioPlayErr;
-        AudioManager.Instance.PlayMp3(URLtoLessonPath(guideAudio, false));
-    }
-
-    public void onGuideAudioPlay(AudioClip clip)
-    {
-        DropWaits(onGuideAudioPlayEnd);
-        After(clip.Length, onGuideAudioPlayEnd);
-    }
-
-    public void onAudioPlayErr()
-    {
-        if (this == null) return;
-        inGuideAudio = false;
-        BranchPlay();
-        CLog.E(Tag, "onAudioPlayErr______________________");
-    }
-
-    public void onGuideAudioPlayEnd()
-    {
-        inGuideAudio = false;
-        Preferences.Set(GuideAudioHeard + gameType, 1);
+        if (wasHeard) Preferences.Set(GuideAudioHeard + gameType, 1);
         BranchPlay();
     }
 
     public static string URLtoLessonPath(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, isMp4);
 
     /// <summary>The game shows its guide video again.</summary>
-    public void VideoStart()
-    {
-        DropStart();
-        inGuideAudio = false;
-    }
+    public void VideoStart() => DropStart();
 
     public void onSetGuideAudioStateCallBack()
     {
@@ -214,8 +166,8 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
 
     public virtual void BranchPlay()
     {
-        LogStep("BranchPlay", "inGuideAudio " + inGuideAudio);
-        if (inGuideAudio || isGuideVideo || !MayPlay) return;
+        LogStep("BranchPlay", "inGuideAudio " + Guide.inGuideAudio);
+        if (Guide.IsOpen || !MayPlay) return;
         if (RestsBehind && CMonoMonitor.isBackRun)
         {
             // Some games run as soon as they have their material.
@@ -229,26 +181,32 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     public void BranchPause()
     {
         LogStep("BranchPause");
-        DropGuide();
+        Hush();
         LittleGameBase.BranchPause(gameType);
     }
 
     protected virtual void LogStep(string step, string more = "") => CLog.i(Tag, step + "_____________" + gameType + more);
 
-    /// <summary>A guide video stays in front until its panel closes.</summary>
-    protected void DropGuide()
+    /// <summary>The guide, and whatever else still speaks.</summary>
+    protected void Hush()
     {
         DropStart();
-        inGuideAudio = false;
-        AudioManager.Instance.onMp3PlayErr = null;
         AudioManager.Instance.StopMp3();
     }
 
     /// <summary>The game no longer begins by itself.</summary>
     void DropStart()
     {
-        DropWaits(onGuideAudioPlayEnd);
+        Guide.Drop();
         DropWaits(BranchPlay);
+    }
+
+    /// <summary>By a button of the game's own, which then does it.</summary>
+    void OnChosen(bool plays)
+    {
+        DropStart();
+        isPlaying = plays;
+        SetPlayOrPauseState(plays);
     }
 
     public virtual void BranchBack() => LittleGameBase.BranchBack(gameType);
@@ -325,7 +283,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
 
     public virtual void replay()
     {
-        inGuideAudio = isGuideVideo = false;
+        Guide.Drop();
         showGame(gameType, gameData);
         BranchPlay();
         isPlaying = true;
@@ -356,7 +314,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     protected override void OnDestroyed()
     {
         isGone = true;
-        DropGuide();
+        Hush();
         freeAudioProcess();
         if (BacksWhenDestroyed) BranchBack();
     }

@@ -64,6 +64,11 @@ public sealed partial class BITBranchTimelineLayer
         bool isOnRight = rightHelpBtnObj.Active || rightNextBtnObj.Active;
         rightHelpBtnObj.Active = helpNode.Active = false;
         (isOnRight ? rightNextBtnObj : nextNode).Active = true;
+        BeginCountdown();
+    }
+
+    void BeginCountdown()
+    {
         StopRoutine(nextCountdown);
         nextCountdown = StartRoutine(CountDown());
     }

@@ -14,7 +14,7 @@ public sealed partial class BITBranchTimelineLayer : Component
     // Lent by the player
     [NotCopied] public SceneObject controlContentNodeObj, videoButtonObj, baseGameCtrlObj, backButtonObj;
     [NotCopied] public Action videoEndCallBack, onGamePauseClickAction, videoRecordButtonAction;
-    [NotCopied] public Action<bool> onBranchPlayStatesChange;
+    [NotCopied] public Action<bool> onBranchPlayStatesChange, onChosen;
 
     /// <summary>For whoever opened the practice on the screen: it was passed and still stands there.</summary>
     [NotCopied] public Action successCallback;
@@ -169,7 +169,7 @@ public sealed partial class BITBranchTimelineLayer : Component
         ShowFrame(Frame.Nothing);
         (bitMBGame.baseGameCtrlObj, bitMBGame.backObj, bitMBGame.controlContentNodeObj) =
             (baseGameCtrlObj, backButtonObj, controlContentNodeObj);
-        bitMBGame.onBranchPlayStatesChange = onBranchPlayStatesChange;
+        (bitMBGame.onBranchPlayStatesChange, bitMBGame.onChosen) = (onBranchPlayStatesChange, onChosen);
         bitMBGame.viddoEndCallBack = () => videoEndCallBack?.Invoke();
         bitMBGame.onGamePauseClickAction = () => onGamePauseClickAction?.Invoke();
         bitMBGame.endCallback = onQuizOKCallback;
@@ -204,12 +204,14 @@ public sealed partial class BITBranchTimelineLayer : Component
     {
         setBranchRecognizeEnable(true);
         if (subBITObject is BITMusicalBasisGame game) game.BranchPlay(false);
+        if (nextNode.Active || rightNextBtnObj.Active) BeginCountdown();
     }
 
     public void BranchPause()
     {
         setBranchRecognizeEnable(false);
         if (subBITObject is BITMusicalBasisGame game) game.BranchPause();
+        StopRoutine(nextCountdown);
     }
 
     public void setBranchRecognizeEnable(bool flag)

@@ -18,13 +18,12 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
     // Lent by the practice layer
     [NotCopied] public SceneObject baseGameCtrlObj, controlContentNodeObj, backObj;
     [NotCopied] public Action endCallback, viddoEndCallBack, onGamePauseClickAction;
-    [NotCopied] public Action<bool> onBranchPlayStatesChange;
+    [NotCopied] public Action<bool> onBranchPlayStatesChange, onChosen;
     [NotCopied] public MusicalBasisGameResultCallback resultCallback;
 
     string gameData = "", guideVideo = "", guideAudio = "";
     int gameType;
-    /// <summary>Games wait until their guide is over.</summary>
-    bool inGuideAudio, isGuideVideo;
+    GameGuide Guide => field ??= new(this, _ => BranchPlay(false), () => viddoEndCallBack?.Invoke());
     bool isNewUI, isJob;
     /// <summary>Materials that the service sent with a result, for the next time.</summary>
     readonly Dictionary<int, string> newGameDataMap = [];
@@ -38,7 +37,6 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
     }
 
     string MaterialId => PracticeResults.Text(_curBITResource.id);
-    static string LocalFile(string url, bool isMp4) => LessonUtil.URLtoLessonPath(url, LessonData.Instance.getCurrentLessonId(), isMp4);
 
     public void setRecognizeEnable(bool enable) { }
     public void setRecognizeMode(int mode) { }
@@ -55,12 +53,12 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
     public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
         base.Show(parent, bitResource, mode);
-        inGuideAudio = isGuideVideo = false;
         gameData = newGameDataMap.GetValueOrDefault(bitResource.id) ?? UrlOf(bitResource);
         ReadMaterial(JsonReading.Parse(gameData));
         bool isFree = IsUploadJobVideo();
         showGame();
-        StartGuide(isFree);
+        if (guideAudio != "") ApplicationData.Instance.isInitRecordTip = false;
+        Guide.Begin(guideVideo, guideAudio, "GuideVideo_" + gameType, isFree);
     }
 
     void ReadMaterial(JsonNode material)
@@ -98,10 +96,12 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         LittleGameBase.registerGameResultCallbackNormal(gameType, onResultCallbackNormal);
         LittleGameBase.registerReplayCallback(gameType, replay);
         LittleGameBase.registerGamePauseClickCallBack(gameType, onGamePauseClickAction);
-        LittleGameBase.registerPlayGuideVideoCallBack(gameType, () => viddoEndCallBack?.Invoke(), () =>
+        LittleGameBase.registerPlayGuideVideoCallBack(gameType, () => viddoEndCallBack?.Invoke(), Guide.Drop);
+        LittleGameBase.RegisterChosen(gameType, plays =>
         {
-            StopAllRoutines();
-            inGuideAudio = false;
+            Guide.Drop();
+            StopWaitingForFilm();
+            onChosen?.Invoke(plays);
         });
         LittleGameBase.setCallbackDone(gameType);
         coins.BeginVisit(MaterialId);
@@ -110,70 +110,25 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
     /// <summary>A practice that cannot be played must not hold up the lesson, and is not passed either.</summary>
     public void OnBadMaterial() => Forward(new GameResultInfo { status = BITBranchTimelineLayer.NotOpened });
 
-    // The guide comes first, a video once on each device
-
-    void StartGuide(bool isFree)
-    {
-        string seen = "GuideVideo_" + gameType;
-        ApplicationData.Instance.vflag = Preferences.GetInt(seen);
-        if (guideVideo != "" && ApplicationData.Instance.vflag == 0)
-        {
-            CLog.i(tag, "PlayProfileVideo_____" + guideVideo);
-            Preferences.Set(seen, 1);
-            StopAllRoutines();
-            isGuideVideo = true;
-            LittleGameBase.OpenGuideVideo(LocalFile(guideVideo, true), () =>
-            {
-                isGuideVideo = false;
-                viddoEndCallBack?.Invoke();
-            });
-            return;
-        }
-        if (guideAudio == "") return;
-        ApplicationData.Instance.isInitRecordTip = false;
-        inGuideAudio = true;
-        if (!isFree) return;
-        AudioManager.Instance.OnMp3PlayCall = clip =>
-        {
-            if (this == null) return;
-            StopAllRoutines();
-            After(clip.Length, GuideIsOver);
-        };
-        AudioManager.Instance.onMp3PlayErr = () =>
-        {
-            if (this == null) return;
-            CLog.E(tag, "onAudioPlayErr______________________");
-            GuideIsOver();
-        };
-        AudioManager.Instance.PlayMp3(LocalFile(guideAudio, false));
-    }
-
-    void GuideIsOver()
-    {
-        inGuideAudio = false;
-        AudioManager.Instance.OnMp3PlayCall = null;
-        AudioManager.Instance.onMp3PlayErr = null;
-        BranchPlay(false);
-    }
-
     // Playing
 
     public void BranchPlay(bool isReplay)
     {
-        CLog.i(tag, $"BranchPlay_____________{_curBITResource.sub_type} {inGuideAudio}");
+        CLog.i(tag, $"BranchPlay_____________{_curBITResource.sub_type} {Guide.inGuideAudio}");
         // Whatever goes on behind an open result, the finished game does not.
         if (LittleGameBase.GetCurrGame(gameType) is { IsRoundOver: true }) return;
-        if (inGuideAudio || isGuideVideo || !IsUploadJobVideo()) return;
-        // Only for a game that stands still does the lesson wait for this word. Later it would wake one that the child has paused.
-        CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
+        if (Guide.IsOpen || !IsUploadJobVideo()) return;
+        StopWaitingForFilm();
         LittleGameBase.BranchPlay(gameType);
     }
+
+    /// <summary>Only for a game that stands still does the lesson wait for this word. Later it would wake one that the child has paused.</summary>
+    static void StopWaitingForFilm() => CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
 
     public void BranchPause()
     {
         CLog.i(tag, "BranchPause_____________" + _curBITResource.sub_type);
-        StopAllRoutines();
-        inGuideAudio = isGuideVideo = false;
+        Guide.Drop();
         LittleGameBase.BranchPause(gameType);
         AudioManager.Instance.StopMp3();
     }
@@ -185,14 +140,14 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
     {
         CLog.i(tag, "BITMusicalBasisGame 再来一次");
         LittleGameBase.DeleteJobVideo();
-        inGuideAudio = isGuideVideo = false;
+        Guide.Drop();
         showGame();
         BranchPlay(false);
     }
 
     public override void Hidden()
     {
-        inGuideAudio = isGuideVideo = false;
+        Guide.Drop();
         AudioManager.Instance.StopMp3();
         closeDialog();
         if (Object == null) return;

@@ -192,6 +192,7 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
         branchTimelineLayer.videoButtonObj = videoBuutonObj;
         branchTimelineLayer.videoEndCallBack = branchTimelineLayer.onGamePauseClickAction = doPause;
         branchTimelineLayer.onBranchPlayStatesChange = onBranchPlayStatesChange;
+        branchTimelineLayer.onChosen = plays => { if (stage.IsInPractice) SetRunning(plays, true); };
         stavePratice.onBranchPlayStatesChange = onBranchPlayStatesChange;
     }
 

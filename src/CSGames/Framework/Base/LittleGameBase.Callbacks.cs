@@ -13,6 +13,8 @@ public abstract partial class LittleGameBase
     public Action onReplayCallback, nextCallBack;
     /// <summary>The game began or stopped by itself, or the window came to the front or left it (<see cref="IsTellingFocus"/>).</summary>
     public Action<bool> onSetPlayingStatusCallback;
+    /// <summary>What the child chose by a button of the game's own (<see cref="Choose"/>): true for play.</summary>
+    public Action<bool> onChosen;
     public Action OnCaptureResultCallBack, OnGuideVideoCallBack, OnVideoStartBackCall, OnGamePauseClickCallBack;
     /// <summary>Set by the game: total, award, settled.</summary>
     public Action<int, int, bool> OnShowIntegralCallBack;
@@ -40,6 +42,7 @@ public abstract partial class LittleGameBase
     public static void NextCallBack(int gameType, Action call) => On(gameType, game => game.nextCallBack = call);
     public static void registerSetPlayingStatusCallback(int gameType, Action<bool> call) =>
         On(gameType, game => game.onSetPlayingStatusCallback = call);
+    public static void RegisterChosen(int gameType, Action<bool> call) => On(gameType, game => game.onChosen = call);
     public static void registerGamePauseClickCallBack(int gameType, Action call) =>
         On(gameType, game => game.OnGamePauseClickCallBack = call);
     public static void registerPlayGuideVideoCallBack(int gameType, Action guideVideo, Action videoStart) =>

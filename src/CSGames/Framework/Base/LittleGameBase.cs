@@ -190,6 +190,13 @@ public abstract partial class LittleGameBase : Component
         ["show_type"] = tipType,
     });
 
+    /// <summary>A button of the game's own that pauses it or lets it run says so before it acts.</summary>
+    protected void Choose(bool plays)
+    {
+        IsPaused = !plays;
+        onChosen?.Invoke(plays);
+    }
+
     /// <summary>It is known whether the round is filmed, and it begins. A game that is paused waits for its host.</summary>
     public void BeginRound(Action begin)
     {

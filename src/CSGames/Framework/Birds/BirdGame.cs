@@ -53,7 +53,7 @@ public abstract partial class BirdGame : LittleGameBase
     {
         ScreenResolution.SetAppropriateResolution();
         countDownPanel = new(this, Play, countInPlace.x, countInPlace.y);
-        (controls.onPlayButton, controls.onNext, controls.onRestart) = (OnPlayButtonClick, () => EnterNextGame(stage), Reset);
+        (controls.onPlayButton, controls.onNext, controls.onRestart) = (OnPlayButtonClick, GoOn, StartAnew);
     }
 
     // The material
@@ -135,8 +135,21 @@ public abstract partial class BirdGame : LittleGameBase
         task.Pause();
     }
 
+    void GoOn()
+    {
+        Choose(true);
+        EnterNextGame(stage);
+    }
+
+    void StartAnew()
+    {
+        Choose(false);
+        Reset();
+    }
+
     public void OnPlayButtonClick()
     {
+        Choose(!task.isPlaying);
         if (!task.isPlaying)
         {
             Play();

@@ -230,6 +230,8 @@ public abstract partial class KeyPlayGame : ScorePlayGame
 
     public override void onPauseButtonClick()
     {
+        if (isAllGameOver) return;
+        Choose(isPause);
         if (!isPause) Pause();
         else if (curMode == PlayAlongPart.Prompt) StartOrResume();
         else PlayGame();
@@ -254,7 +256,9 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     {
         if (isAllGameOver) return;
         SetInput(!isVirtualPiano);
-        if (!isInit && CanRestart) base.Reset(true);
+        if (isInit || !CanRestart) return;
+        Choose(true);
+        base.Reset(true);
     }
 
     void ShowHostControls() => SetIsHidePauseButton(!IsBareStage && (IsNewLook || isVirtualPiano));

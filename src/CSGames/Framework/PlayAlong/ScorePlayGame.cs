@@ -206,7 +206,9 @@ public abstract partial class ScorePlayGame : PlayAlongGame
 
     public void onResetButtonClick()
     {
-        if (CanRestart) Reset(true);
+        if (!CanRestart) return;
+        Choose(true);
+        Reset(true);
     }
 
     public void onBackButtonClick()
@@ -219,6 +221,7 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     void HandButton(int hand)
     {
         if (!CanRestart) return;
+        Choose(true);
         ShowHand(hand);
         Reset(true);
     }

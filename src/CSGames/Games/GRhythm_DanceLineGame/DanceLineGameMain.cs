@@ -35,6 +35,14 @@ public sealed class DanceLineGameMain : LittleGameBase
         string PathOf(string key) => level.Text(key) == "" ? "" : LessonUtil.URLtoLessonPath(level.Text(key), false);
     }
 
+    /// <summary>After a fall.</summary>
+    public void TryAgain()
+    {
+        Choose(true);
+        Controller.GameReset();
+        Controller.GameStart();
+    }
+
     protected override void _BranchPlay() => Controller.GameStart();
     protected override void _BranchPause() => Controller.GamePause();
     protected override void _BranchBack() => Controller.Free();

@@ -180,13 +180,11 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
         else GameOver();
     }
 
-    /// <summary>Through the host, whose button shows the state.</summary>
     void SetPlaying(bool plays)
     {
-        if (baseGameCtrlObj != null && Object.GetInParents<GameHost>() is { } host && host.playImgObj.Active == plays)
-            host.onPlayCtrlClick();
-        else if (plays) _BranchPlay();
-        else _BranchPause();
+        Choose(plays);
+        if (plays) BranchPlay();
+        else BranchPause();
     }
 
     // Judging

@@ -129,6 +129,7 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
     {
         if (isAllGameOver) return;
         bool plays = !isGamePlay;
+        Choose(plays);
         if (!plays) Pause();
         else if (curMode == PlayAlongPart.Prompt) StartOrResume();
         else Count();

@@ -37,8 +37,8 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
         backButton.Clicked.Add(Leave);
         back2Button.Clicked.Add(Leave);
         pauseButton.Clicked.Add(OnPlayButtonClick);
-        restartButton.Clicked.Add(Restart);
-        startButton.Clicked.Add(Resume);
+        restartButton.Clicked.Add(() => Begin(Restart));
+        startButton.Clicked.Add(() => Begin(Resume));
         bothHandsToggle.Changed.Add(isOn => { if (isOn) HandToggleChanged(BlockStream.BothHands); });
         rightHandToggle.Changed.Add(isOn => { if (isOn) HandToggleChanged(BlockStream.RightHand); });
         leftHandToggle.Changed.Add(isOn => { if (isOn) HandToggleChanged(BlockStream.LeftHand); });
@@ -49,8 +49,19 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
     void OnPlayButtonClick()
     {
         if (isFirst) return;
-        if (isPlay) Pause();
-        else Resume();
+        if (!isPlay)
+        {
+            Begin(Resume);
+            return;
+        }
+        Choose(false);
+        Pause();
+    }
+
+    void Begin(Action run)
+    {
+        Choose(true);
+        run();
     }
 
     /// <summary>After the end of the piece it begins anew.</summary>

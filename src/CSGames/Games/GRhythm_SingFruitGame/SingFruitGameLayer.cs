@@ -315,6 +315,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
     public void OnScoreTypeSwitch()
     {
         if (!isDrawn || isAllGameOver || performStartRecord.Active) return;
+        Choose(true);
         _trackType = IsNumbered ? MultiScore.TrackType.MusicalNotation : MultiScore.TrackType.NumberedNotation;
         voice.Drop();
         Reload(msData);

@@ -104,6 +104,12 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         ShowCount();
     }
 
+    public void OnPlayClick()
+    {
+        Choose(true);
+        Play();
+    }
+
     public void Pause()
     {
         if (showTime.Active) curTime = FirstCount;
@@ -123,11 +129,12 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         Text label = button.GetInChildren<Text>();
         if (label.Value == "开始")
         {
-            Play();
+            OnPlayClick();
             if (button != playBtn) Slide(button, button.Rect.AnchoredPosition.y - button.Rect.Size.y, 0.2f);
             return;
         }
         label.Value = "开始";
+        Choose(false);
         Pause();
     }
 
@@ -147,6 +154,7 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
     public void OnRestartClick()
     {
         if (isEnd) return;
+        Choose(false);
         Restart();
         playBtn.Active = true;
         playBtn.Rect.AnchoredPosition = new Vector2(0, -playBtn.Rect.Size.y);
@@ -161,7 +169,7 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
             if (conversionBeatArr[++sparedRow].noteaArr.Length > 0) left--;
         (displacement, collisionIndex, oldNameSubIndex, curTime) = (failedAt, curCollisionIndex, sparedRow, FirstCount);
         reload(Lead - displacement);
-        Play();
+        OnPlayClick();
     }
 
     /// <summary>While the game is paused the child may look for another place.</summary>

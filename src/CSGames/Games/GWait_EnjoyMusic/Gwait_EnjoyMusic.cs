@@ -186,15 +186,15 @@ public sealed partial class Gwait_EnjoyMusic : LittleGameBase
     public void OnPause()
     {
         if (!isGameStart) return;
+        Choose(false);
         BranchPause();
-        onSetPlayingStatusCallback?.Invoke(false);
     }
 
     public void OnResume()
     {
         if (!isGameStart) return;
+        Choose(true);
         BranchPlay();
-        onSetPlayingStatusCallback?.Invoke(true);
     }
 
     public void OnVoice()

@@ -106,7 +106,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
 
     public void OnBack()
     {
-        DropGuide();
+        Hush();
         LeaveWhenSilent();
     }
 

@@ -25,10 +25,5 @@ public sealed class DanceUIResultPanel : VDComponent
     public void OnShareClick() => Hide();
     public void OnRestartClick() => Hide();
 
-    public void OnContinueClick(SceneObject obj)
-    {
-        var controller = root.GetInParents<DanceLineGameController>();
-        controller.GameReset();
-        controller.GameStart();
-    }
+    public void OnContinueClick(SceneObject obj) => root.GetInParents<DanceLineGameMain>().TryAgain();
 }
