@@ -35,7 +35,7 @@ public sealed class VoiceTests
     [InlineData("sol", 55), InlineData("la", 69), InlineData("si", 71), InlineData("do", 72)]
     public void A_note_name_is_sung_in_tune_for_its_whole_length(string name, int pitch)
     {
-        float[] sung = voice.Sing(name, pitch, 1);
+        float[] sung = voice.Sing(name, pitch, 1, out _);
         Assert.InRange(sung.Length, Rate - 2, Rate + 2);
         foreach (double share in (double[])[0.3, 0.6, 0.85]) Assert.InRange(PitchAt(sung, share), pitch - 0.15, pitch + 0.15);
     }

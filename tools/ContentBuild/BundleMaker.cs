@@ -7,7 +7,7 @@ namespace ContentBuild;
 /// <summary>Makes the assets of one bundle from its sources.</summary>
 public sealed class BundleMaker(Workshop shop, BundlePlan plan)
 {
-    /// <summary>Raised when the same source is to look or sound different.</summary>
+    /// <summary>Raised when the same source is to look different.</summary>
     public const string Version = "4";
     static readonly string[] Data = [".txt", ".json", ".bytes", ".lua"];
     static readonly string[] Drawn = [".svg", ".png", ".jpg", ".jpeg"];
@@ -91,7 +91,7 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
         {
             Path = path,
             Kind = BundleKind.Sound,
-            Data = shop.Cache.Get("sound" + Version + shop.SoundFontStamp, recipe.Source, () =>
+            Data = shop.Cache.Get("sound" + SoundRecipe.Version + shop.SoundFontStamp, recipe.Source, () =>
                 SoundData.Write(recipe.Play(shop), 1, SoundRecipe.Rate))
         });
 

@@ -49,7 +49,7 @@ sealed class LooseFiles(Workshop shop)
 
     byte[] Play(SoundRecipe recipe) =>
         shop.Cache.Get(
-            "wav" + BundleMaker.Version + shop.SoundFontStamp,
+            "wav" + SoundRecipe.Version + shop.SoundFontStamp,
             recipe.Source,
             () => Waves.ToWav(recipe.Play(shop)));
 

@@ -8,9 +8,11 @@ static class ScoreTrack
 {
     const int Block = 256;
 
-    public static float[] Play(string file, string soundFont)
+    /// <param name="end">When its last measure is over, in seconds; what rings on follows.</param>
+    public static float[] Play(string file, string soundFont, out double end)
     {
         var score = new PlayedScore(ScoreFile.Read(file));
+        end = score.Seconds;
         var instruments = MusicEngine.Synth.Instruments.Load(soundFont);
         var tracks = score.Document.Tracks;
         var synthesiser = new Synthesiser(instruments, tracks.Count + 3);
@@ -34,13 +36,12 @@ static class ScoreTrack
         Until(left.Length);
         return [.. left.Zip(right, (l, r) => (l + r) / 2)];
 
-        void Until(int end)
+        void Until(int to)
         {
-            // What rings on after the last measure is cut with it.
-            end = Math.Min(end, left.Length);
-            while (at < end)
+            to = Math.Min(to, left.Length);
+            while (at < to)
             {
-                int count = Math.Min(Block, end - at);
+                int count = Math.Min(Block, to - at);
                 synthesiser.Mix(left.AsSpan(at, count), right.AsSpan(at, count));
                 at += count;
             }

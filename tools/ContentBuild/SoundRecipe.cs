@@ -9,6 +9,8 @@ public sealed partial class SoundRecipe(string name, string file, int line)
 {
     /// <summary>That of the mixer, so that nothing is converted while it plays.</summary>
     public const int Rate = MusicEngine.Audio.Mixer.Rate;
+    /// <summary>To be raised when the same recipe sounds different: built sounds are kept.</summary>
+    public const string Version = "5";
     const float Quiet = -18;
 
     public string Name { get; } = name;
@@ -30,6 +32,8 @@ public sealed partial class SoundRecipe(string name, string file, int line)
     {
         /// <summary>What the voice says or sings; null for instruments and waves.</summary>
         public float[] Voiced { get; init; }
+        /// <summary>Seconds of it that belong before the start.</summary>
+        public double Lead { get; init; }
         public bool IsInstrument => Voiced == null && !Waves.IsWave(Voice);
     }
 
@@ -83,13 +87,9 @@ public sealed partial class SoundRecipe(string name, string file, int line)
 
     public float[] Play(Workshop shop)
     {
-        if (ScoreOf() is { } score)
-        {
-            float[] played = ScoreTrack.Play(score, shop.SoundFontFile);
-            Waves.Level(played, Quiet);
-            return played;
-        }
-        float level = Quiet, room = 0.12f, fade = 0.02f;
+        string score = ScoreOf();
+        float level = Quiet, room = score == null ? 0.12f : 0, fade = 0.02f;
+        bool isLoop = false;
         var notes = new List<Note>();
         double next = 0;
         foreach (string line in Lines)
@@ -101,6 +101,8 @@ public sealed partial class SoundRecipe(string name, string file, int line)
                 case "level": level = Value(); continue;
                 case "room": room = Value(); continue;
                 case "fade": fade = Value(); continue;
+                case "loop": isLoop = true; continue;
+                case "score": continue;
                 case "rest": next += Value(); continue;
                 case "times":
                     notes =
@@ -113,20 +115,27 @@ public sealed partial class SoundRecipe(string name, string file, int line)
             notes.Add(note);
             next = note.Start + note.Length;
         }
-        if (notes.Count == 0) throw new BuildException($"{where}: '{Name}' has no notes");
+        if (notes.Count == 0 && score == null) throw new BuildException($"{where}: '{Name}' has no notes");
 
-        double length = notes.Max(n => n.Start + n.Length) + (notes.Any(n => n.IsInstrument) ? 0.5 : 0.05);
-        float[] samples = new float[(int)(length * Rate)];
+        double end = notes.Select(n => n.Start + n.Length).DefaultIfEmpty().Max();
+        float[] samples = score == null ? PlayNotes(notes, end, shop.SoundFont) : ScoreTrack.Play(score, shop.SoundFontFile, out end);
+        if (room > 0) Waves.AddRoom(samples, room);
+        if (isLoop) samples = Waves.Close(samples, (int)Math.Round(end * Rate));
+        Waves.Level(samples, level);
+        if (!isLoop) Waves.Fade(samples, (int)(fade * Rate));
+        return samples;
+    }
+
+    float[] PlayNotes(List<Note> notes, double end, SoundFont font)
+    {
+        float[] samples = new float[(int)((end + (notes.Any(n => n.IsInstrument) ? 0.5 : 0.05)) * Rate)];
         foreach (var note in notes)
         {
-            int start = (int)(note.Start * Rate);
+            int start = (int)(Math.Max(0, note.Start - note.Lead) * Rate);
             if (note.Voiced != null) Waves.Mix(samples, note.Voiced, start, note.Volume);
             else if (!note.IsInstrument) Waves.Add(samples, note.Voice, note.From, note.To, start, (int)(note.Length * Rate), note.Volume);
         }
-        PlayInstruments(samples, shop.SoundFont, [.. notes.Where(n => n.IsInstrument)]);
-        if (room > 0) Waves.AddRoom(samples, room);
-        Waves.Level(samples, level);
-        Waves.Fade(samples, (int)(fade * Rate));
+        PlayInstruments(samples, font, [.. notes.Where(n => n.IsInstrument)]);
         return samples;
     }
 
@@ -142,7 +151,7 @@ public sealed partial class SoundRecipe(string name, string file, int line)
             if (words[0] == "sing")
             {
                 Note sung = ReadNote(words[1..], next, null);
-                return sung with { Voiced = voice.Sing(sung.Voice, sung.From[0], sung.Length) };
+                return sung with { Voiced = voice.Sing(sung.Voice, sung.From[0], sung.Length, out double lead), Lead = lead };
             }
             double start = next, length = 0.3;
             float volume = 0.8f;

@@ -1,3 +1,5 @@
+using MusicEngine.Analysis;
+
 namespace ContentBuild;
 
 /// <summary>Simple synthesis for effects that no instrument makes.</summary>
@@ -88,15 +90,34 @@ static class Waves
         }
     }
 
-    /// <summary>To an even loudness over the part that sounds, without clipping.</summary>
-    public static void Level(float[] samples, float decibel)
+    /// <summary>A peak above this would be bent by the mixer, even alone.</summary>
+    const float HighestPeak = 0.8f;
+
+    /// <summary>To a loudness as the ear has it, if the peaks allow it.</summary>
+    public static void Level(float[] samples, float decibel) => Amplify(samples, decibel, Loudness.Of(samples));
+
+    /// <summary>To an even power over the part that sounds, so that short syllables are no louder than long ones.</summary>
+    public static void LevelSyllable(float[] samples, float decibel)
+    {
+        float peak = samples.Max(MathF.Abs);
+        var heard = samples.Where(s => MathF.Abs(s) > peak * 0.02f).DefaultIfEmpty();
+        Amplify(samples, decibel, 10 * Math.Log10(heard.Average(s => (double)s * s) + 1e-12));
+    }
+
+    static void Amplify(float[] samples, double to, double from)
     {
         float peak = samples.Max(MathF.Abs);
         if (peak == 0) return;
-        var heard = samples.Where(s => MathF.Abs(s) > peak * 0.02f);
-        double loudness = Math.Sqrt(heard.Average(s => (double)s * s));
-        float gain = (float)Math.Min(Math.Pow(10, decibel / 20) / loudness, 0.97 / peak);
+        float gain = (float)Math.Min(Math.Pow(10, (to - from) / 20), HighestPeak / peak);
         for (int i = 0; i < samples.Length; i++) samples[i] *= gain;
+    }
+
+    /// <summary>Makes a loop of so many samples: what rings on after its end sounds over its beginning.</summary>
+    public static float[] Close(float[] samples, int length)
+    {
+        float[] loop = new float[length];
+        for (int i = 0; i < samples.Length; i++) loop[i % length] += samples[i];
+        return loop;
     }
 
     public static void Fade(float[] samples, int length)

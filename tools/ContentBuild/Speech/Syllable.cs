@@ -19,7 +19,7 @@ public sealed class Syllable
     public Syllable(string file)
     {
         Samples = Trim(Decode(file));
-        Waves.Level(Samples, -18);
+        Waves.LevelSyllable(Samples, -18);
         marks = FindMarks();
     }
 
@@ -49,8 +49,9 @@ public sealed class Syllable
     /// <summary>From the loudest swing, which is surely voiced, outwards for as long as each swing is like its neighbour.</summary>
     List<int> FindMarks()
     {
-        int middle = Enumerable.Range(0, (Samples.Length - Look) / 64).Select(i => i * 64 + Look / 2)
-            .MaxBy(at => Likeness(at, 8) * Power(at));
+        // Compared a whole swing apart: a loud hiss is like itself a few samples on, and nowhere else.
+        int middle = Enumerable.Range(0, (Samples.Length - Look) / 256).Select(i => i * 256 + Look / 2)
+            .MaxBy(at => Likeness(at, PeriodAt(at)) * Power(at));
         int period = PeriodAt(middle);
         int start = Enumerable.Range(middle - period / 2, period).MaxBy(At);
         List<int> found = [start];
@@ -112,7 +113,7 @@ public sealed class Syllable
                 made[first + (int)at + i] += At(mark + i) * Window(i, reach) * gain;
         }
         Array.Resize(ref made, first + length);
-        Waves.Level(made, -18);
+        Waves.LevelSyllable(made, -18);
         return made;
     }
 

@@ -75,10 +75,12 @@ public sealed partial class Voice(string folder)
     }
 
     /// <summary>A note name or any syllable, held at a MIDI pitch. The consonant takes its time from the note.</summary>
-    public float[] Sing(string name, float pitch, double seconds)
+    /// <param name="lead">Seconds of the consonant. In a tune it comes before the beat, on which the vowel begins.</param>
+    public float[] Sing(string name, float pitch, double seconds, out double lead)
     {
         Syllable syllable = AnyTone(noteNames.GetValueOrDefault(name, name));
-        float[] sung = syllable.Reshape(Math.Max(0.08, seconds - syllable.Lead), _ => Waves.Hertz(pitch));
+        lead = syllable.Lead;
+        float[] sung = syllable.Reshape(Math.Max(0.08, seconds - lead), _ => Waves.Hertz(pitch));
         Waves.Fade(sung, Math.Min(sung.Length / 3, Rate / 10));
         Soften(sung);
         return sung;
