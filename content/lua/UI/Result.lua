@@ -51,7 +51,9 @@ local function showStars(node, stars, prize)
     local star = 'View/Stars/Star' .. i .. '/Full'
     Node.show(node, star, true)
     Node.arrive(node, star, 0.3 + i * 0.2)
-    App.after(0.3 + i * 0.2, function() Sound.play('star') end)
+    App.after(0.3 + i * 0.2, function()
+      if Node.isAlive(node) then Sound.play('star') end
+    end)
   end
 end
 
