@@ -6,6 +6,7 @@ public sealed class SamplePlayer(float[] samples, int channels, int rate) : ISam
     readonly int frames = samples.Length / channels;
     double position;
     float current;
+    bool hasRested = true;
     volatile float volume = 1, pitch = 1, seek = -1;
     volatile bool loop, isPaused, isStopped, isOver;
 
@@ -27,9 +28,14 @@ public sealed class SamplePlayer(float[] samples, int channels, int rate) : ISam
     public bool Mix(Span<float> left, Span<float> right)
     {
         if (seek is >= 0 and var to) (position, seek) = (to * rate, -1);
-        // Volumes glide over a block, so that pauses and stops do not click.
-        float target = isPaused || isStopped ? 0 : volume, step = (target - current) / left.Length;
-        if (target == 0 && current == 0) return !isStopped;
+        // What is not heard runs on, so that loops stay together.
+        bool rests = isPaused || isStopped;
+        if (rests && hasRested) return !isStopped;
+        float target = rests ? 0 : volume;
+        // Volumes glide over a block, so that pauses and stops do not click. The first stroke must not be dulled by that.
+        if (hasRested && position == 0) current = target;
+        float step = (target - current) / left.Length;
+        hasRested = rests;
 
         double advance = pitch * rate / (double)Mixer.Rate, at = position;
         for (int i = 0; i < left.Length; i++)
