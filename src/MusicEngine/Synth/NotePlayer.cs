@@ -6,7 +6,7 @@ namespace MusicEngine.Synth;
 public sealed class NotePlayer : ISampleSource
 {
     const int MostTracks = 30, MostPending = 2048;
-    enum Act : byte { On, Off, Preset }
+    enum Act : byte { On, Off, Preset, Free }
     /// <summary>Frames from now; for Off the strike that it ends.</summary>
     struct Order { public long Due; public Act Act; public byte Track, Key, Velocity, Bank; public int Length, Strike; }
 
@@ -16,6 +16,7 @@ public sealed class NotePlayer : ISampleSource
     readonly Order[] pending = new Order[MostPending];
     readonly int[] strikes = new int[MostTracks * 128];
     int pendingCount;
+    bool isFree;
     long now;
     readonly List<(int Bank, int Program)> tracks = [];
 
@@ -77,7 +78,8 @@ public sealed class NotePlayer : ISampleSource
         foreach (byte pitch in pitches) orders.Add(new() { Act = Act.Off, Track = (byte)track, Key = (byte)(pitch & 127), Strike = -1 });
     }
 
-    public void Free() => AudioSystem.Mixer.Remove(this);
+    /// <summary>It leaves the mixer when its last notes have faded.</summary>
+    public void Free() => orders.Add(new() { Act = Act.Free });
 
     bool ISampleSource.Mix(Span<float> left, Span<float> right)
     {
@@ -105,7 +107,7 @@ public sealed class NotePlayer : ISampleSource
             from += count;
             now = until;
         }
-        return true;
+        return !isFree || synthesiser.IsFading;
     }
 
     void Keep(in Order order) { if (pendingCount < pending.Length) pending[pendingCount++] = order; }
@@ -132,6 +134,10 @@ public sealed class NotePlayer : ISampleSource
                 break;
             case Act.Off:
                 if (order.Strike == -1 || order.Strike == strike) synthesiser.NoteOff(order.Track, order.Key);
+                break;
+            case Act.Free:
+                synthesiser.Silence();
+                (isFree, pendingCount) = (true, 0);
                 break;
             case Act.Preset: synthesiser.SetPreset(order.Track, order.Bank, order.Key); break;
         }

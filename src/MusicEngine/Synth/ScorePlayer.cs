@@ -6,7 +6,7 @@ namespace MusicEngine.Synth;
 /// <summary>Plays a score with all its tracks and a metronome, whose track number is the count of the others.</summary>
 public sealed class ScorePlayer : ISampleSource
 {
-    enum Act { Start, Stop, Mute, Preset, Volume, Speed }
+    enum Act { Start, Stop, Free, Mute, Preset, Volume, Speed }
     readonly record struct Order(Act Act, int Track, int Voice, int Value, int Bank, double Number);
 
     const int Voices = 4, UsualVolume = 100;
@@ -21,7 +21,7 @@ public sealed class ScorePlayer : ISampleSource
     readonly List<NoteEvent> held = new(128);
     int next;
     double position, rate = 1;
-    bool isRunning;
+    bool isRunning, isFree;
     /// <summary>Which start it plays.</summary>
     int run;
     // For the other threads.
@@ -104,14 +104,19 @@ public sealed class ScorePlayer : ISampleSource
     public void Free()
     {
         Stop();
-        AudioSystem.Mixer.Remove(this);
+        // It leaves the mixer when its last notes have faded.
+        orders.Add(new(Act.Free, 0, 0, 0, 0, 0));
         isIn = false;
     }
 
     bool ISampleSource.Mix(Span<float> left, Span<float> right)
     {
         while (orders.Take(out var order)) Obey(order);
-        if (!isRunning) { synthesiser.Mix(left, right); return true; }
+        if (!isRunning)
+        {
+            synthesiser.Mix(left, right);
+            return !isFree || synthesiser.IsFading;
+        }
 
         // Up to each event what sounds so far, then the event.
         double perSample = rate / Mixer.Rate;
@@ -142,8 +147,10 @@ public sealed class ScorePlayer : ISampleSource
             case Act.Start:
                 Hush();
                 (position, next, isRunning, run) = (order.Number, FirstAt(order.Number), true, order.Value);
+                isFree = false;
                 break;
             case Act.Stop: Hush(); isRunning = false; break;
+            case Act.Free: isFree = true; break;
             case Act.Speed: rate = order.Number; break;
             case Act.Volume: SetTrackVolume(order.Track, order.Value); break;
             case Act.Preset: synthesiser.SetPreset(order.Track, order.Bank, order.Value); break;

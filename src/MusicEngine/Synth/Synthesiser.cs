@@ -10,9 +10,13 @@ public sealed class Synthesiser
     const int ChannelsEach = 15, DrumChannel = 9;
     /// <summary>Brings a single note to a comfortable level.</summary>
     const float Gain = 2.6f;
+    const int FadeLength = Mixer.Rate / 200;
 
     readonly Synthesizer[] parts;
     readonly float[] left = new float[Mixer.BlockSize], right = new float[Mixer.BlockSize];
+    /// <summary>What is left of the notes that were cut off.</summary>
+    readonly float[] endLeft = new float[FadeLength], endRight = new float[FadeLength];
+    int ended = FadeLength;
 
     public Synthesiser(Instruments instruments, int tracks, int voices = 64)
     {
@@ -53,10 +57,42 @@ public sealed class Synthesiser
     public void NoteOn(int track, int key, int velocity) { if (Has(track)) Of(track, out int channel).NoteOn(channel, key, velocity); }
     public void NoteOff(int track, int key) { if (Has(track)) Of(track, out int channel).NoteOff(channel, key); }
     public void Silence(int track) { if (Has(track)) Of(track, out int channel).NoteOffAll(channel, true); }
-    public void Silence() { foreach (var part in parts) part.NoteOffAll(true); }
+
+    /// <summary>Ends all notes within 5 ms; at once, it would click.</summary>
+    public void Silence()
+    {
+        if (!Array.Exists(parts, part => part.ActiveVoiceCount > 0)) return;
+        Array.Clear(endLeft);
+        Array.Clear(endRight);
+        MixParts(endLeft, endRight);
+        for (int i = 0; i < FadeLength; i++)
+        {
+            float gain = 1 - i / (float)FadeLength;
+            (endLeft[i], endRight[i]) = (endLeft[i] * gain, endRight[i] * gain);
+        }
+        ended = 0;
+        foreach (var part in parts)
+        {
+            part.NoteOffAll(true);
+            // It keeps what it has made ahead.
+            part.Render(left.AsSpan(0, part.BlockSize), right.AsSpan(0, part.BlockSize));
+        }
+    }
+
+    /// <summary>The notes that were cut off have not faded yet.</summary>
+    public bool IsFading => ended < FadeLength;
 
     /// <summary>Adds the next samples; no more than a mixer's block at once.</summary>
     public void Mix(Span<float> toLeft, Span<float> toRight)
+    {
+        int fading = Math.Min(toLeft.Length, FadeLength - ended);
+        Mixer.AddScaled(toLeft, endLeft.AsSpan(ended, fading), 1);
+        Mixer.AddScaled(toRight, endRight.AsSpan(ended, fading), 1);
+        ended += fading;
+        MixParts(toLeft, toRight);
+    }
+
+    void MixParts(Span<float> toLeft, Span<float> toRight)
     {
         foreach (var part in parts)
         {
