@@ -131,6 +131,29 @@ public class PlayingTests : IDisposable
         Assert.Equal(0, Loudness(2.5, 3), 4);
     }
 
+    /// <summary>The largest step between two samples: a note that is cut off clicks.</summary>
+    double Step(double from, double to) => Heard(from, to) is var s ? s.Zip(s.Skip(1), (a, b) => Math.Abs(a - b)).Max() : 0;
+
+    [Theory]
+    [InlineData("stopped")]
+    [InlineData("freed")]
+    [InlineData("started anew")]
+    public void AScoreThatIsCutOffFades(string how)
+    {
+        Load("""@Stave{\program 73} @M{\time 2/4 \tempo 60}`2 `,a,;`2 `,a,;""");
+        MidiPlayer.turnOffTrack(1);
+        MidiPlayer.start();
+        // Not where the wave passes through zero.
+        device.Advance(0.5012);
+        if (how == "stopped") MidiPlayer.stop();
+        else if (how == "freed") MidiPlayer.free();
+        else MidiPlayer.startAtTime(1);
+        device.Advance(0.1);
+
+        Assert.True(Step(0.495, 0.55) <= Step(0.2, 0.49) * 1.1);
+        if (how != "started anew") Assert.Equal(0, Loudness(0.52, 0.59), 6);
+    }
+
     [Fact]
     public void MetronomeClicksOnEveryBeat()
     {
@@ -274,6 +297,35 @@ public class PlayingTests : IDisposable
         Assert.True(Loudness(0.1, 0.5) > 0.3);
         device.Advance(0.6);
         Assert.False(source.IsPlaying);
+    }
+
+    /// <summary>A band's loops begin together, and most are heard only later.</summary>
+    [Fact]
+    public void ALoopThatIsNotHeardStaysInStep()
+    {
+        float[] wave = [.. Enumerable.Range(0, Mixer.Rate).Select(i => 0.3f * MathF.Sin(i * i * 1e-6f))];
+        SamplePlayer heard = new(wave, 1, Mixer.Rate) { Loop = true };
+        SamplePlayer upsideDown = new(Array.ConvertAll(wave, sample => -sample), 1, Mixer.Rate) { Loop = true, Volume = 0 };
+        AudioSystem.Mixer.Add(heard);
+        AudioSystem.Mixer.Add(upsideDown);
+        device.Advance(0.7);
+        heard.IsPaused = upsideDown.IsPaused = true;
+        device.Advance(0.2);
+        heard.IsPaused = upsideDown.IsPaused = false;
+        device.Advance(0.6);
+        upsideDown.Volume = 1;
+        device.Advance(0.5);
+
+        Assert.True(Loudness(1, 1.5) > 0.1);
+        Assert.Equal(0, Loudness(1.55, 2), 6);
+    }
+
+    [Fact]
+    public void ASoundBeginsAtFullStrength()
+    {
+        AudioSystem.Mixer.Add(new SamplePlayer([0.5f, 0.5f, 0.5f], 1, Mixer.Rate));
+        device.Advance(0.1);
+        Assert.Equal([0.5f, 0.5f, 0.5f], Heard(0, 3.0 / Mixer.Rate));
     }
 
     /// <summary>A pause for the garbage collector is a hole in the music.</summary>
