@@ -5,7 +5,14 @@ using StageEngine;
 namespace Fair;
 
 /// <summary>How a round is played. Early and late are 40 ms, as most people are.</summary>
-public enum Manner { Exact, Early, Late, Wrong, Silent }
+public enum Manner
+{
+    Exact, Early, Late, Wrong, Silent,
+    /// <summary>A tenth of a second, as small children are.</summary>
+    VeryEarly, VeryLate,
+    /// <summary>Midway between the notes, or four times a second wherever they are.</summary>
+    Between, AtRandom,
+}
 
 /// <summary>A judged type or practice, and a child who can play any score on it.</summary>
 /// <param name="Type">The game type.</param>
@@ -31,6 +38,8 @@ public sealed record FairGame(
     public string On { get; init; }
     /// <summary>It waits for each note, so nobody can be early or late.</summary>
     public bool Waits { get; init; }
+    /// <summary>A tenth of a second off is too far for it.</summary>
+    public bool IsExact { get; init; }
     /// <summary>Left out of the usual tests: a quicker game of its family shows the same faults.</summary>
     public bool IsLong { get; init; }
     /// <summary>It shows two staves and is played with both hands.</summary>
@@ -42,6 +51,18 @@ public sealed record FairGame(
     public FairScreen Screen { get; init; }
 
     public string Name => string.Join(' ', new[] { Screen == null ? $"{Type}" : null, Card, On }.Where(part => part != null));
+    /// <summary>What reaches the service after taps midway between the notes, and after random ones. Without a tap that costs something,
+    /// half of the random ones hit. Null where the nearer note is meant, or the ear judges.</summary>
+    public (string Between, string AtRandom)? Rough { get; init; }
+
+    public string Wanted(Manner manner) => manner switch
+    {
+        Manner.Wrong or Manner.Silent => Lowest,
+        Manner.Between => Rough?.Between,
+        Manner.AtRandom => Rough?.AtRandom,
+        _ => Best,
+    };
+
     public bool Takes(string score) => Without?.Contains(score) != true && (IsForTwoHands || score != FairScores.TwoHands);
     public FairScore Score(string name) => Write == null ? FairScore.Write(name) : Write(name);
 }
@@ -67,7 +88,7 @@ public interface IFairGames
 /// <param name="Notes">As this child plays them.</param>
 public sealed record FairRound(Child Child, FairGame Game, FairScore Score, Manner Manner, IReadOnlyList<FairNote> Notes)
 {
-    const float PressTime = 0.05f;
+    public const float PressTime = 0.05f;
 
     /// <summary>For games with one place to tap: who errs taps midway between the notes.</summary>
     public FairRound OrBetween() => Manner != Manner.Wrong ? this : this with

@@ -12,21 +12,25 @@ sealed class FairRhythms : IFairGames
 {
     public IEnumerable<FairGame> Games =>
     [
-        new(11, AlongTheStaff, Write: name => FairScore.OnPulses(name)),
+        new(11, AlongTheStaff, Write: name => FairScore.OnPulses(name)) { Rough = ("getStar=1", "getStar=1") },
         new(85, PressLit, Write: name => FairScore.Write(name, BlackKeyFor))
         {
             Waits = true,
             IsLong = true,
             Change = entry => KeepFirst(entry["itemList"]),
         },
-        new(92, AlongTheStaff, "completed=0", "completed=3", Write: name => FairScore.OnPulses(name, after: 4)) { IsLong = true },
-        new(17, Drum, "score=100", "score=0") { Change = AskForNotes },
-        new(27, PeckBack, Write: FairScore.Rhythm) { Change = entry => KeepFirst(entry["bgtList"]) },
+        new(92, AlongTheStaff, "completed=0", "completed=3", Write: name => FairScore.OnPulses(name, after: 4))
+        {
+            IsLong = true,
+            Rough = ("completed=3", "completed=3"),
+        },
+        new(17, Drum, "score=100", "score=0") { Change = AskForNotes, Rough = ("score=0", "score=59") },
+        new(27, PeckBack, Write: FairScore.Rhythm) { Change = entry => KeepFirst(entry["bgtList"]), IsExact = true },
         new(30, TapTiles, "completed_status=1 percentage=1", "completed_status=0", HasWrong: false) { Waits = true },
         new(36, round => round.Strike(() => DanceTime, _ => [round.PlaceOf("Touch")]), "pass_cut=1",
             "pass_cut=0", Write: FairScore.OnTurns, HasWrong: false),
-        new(60, SpinAndTap, Lowest: "getStar=0", Write: FairScore.Rhythm) { IsLong = true },
-        new(61, SpinAndTap, "completed=0", "completed=2", Write: FairScore.Rhythm) { IsLong = true },
+        new(60, SpinAndTap, Lowest: "getStar=0", Write: FairScore.Rhythm) { IsLong = true, Rough = ("getStar=0", "getStar=0") },
+        new(61, SpinAndTap, "completed=0", "completed=2", Write: FairScore.Rhythm) { IsLong = true, Rough = ("completed=2", "completed=0") },
     ];
 
     /// <summary>The notes of a chord come to the same group of keys.</summary>

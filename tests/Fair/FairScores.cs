@@ -9,12 +9,18 @@ static class FairScores
     /// <summary>The right hand above middle c, the left one below it. Only games with two staves get it.</summary>
     public const string TwoHands = "two hands";
 
+    /// <summary>Neither quick nor slow, and nothing but notes: for those who play roughly.</summary>
+    public const string Steady = "quarters and eighths";
+
     const string Mixed =
         "`4 4 8 8 4 `,c e g a g; `8 8 4 16 16 16 16 4 `,f d e f e d c e; `4 8 8 2 `,g a g e; `8 8 8 8 4 4 `,c d e f g c;";
 
     public static readonly (string Name, string Text)[] All =
     [
         ("mixed lengths", $"@M{{\\time 4/4 \\tempo 97 \\key C}}, `1 `,o; {Mixed}"),
+        (Steady, """
+            @M{\time 4/4 \tempo 100 \key C}, `1 `,o; `4 4 4 4 `,c e g a; `8 8 8 8 8 8 8 8 `,f d e f e d c e; `4 8 8 4 4 `,g a g e c;
+            """),
         ("ties, rests and chords", """
             @M{\time 4/4 \tempo 90 \key C}, `1 `,o; `4 4 2 `,c e g; `4 4 4 4 `,~g e o c; `2 2 `,c+e g; `4 4 4 4 `,o d ~d f;
             `4 8 8 2 `,e+g d e ~e; `4 4 2 `,g o c;

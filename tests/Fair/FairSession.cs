@@ -15,7 +15,7 @@ public sealed partial class FairSession(Classroom room) : IDisposable
 {
     /// <summary>Part of the name of the song that stands in for the material's own: as long as the score, and silent.</summary>
     public const string Song = "fair-song";
-    const double PlayedAside = 0.04;
+    const double PlayedAside = 0.04, PlayedFarAside = 0.1, RandomTap = 0.25;
 
     readonly string folder = Directory.CreateTempSubdirectory("fair").FullName;
     static int rounds;
@@ -37,8 +37,7 @@ public sealed partial class FairSession(Classroom room) : IDisposable
     public string Judge(FairGame game, string scoreName, Manner manner)
     {
         FairScore score = game.Score(scoreName);
-        double aside = manner switch { Manner.Early => -PlayedAside, Manner.Late => PlayedAside, _ => 0 };
-        FairNote[] notes = [.. score.Notes.Select(note => note with { At = Math.Max(0, note.At + aside) })];
+        FairNote[] notes = [.. AsPlayed(score.Notes, manner)];
 
         room.Enter();
         RandomSource.Seed(1);
@@ -50,7 +49,7 @@ public sealed partial class FairSession(Classroom room) : IDisposable
             Open(game, score);
             child.WaitUntil(() => SceneObject.FindComponent<CSGames.LittleGameBase>() is { IsRunning: true }, "game");
             game.Play(new(child, game, score, manner, notes));
-            string wanted = manner is Manner.Wrong or Manner.Silent ? game.Lowest : game.Best;
+            string wanted = game.Wanted(manner);
             child.WaitUntil(() => room.Journal.For("play_score").Any(), "result", (float)score.Seconds + 40);
             child.Wait(0.2f);
             var post = room.Journal.For("play_score")[^1];
@@ -66,6 +65,27 @@ public sealed partial class FairSession(Classroom room) : IDisposable
             child.Hush();
             room.Leave();
         }
+    }
+
+    static IEnumerable<FairNote> AsPlayed(IReadOnlyList<FairNote> notes, Manner manner)
+    {
+        if (manner == Manner.Between) return notes.Zip(notes.Skip(1), (note, next) => note with { At = (note.At + next.At) / 2 });
+        if (manner == Manner.AtRandom)
+        {
+            var chance = new Random(1);
+            double start = notes[0].At - RandomTap, seconds = notes[^1].At - start;
+            return Enumerable.Range(0, (int)(seconds / RandomTap)).Select(_ => start + chance.NextDouble() * seconds).Order()
+                .Select(at => notes.MinBy(note => Math.Abs(note.At - at)) with { At = at });
+        }
+        double aside = manner switch
+        {
+            Manner.Early => -PlayedAside,
+            Manner.Late => PlayedAside,
+            Manner.VeryEarly => -PlayedFarAside,
+            Manner.VeryLate => PlayedFarAside,
+            _ => 0,
+        };
+        return notes.Select(note => note with { At = Math.Max(0, note.At + aside) });
     }
 
     static string Practise(FairGame game, FairRound round)

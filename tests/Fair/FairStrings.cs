@@ -14,7 +14,7 @@ sealed class FairStrings : IFairGames
         new(47, InTime(Instrument.Ukulele, FishTime), Card: "小鱼吃音符", Write: Ukulele),
         new(48, AnswerCrabs, Lowest: "getStar=0", Card: "保卫家园", Write: Ukulele),
         new(117, InTime(Instrument.Guitar, _ => StrumTime), "completed=0", "completed=1", Write: Guitar),
-        new(139, InTime(Instrument.Guitar, TablatureTime), Card: "看谱舞台秀", Write: Guitar),
+        new(139, InTime(Instrument.Guitar, TablatureTime), Card: "看谱舞台秀", Write: Guitar) { IsExact = true },
     ];
 
     /// <summary>Each letter has a string of its own where a chord may hold it beside others.</summary>

@@ -14,24 +14,24 @@ sealed class FairTaps : IFairGames
 
     public IEnumerable<FairGame> Games =>
     [
-        new(15, OnStaff("Touch/Skin"), Lowest: "completed=2", HasWrong: false),
-        new(18, OnPads("Drum/Area", 5, pitch => Math.Clamp(Line(pitch) / 2, 0, 4))),
-        new(21, OnPads("Buttons/Button", 3, pitch => Line(pitch) switch { 0 => 0, 2 => 1, _ => 2 })),
-        new(33, Animals, HasWrong: false),
-        new(42, Lanterns, "percentage=100", "percentage=0", Write: Drums),
-        new(43, Dance, "percentage=1", "percentage=0"),
+        new(15, OnStaff("Touch/Skin"), Lowest: "completed=2", HasWrong: false) { Rough = ("getStar=1", "getStar=2") },
+        new(18, OnPads("Drum/Area", 5, pitch => Math.Clamp(Line(pitch) / 2, 0, 4))) { Rough = ("getStar=1", "getStar=2") },
+        new(21, OnPads("Buttons/Button", 3, pitch => Line(pitch) switch { 0 => 0, 2 => 1, _ => 2 })) { Rough = ("getStar=1", "getStar=2") },
+        new(33, Animals, HasWrong: false) { Rough = ("getStar=1", "getStar=2") },
+        new(42, Lanterns, "percentage=100", "percentage=0", Write: Drums) { Rough = ("percentage=0", "percentage=71") },
+        new(43, Dance, "percentage=1", "percentage=0") { Rough = ("percentage=0", "percentage=0.71") },
         new(45, SingLa, "completed=0", "completed=1", HasWrong: false),
-        new(58, OnStaff("mnPractice/mnLayer"), HasWrong: false),
-        new(59, round => round.Strike(() => GameTime, _ => [round.PlaceOf("TouchImg")], note => note.Length * 0.9), HasWrong: false),
-        new(62, OnStaff("mnPractice/mnLayer"), HasWrong: false),
-        new(64, OnStaff("MusicalInstruments/drum"), HasWrong: false) { Change = WithoutLeadIn },
-        new(68, Volcano, "completed=0 missCount=0", "completed=1", HasWrong: false),
-        new(81, OnPads("Buttons/Key", 2, pitch => pitch < MiddleC ? 0 : 1)) { IsForTwoHands = true },
-        new(94, OnStaff("mnPractice/mnLayer"), HasWrong: false),
-        new(95, OnStaff("mnPractice/mnLayer"), HasWrong: false),
-        new(97, OnStaff("mnPractice/mnLayer"), HasWrong: false),
+        new(58, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
+        new(59, EatCandy, HasWrong: false) { Rough = ("getStar=3", "getStar=3") },
+        new(62, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
+        new(64, OnStaff("MusicalInstruments/drum"), HasWrong: false) { Change = WithoutLeadIn, Rough = ("getStar=1", "getStar=3") },
+        new(68, Volcano, "completed=0 missCount=0", "completed=1", HasWrong: false) { Rough = ("completed=1 missCount=17", "completed=0 missCount=7") },
+        new(81, LetGoInTime(OnPads("Buttons/Key", 2, pitch => pitch < MiddleC ? 0 : 1))) { IsForTwoHands = true, Rough = ("getStar=1", "getStar=3") },
+        new(94, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
+        new(95, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
+        new(97, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
         new(101, round => Clap(round, () => StaffTime), HasWrong: false) { Change = WithoutLeadIn },
-        new(136, OnStaff("MusicalInstruments/drum"), HasWrong: false),
+        new(136, OnStaff("MusicalInstruments/drum"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
     ];
 
     /// <summary>The band's material may put a measure in front of the score.</summary>
@@ -61,6 +61,14 @@ sealed class FairTaps : IFairGames
         round.Strike(() => GameTime, note => PadsFor(note).Select(pad => round.PlaceOf(name + pad)));
     };
 
+    /// <summary>It is the end of a touch that counts.</summary>
+    static Action<FairRound> LetGoInTime(Action<FairRound> play) => round =>
+        play(round with { Notes = [.. round.Notes.Select(note => note with { At = note.At - FairRound.PressTime })] });
+
+    /// <summary>The mouth stays open for as long as the note lasts.</summary>
+    static void EatCandy(FairRound round) =>
+        round.Strike(() => GameTime, _ => [round.PlaceOf("TouchImg")], note => note.Length * 0.9);
+
     static void Lanterns(FairRound round)
     {
         string[] drums = round.Manner == Manner.Wrong ? ["Slap", "Bass", "Tone"] : ["Bass", "Tone", "Slap"];
@@ -84,7 +92,9 @@ sealed class FairTaps : IFairGames
     {
         Transform path = round.Child.Find("Content/NodeContent").Transform;
         SceneObject[] animals = [.. path.Object.GetChilds().Select(node => node.Transform.Child(1).Object).Where(animal => animal.Active)];
-        round.Strike(() => GameTime, note => [Child.PlaceOf(animals[round.Notes.ToList().IndexOf(note)].Transform.Child(1).Object)]);
+        List<double> times = [.. round.Score.Notes.Select(note => note.At)];
+        round.Strike(() => GameTime,
+            note => [Child.PlaceOf(animals[times.IndexOf(times.MinBy(time => Math.Abs(time - note.At)))].Transform.Child(1).Object)]);
     }
 
     static void Volcano(FairRound round)

@@ -28,7 +28,6 @@ public sealed class RoundResult : Component
     public void FillCombo(int longest) =>
         resultScorePanel.getChildByName("MaxCombo").Get<Text>().Value = longest.ToString(CultureInfo.InvariantCulture);
 
-    /// <param name="isPassed">Who has tried often may go on without that, and without praise for it.</param>
     /// <param name="canGoOn">Without it the child plays again.</param>
     public void SetPassed(bool isPassed, bool canGoOn)
     {

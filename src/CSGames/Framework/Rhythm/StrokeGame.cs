@@ -33,7 +33,9 @@ public abstract class StrokeGame : TimedGame
     (float Time, string[] Strokes)[] notes = [];
     StrokeJudge judge;
     int comboCount, perfectComboCount;
-    /// <summary>A note has just passed, and the press that comes too late for it is told so.</summary>
+    /// <summary>The note that passed last without a hit, until the next one is hit; -1 for none. The first press that comes too late for it
+    /// is told so.</summary>
+    int lastMissed;
     bool hasJustMissed;
 
     // What differs
@@ -77,7 +79,8 @@ public abstract class StrokeGame : TimedGame
         float[] times = [.. notes.Select(note => note.Time)];
         judge = new(times, StrokeWindow.Around(GoodTime));
         Array.Clear(counts);
-        (comboCount, perfectComboCount, maxComboCount, score, playerScoreLevel, hasJustMissed) = (0, 0, 0, 0, 0, false);
+        (comboCount, perfectComboCount, maxComboCount, score, playerScoreLevel) = (0, 0, 0, 0, 0);
+        (lastMissed, hasJustMissed) = (-1, false);
         resultPanelObj.Hide();
         scoreSlider.Max = Math.Max(1, MostPoints * noteCount);
         scoreSlider.Value = 0;
@@ -107,7 +110,7 @@ public abstract class StrokeGame : TimedGame
         {
             if (stream[missed] is SceneObject late) late.GetOrAdd<CanvasGroup>().Alpha = PassedAlpha;
             SetBeatNoteSprite(StrokeJudgement.Miss);
-            hasJustMissed = true;
+            (lastMissed, hasJustMissed) = (missed, true);
         }
     }
 
@@ -116,10 +119,11 @@ public abstract class StrokeGame : TimedGame
 
     // Strokes
 
-    /// <summary>What a stroke is compared with: the note that is meant, or the next one. Null while none is on the screen.</summary>
+    /// <summary>What a stroke is compared with: the note that is meant, or the one that was just missed, or the next one.
+    /// Null while it is not on the screen.</summary>
     protected string[] WantedAt(float time)
     {
-        int note = judge.Meant(time) is >= 0 and var meant ? meant : judge.NextOpen;
+        int note = judge.Meant(time) is >= 0 and var meant ? meant : lastMissed >= 0 ? lastMissed : judge.NextOpen;
         return note >= 0 && (AnswersUnseen || stream[note] != null) ? notes[note].Strokes : null;
     }
 
@@ -147,7 +151,7 @@ public abstract class StrokeGame : TimedGame
     {
         comboCount++;
         maxComboCount = Math.Max(maxComboCount, comboCount);
-        hasJustMissed = false;
+        (lastMissed, hasJustMissed) = (-1, false);
         if (stream[note] != null) Burst(stream.Take(note), cycles.Transform);
         Flash(cycleBG);
         ClickRight(stroke);

@@ -75,9 +75,8 @@ public sealed class DancePeopleGameMain : StrokeGame
             UploadData();
             return;
         }
-        bool hasReachedLevel = playerScoreLevel >= scoreLevel;
-        bool isPassed = hasReachedLevel || playRound >= LastTry || isReplay;
-        resultPanelObj.SetPassed(hasReachedLevel, canGoOn: isPassed && inLiveMode != 1);
+        bool isPassed = playerScoreLevel >= scoreLevel || playRound >= LastTry || isReplay;
+        resultPanelObj.SetPassed(isPassed, canGoOn: isPassed && inLiveMode != 1);
         resultPanelObj.Show();
         if (isPassed) log("--过关---");
     }

@@ -9,6 +9,8 @@ public sealed partial class MovePicturePlayGameLayer
 {
     const int PointsForRight = 10, OnTime = 5;
     const float Tolerance = 14, HintSoon = 0.1f, HintLater = 2;
+    /// <summary>Layout units before its card at which a key was not meant for it.</summary>
+    const float EarlyWay = 100;
 
     [TemplateField] Text scoreText, pianoLabel, addScoreText;
     [TemplateField] SceneObject keyboardMask;
@@ -86,10 +88,20 @@ public sealed partial class MovePicturePlayGameLayer
     {
         if (isHavePiano || !isPlay || pitches is not { Length: > 0 }) return;
         if (isCollision) AnswerCard(pitches);
-        else if (!Follows && touches.TryStrike(curPlayTime, out int hit, out _,
-            i => KeyTouches.Of(pitches, strokes[i].Pitches) == KeyTouch.Right))
-            Take(strokes[hit].Beat);
+        else if (!Follows) AnswerInTime(stroke => KeyTouches.Of(pitches, strokes[stroke].Pitches) == KeyTouch.Right);
     }
+
+    /// <summary>A right key that comes too early closes its card, or who strikes all keys all the time would win.</summary>
+    void AnswerInTime(Func<int, bool> fits)
+    {
+        if (touches.TryStrike(curPlayTime, out int hit, out _, fits)) Take(strokes[hit].Beat);
+        else if (touches.NextOpen is >= 0 and int next && fits(next) && !IsNearerToLast(next)
+            && touches.TrySpoil(curPlayTime, Clock.SecondsFor(EarlyWay, curPlayTime), out int spoilt))
+            ShowResult(strokes[spoilt].Beat, 0);
+    }
+
+    /// <summary>A key that was just played may ring twice.</summary>
+    bool IsNearerToLast(int next) => next > 0 && curPlayTime - strokes[next - 1].Time < strokes[next].Time - curPlayTime;
 
     void AnswerCard(int[] pitches)
     {

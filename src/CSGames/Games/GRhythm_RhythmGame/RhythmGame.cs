@@ -10,6 +10,8 @@ namespace CSGames;
 public sealed class RhythmGame : TimedGame
 {
     const int PointsOfNote = 10, LastRound = 3;
+    /// <summary>So many notes that the child hit, or all of a shorter song, earn an S.</summary>
+    const int HitsForS = 7, GradeS = 4;
     const float NoteWidth = 120;
     /// <summary>Above the line of the circle group: whole notes and whole rests, and all others.</summary>
     const float WholeHeight = 100, OtherHeight = 250;
@@ -199,8 +201,7 @@ public sealed class RhythmGame : TimedGame
             return;
         }
         strokeSource.PlayOnce(hitSound);
-        hitCount++;
-        playerScoreLevel = Math.Max(0, GameGrades.Reached((float)hitCount / strokes.Length));
+        if (++hitCount >= Math.Min(HitsForS, strokes.Length)) playerScoreLevel = GradeS;
         // A note that is held on shares the fate of the one before it.
         foreach ((_, int beat) in strokes[struck].Beats) CountGood(beat);
         if (stream[strokes[struck].Beat] is not SceneObject note) return;
@@ -255,8 +256,7 @@ public sealed class RhythmGame : TimedGame
 
     // The end
 
-    bool HasReachedLevel => playerScoreLevel >= scoreLevel;
-    bool IsPassed => HasReachedLevel || canPass;
+    bool IsPassed => playerScoreLevel >= scoreLevel || canPass;
 
     int PassedStatus => playRound < LastRound ? 0 : 2;
 
@@ -282,7 +282,7 @@ public sealed class RhythmGame : TimedGame
         resultPanelObj.Fill(scoreData.title, resultGoodCount * PointsOfNote);
         resultPanelObj.FillRow(StrokeJudgement.Good, resultGoodCount, all, resultGoodCount.ToString(CultureInfo.InvariantCulture));
         resultPanelObj.FillRow(StrokeJudgement.Miss, missed, all, missed.ToString(CultureInfo.InvariantCulture));
-        resultPanelObj.SetPassed(HasReachedLevel, canGoOn: true);
+        resultPanelObj.SetPassed(IsPassed, canGoOn: true);
         resultPanelObj.Show();
         if (!IsPassed) return;
         AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/Game/Common/result.mp3");
