@@ -23,6 +23,8 @@ sealed class Director
     int next;
 
     public double End { get; }
+    /// <summary>What the script has at 0 stands there in the first picture, at which the film may be held.</summary>
+    bool IsBeginning => cues[next].Time == 0;
 
     public Director(Workshop shop, string script, Func<string, Type, EngineObject> find)
     {
@@ -135,6 +137,7 @@ sealed class Director
         caption.Object.Active = text != "";
         captionText.Value = text;
         Tween.Kill(caption.Transform);
+        if (IsBeginning) return;
         caption.Transform.LocalScale = Vector3.one * (isNew ? 0 : 0.94f);
         Tween.Scale(caption.Transform, 1, 0.3f).SetEase(Ease.OutBack);
     }
@@ -148,6 +151,7 @@ sealed class Director
         image.PreserveAspect = true;
         (image.Rect.AnchoredPosition, image.Rect.SizeDelta) = (new(x, y), new(size, size));
         things[name] = image.Object;
+        if (IsBeginning) return;
         image.Transform.LocalScale = Vector3.zero;
         Tween.Scale(image.Transform, 1, 0.35f).SetEase(Ease.OutBack);
     }
@@ -215,12 +219,14 @@ sealed class Director
             NoteEvent[] line = [.. notes.Skip(first).Take(perLine)];
             string[] sung = [.. words.Skip(first).Take(perLine)];
             float until = first + perLine < notes.Length ? (float)notes[first + perLine].Time : (float)score.Seconds + 0.5f;
-            // The stars come a little before they are sung, when the line before is gone.
-            Tween.Delay(Math.Max(0, (float)line[0].Time - Ahead), () => SingLine(line, sung, lowest, until - (float)line[0].Time - 0.05f));
+            // The stars come a little before they are sung, when the line before is gone. Before the first there may be no time.
+            float start = Math.Max(0, (float)line[0].Time - Ahead);
+            Tween.Delay(start, () => SingLine(line, sung, lowest, start, until - Ahead - 0.05f));
         }
     }
 
-    void SingLine(NoteEvent[] line, string[] words, int lowest, float seconds)
+    /// <param name="start">When it comes and, as <paramref name="end"/>, in seconds of the song.</param>
+    void SingLine(NoteEvent[] line, string[] words, int lowest, float start, float end)
     {
         Transform row = Layer(front, "Line");
         for (int i = 0; i < line.Length; i++)
@@ -232,13 +238,13 @@ sealed class Director
             Text word = Words(row, 52, new(x, y - 92), new(150, 70));
             (word.Value, word.Color) = (words.ElementAtOrDefault(i) ?? "", Color.white.WithAlpha(0.6f));
             star.Transform.LocalScale = Vector3.zero;
-            Tween.Delay((float)(line[i].Time - line[0].Time) + Ahead, () =>
+            Tween.Delay((float)line[i].Time - start, () =>
             {
                 Tween.Scale(star.Transform, 1.15f, 0.25f).SetEase(Ease.OutBack);
                 word.Color = Color.Parse("#FFC93C");
                 if (things.TryGetValue("zaze", out SceneObject zaze)) Hop(zaze);
             });
         }
-        Tween.Delay(seconds, () => EngineObject.Destroy(row.Object));
+        Tween.Delay(end - start, () => EngineObject.Destroy(row.Object));
     }
 }
