@@ -212,7 +212,8 @@ public abstract partial class LessonPlayer
         LeavePractice();
         if (isOnDestroy) return;
         RefreshVideo();
-        changeControlNodeStatus(true);
+        // Where the film runs on, they would lie over what it says next. A lesson that stands shows them by itself.
+        changeControlNodeStatus(false);
         videoContentNode.Active = true;
         Hide(expandButtonObj, videoBuutonObj);
         OfferRestart(false);
