@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using Games;
@@ -20,8 +21,9 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
         Sung("the lower of two staves", Lower, @"@Stave{\program 0 \clef 2} " + Lower),
         Of(83, "another chord than that on the card", "`1 `,c+e;", PlayOtherChord) with { Card = "音符饼干", Best = "getStar=1" },
         Of(83, "a note beyond the keys in view", "`1 `,d'';", PlayLitKey) with { Card = "音符饼干" },
-        Of(114, "one bell of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, 0.3f, 5, 3, 1)) with { Card = "听音按铃" },
-        Of(114, "all bells of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, 0, 1, 5, 3, 1, 1)) with { Card = "听音按铃" },
+        Of(114, "one bell of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [5], [3], [1])) with { Card = "听音按铃" },
+        Of(114, "all bells of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [1, 5], [3, 1], [1])) with { Card = "听音按铃" },
+        Of(109, "a note twice on a piano that rings on", "`1 `,o; `4 4 4 4 `,c c g g;", PlayAtStops) with { Card = "双手弹小星星", Change = Wait },
         Of(89, "notes of other octaves on eight bells, and a black one", "`4 4 4 4 `,g, d' f# g;", FeedMonster) with
         {
             Card = "钢琴认音高",
@@ -71,14 +73,35 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
         round.Child.PressKey(62);
     }
 
-    static void Ring(FairRound round, float between, params int[] bells)
+    static void Ring(FairRound round, params int[][] strokes)
     {
         round.Child.WaitUntil(() => PlayBellSpiritZAZE.Instance.IsCanCheck, "turn", 30);
         round.Child.Wait(0.8f);
-        foreach (int bell in bells)
+        foreach (int[] bells in strokes)
         {
-            round.Child.Wait(between);
-            round.Child.Tap("Item_Clocks/" + bell);
+            FairKeys.Hold(round.Child, [.. bells.Select(bell => Child.PlaceOf(round.Child.Find("Item_Clocks/" + bell)))]);
+            round.Child.Wait(0.3f);
+        }
+    }
+
+    static void Wait(JsonNode entry)
+    {
+        entry["parts"] = JsonNode.Parse("""[{"index":0,"mode":3,"data":{"temp":0,"part_index":-1},"next":[{"index":-1,"precent":0}]}]""");
+        (entry["wait_time"], entry["pianoOrKey"]) = (0, 0);
+    }
+
+    /// <summary>The staff stands at each note until it is struck, however long the one before sounds.</summary>
+    static void PlayAtStops(FairRound round)
+    {
+        Child child = round.Child;
+        child.WaitUntil(() => LittleStar.Staff != null && !child.Sees("MaskPanel"), "start", 40);
+        foreach (FairNote note in round.Notes)
+        {
+            child.WaitUntil(() => LittleStar.Staff is { IsRun: 0 } staff && staff.CurPlayTime > note.At - 0.05f, "stop", 40);
+            child.Wait(0.3f);
+            Assert.Equal(0, LittleStar.Staff.IsRun);
+            child.Strike(note.Pitches[0], fading: 3);
+            child.WaitUntil(() => LittleStar.Staff.IsRun == 1, "going on", 1);
         }
     }
 

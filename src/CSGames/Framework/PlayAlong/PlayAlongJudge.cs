@@ -342,6 +342,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
         pitchList.Clear();
         CLog.i(nameof(PlayAlongJudge), "集合长度为：" + pitchList.Count);
         AudioTuneManager.Instance.isStartTune = false;
+        if (isPlayed) AudioTuneManager.Instance.TakeTone();
         AddScore();
         practice.Play();
     }
