@@ -265,4 +265,18 @@ public sealed class ControlTests : IDisposable
         Assert.ThrowsAny<Exception>(() => UtilTools.saveStringFile("lost", "../note"));
         Assert.False(File.Exists(folder.Path + "/note"));
     }
+
+    [Fact]
+    public void A_count_in_keeps_its_tempo_whatever_the_frames()
+    {
+        AICountDownUtil countIn = new SceneObject("CountIn").Add<AICountDownUtil>();
+        countIn.countDownText = new SceneObject("Count", typeof(UiRect)).Add<Text>();
+        List<float> times = [];
+        // A beat is 37 and a half frames long.
+        countIn.Begin(tempo: 96, 4, 4, () => times.Add(Time.Now), (_, _) => times.Add(Time.Now));
+        world.Stage.Run(3);
+
+        Assert.Equal(5, times.Count);
+        Assert.All(times.Select((time, beat) => time - times[0] - beat * 0.625f), late => Assert.InRange(late, -0.001f, 0.017f));
+    }
 }
