@@ -139,6 +139,7 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     public void TravelTo(Transform place)
     {
         Transform.SetParent(place, true);
+        Tween.Scale(Transform, 1, 0.2f);
         if (place != home) Transform.LocalEulerAngles = new(0, 0, LeanInPan);
         isMove = true;
         beam.isRoat = false;
@@ -155,6 +156,7 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     void PutBack(Vector2 place)
     {
         Transform.SetParent(home, true);
+        Transform.LocalScale = Vector3.one;
         Rect.AnchoredPosition = place;
         ShowRing();
     }

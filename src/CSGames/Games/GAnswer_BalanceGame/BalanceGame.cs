@@ -13,11 +13,11 @@ public abstract class BalanceGame : LittleGameBase
     /// <summary>The first notes lie in the left pan.</summary>
     protected readonly record struct Round(int Given, MuscialDate[] Notes);
 
+    const float HomeDistance = 128;
+
     // Set by the template
     public Sprite[] BallBGsprites = [];
     public SceneObject BallPrefabs, Alldasheds, mask, Again, NextGame, videoplay;
-    /// <summary>Their children are the places of an odd and of an even number of candidates, from the middle outwards.</summary>
-    public SceneObject BallStaPos, EvenBallStaPos;
 
     /// <summary>By round: 1 balanced, 0 lost.</summary>
     [NotCopied] public Dictionary<int, int> passResultList { get; } = [];
@@ -118,12 +118,13 @@ public abstract class BalanceGame : LittleGameBase
 
     void Loadball(Round round)
     {
-        int given = Math.Clamp(round.Given, 0, round.Notes.Length), count = round.Notes.Length - given;
+        int given = Math.Clamp(round.Given, 0, round.Notes.Length), count = Math.Max(2, round.Notes.Length - given);
         log(count + "     ___________======ballnums");
-        if (count is < 2 or > 9) count = 2;
+        int needed = FewestFor(round.Notes[..given].Sum(note => note.value), round.Notes[given..]);
+        balancePoleRoation.LayPlaces(Math.Max(given, needed));
+        Layout.Shrink(Alldasheds.Transform, HomeDistance * count, Alldasheds.Rect.Size.x);
         int colour = RandomSource.Range(0, 3), shift = RandomSource.Range(0, count);
-        Transform places = (count % 2 == 0 ? EvenBallStaPos : BallStaPos).Transform;
-        for (int i = 0; i < Math.Min(round.Notes.Length, given + places.ChildCount); i++)
+        for (int i = 0; i < round.Notes.Length; i++)
         {
             MuscialDate note = round.Notes[i];
             SceneObject home = Copy(BallPrefabs, i < given ? balancePoleRoation.LeftPlace(i) : Alldasheds.Transform);
@@ -137,9 +138,26 @@ public abstract class BalanceGame : LittleGameBase
                 leftBallList.Add(ball);
                 continue;
             }
-            home.Transform.Position = places.Child((i - given + shift) % count).Position;
+            home.Rect.AnchoredPosition = new(HomeDistance * FromMiddle((i - given + shift) % count, count), 0);
             candidates.Add(ball);
         }
+    }
+
+    /// <summary>How many of the notes it takes at least to weigh as much; 0 when none do.</summary>
+    static int FewestFor(float weight, MuscialDate[] notes)
+    {
+        Dictionary<float, int> fewest = new() { [0] = 0 };
+        foreach (MuscialDate note in notes)
+            foreach ((float sum, int count) in fewest.ToArray())
+                fewest[sum + note.value] = Math.Min(count + 1, fewest.GetValueOrDefault(sum + note.value, notes.Length));
+        return fewest.FirstOrDefault(sum => MathF.Abs(sum.Key - weight) < BalancePoleRoation.SameWeight).Value;
+    }
+
+    /// <summary>Where the members of a row stand that fills from its middle, by turns to the left and to the right.</summary>
+    public static float FromMiddle(int index, int count)
+    {
+        float steps = count % 2 == 1 ? (index + 1) / 2 : index / 2 + 0.5f;
+        return index % 2 == count % 2 ? -steps : steps;
     }
 
     // Playing

@@ -12,8 +12,9 @@ public class BalancePoleRoation : Component
     public const int Chances = 2;
     const float FullTilt = 12, TiltTime = 1.2f, RoundTime = 30, TimeToLook = 2, ScorePerSecond = 7, LevelTime = 1.5f;
     /// <summary>Sums of thirds are never quite even.</summary>
-    const float SameWeight = 0.001f;
-    const int BottomPlaces = 3;
+    public const float SameWeight = 0.001f;
+    const int UsualWidth = 3;
+    const float PlaceWidth = 100, RowHeight = 86, BallRadius = 48, Ground = -82;
     const int Fireworks = 8, ManyBalls = 5, AllUsedScore = 10;
 
     // Set by the template
@@ -57,6 +58,31 @@ public class BalancePoleRoation : Component
         CloseAllBllClick();
         AllGameNum = passGameNum = 0;
         (game, ALlscore, Allchance, isNormalPassGame, isWaiting) = (owner, 0, Chances, true, false);
+    }
+
+    /// <summary>
+    /// In both pans balls lie in rows, each one shorter than the row below. Three and two large ones have room. Where the round can't do
+    /// with five, there are more places for smaller ones.
+    /// </summary>
+    public void LayPlaces(int balls)
+    {
+        int width = UsualWidth;
+        while (width * (width + 1) / 2 - 1 < balls) width++;
+        float scale = (float)UsualWidth / width;
+        foreach (SceneObject pan in (SceneObject[])[disc, discright])
+        {
+            foreach (SceneObject old in pan.GetChilds()) DestroyNow(old);
+            for (int length = width, row = 0; length > 1; length--, row++)
+                for (int i = 0; i < length; i++)
+                {
+                    var place = new SceneObject("Place" + (pan.Transform.ChildCount + 1), typeof(UiRect));
+                    place.Transform.SetParent(pan.Transform, false);
+                    place.Rect.SizeDelta = Vector2.zero;
+                    Vector2 fromGround = new(BalanceGame.FromMiddle(i, length) * PlaceWidth, row * RowHeight + BallRadius);
+                    place.Rect.AnchoredPosition = fromGround * scale + new Vector2(0, Ground);
+                    place.Transform.LocalScale = new Vector3(scale, scale, 1);
+                }
+        }
     }
 
     /// <summary>The balls lie there; the clock and the pans start anew.</summary>
@@ -145,7 +171,7 @@ public class BalancePoleRoation : Component
     public bool IsTimeUp => secondsLeft == 0;
 
     public bool IsGiven(BalanceDraftingball ball) => game.leftBallList.Contains(ball) || ball.Transform.Parent.Parent == disc.Transform;
-    public Transform LeftPlace(int ball) => disc.Transform.Child(ball % disc.Transform.ChildCount);
+    public Transform LeftPlace(int ball) => disc.Transform.Child(ball);
 
     /// <summary>Null when the right pan is full.</summary>
     public Transform FreePlace() => FreePlaceOf(discright);
@@ -158,15 +184,15 @@ public class BalancePoleRoation : Component
     public bool IsOverRing(PointerEvent finger) => game.Alldasheds.getChildren().Exists(ring => IsOver(ring.Rect, finger));
     public void ShowHover(bool isOver) => RightdiscBg.Sprite = isOver ? TemplibraDrag : libraDrag;
 
-    /// <summary>A pan has three places at the bottom and two above.</summary>
-    static bool IsOnTop(Transform place) => place.SiblingIndex >= BottomPlaces;
+    static bool IsAbove(Transform place, Transform other) => place.LocalPosition.y > other.LocalPosition.y;
     public bool HasBallsOnTop =>
-        disc.getChildren().Concat(discright.getChildren()).Any(place => place.Transform.ChildCount > 0 && IsOnTop(place.Transform));
+        disc.getChildren().Concat(discright.getChildren())
+            .Any(place => place.Transform.ChildCount > 0 && IsAbove(place.Transform, place.Transform.Parent.Child(0)));
 
-    /// <summary>For a ball on top of others a free place at the bottom of its pan, if there is one.</summary>
+    /// <summary>For a ball on top of others a free place in a lower row of its pan, if there is one.</summary>
     public Transform PlaceBelow(Transform place) =>
-        (place.Parent == disc.Transform || place.Parent == discright.Transform) && IsOnTop(place)
-        && FreePlaceOf(place.Parent.Object) is Transform free && !IsOnTop(free) ? free : null;
+        (place.Parent == disc.Transform || place.Parent == discright.Transform)
+        && FreePlaceOf(place.Parent.Object) is Transform free && IsAbove(place, free) ? free : null;
 
     public void Put(BalanceDraftingball ball, Transform place)
     {

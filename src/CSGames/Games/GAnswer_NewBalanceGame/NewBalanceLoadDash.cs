@@ -38,7 +38,7 @@ public sealed class NewBalanceLoadDash : BalanceGame, IPlaysAlone
     {
         static JsonNode Note((float Beats, string Picture) note) => new JsonObject
         {
-            ["url"] = $"{Platform.PackagedFolder}/samples/GAnswer_BalanceGame/{note.Picture}.png",
+            ["url"] = $"{Platform.PackagedFolder}/samples/GAnswer_NewBalanceGame/{note.Picture}.png",
             ["value"] = note.Beats.ToString(CultureInfo.InvariantCulture),
         };
         var rounds = testRounds.Select(notes => new JsonObject
