@@ -7,7 +7,6 @@ sealed class ExchangePuzzle : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(44, "puts the picture together", child => PutTogether(child, 3), "completed=0 pass_cut=1 getStar=-1 score_level=0"),
-        new(44, "pushes the tiles over each other", child => PutTogether(child, 3, isDragging: true), "completed=0 pass_cut=1 getStar=-1"),
         new(44, "lets the time run out", child => child.Wait(181), "completed=1 pass_cut=0 getStar=-1 score_level=0"),
         new(44, "goes away from the finished picture", child => PutTogether(child, 3, () => StayAway(child)), "completed=0 pass_cut=1"),
     ];
@@ -22,19 +21,17 @@ sealed class ExchangePuzzle : IGamePlays
     }
 
     /// <summary>Tile by tile, each walks home: first along its row, then up.</summary>
-    public static void PutTogether(Child child, int side, Action whenDone = null, bool isDragging = false)
+    /// <param name="side">Tiles in a row.</param>
+    public static void PutTogether(Child child, int side, Action whenDone = null, int rows = 0)
     {
-        for (int tile = 0; tile < side * side; tile++)
+        int count = side * (rows > 0 ? rows : side);
+        for (int tile = 0; tile < count; tile++)
             while (CellOf(child, tile, side) is int cell && cell != tile)
             {
                 int next = cell % side > tile % side ? cell - 1 : cell % side < tile % side ? cell + 1 : cell - side;
-                string neighbour = "Puzzle" + Enumerable.Range(0, side * side).First(other => CellOf(child, other, side) == next);
-                if (isDragging) child.Drag("Puzzle" + tile, neighbour);
-                else
-                {
-                    child.Tap("Puzzle" + tile);
-                    child.Tap(neighbour);
-                }
+                string neighbour = "Puzzle" + Enumerable.Range(0, count).First(other => CellOf(child, other, side) == next);
+                child.Tap("Puzzle" + tile);
+                child.Tap(neighbour);
                 child.Wait(0.6f);
             }
         whenDone?.Invoke();
@@ -43,7 +40,9 @@ sealed class ExchangePuzzle : IGamePlays
 
     static int CellOf(Child child, int tile, int side)
     {
-        Vector2 place = child.Find("Puzzle" + tile).Rect.AnchoredPosition * (side / 600f);
-        return (int)MathF.Round(place.x) + side * ((int)MathF.Round(-place.y) - 1);
+        const float Gap = 3;
+        UiRect rect = child.Find("Puzzle" + tile).Rect;
+        Vector2 place = rect.AnchoredPosition;
+        return (int)MathF.Round(place.x / (rect.Size.x + Gap)) + side * ((int)MathF.Round(-place.y / (rect.Size.y + Gap)) - 1);
     }
 }

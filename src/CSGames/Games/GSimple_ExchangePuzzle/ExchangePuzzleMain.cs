@@ -24,7 +24,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 {
     const string Pool = "ExchangePuzzle", TileName = "Puzzle";
     const int NoLimit = 86400;
-    const float Gap = 3, MoveTime = 0.5f, SplashTime = 0.6f;
+    const float BoardSide = 600, Gap = 3, MoveTime = 0.5f, SplashTime = 0.6f;
 
     [TemplateField] SceneObject contentObj, countDownTimeObj, puzzleGroupsObj, splashObj, resultPanelObj, completeObj;
     [TemplateField] Text timeTxt, stepTxt, completeTimeTxt, completeStepTxt;
@@ -40,9 +40,6 @@ public sealed class ExchangePuzzleMain : LittleGameBase
     bool isRestetPuzzle;
     float gameTime;
     SceneObject selectObj;
-    /// <summary>The tile that hangs on the finger, and its place.</summary>
-    SceneObject carried;
-    Vector2 carriedFrom;
     Tween sequence;
     ExchangePuzzleGameTween sequeneTween;
     ExchangePuzzleGameOverData gameOverData = new();
@@ -74,16 +71,14 @@ public sealed class ExchangePuzzleMain : LittleGameBase
     {
         ReadMaterial(material);
         if (puzzleImgList.Length < 2) throw new InvalidDataException("A puzzle needs at least two tiles.");
-        if (countDownTime <= 0) throw new InvalidDataException("The material gives no time to play.");
         (gameTime, stepNum, isRestetPuzzle) = (0, 0, false);
         gameStatus = ExchangePuzzleGameStatus.Prepare;
-        selectObj = carried = null;
+        selectObj = null;
         sequence?.Kill();
         sequeneTween = ExchangePuzzleGameTween.None;
         gameOverData = new();
 
-        lineNum = (int)MathF.Sqrt(puzzleImgList.Length);
-        cellSize = puzzleGroupsObj.Rect.Size / lineNum;
+        DivideBoard();
         puzzleOriPosArr = [.. Enumerable.Range(0, puzzleImgList.Length).Select(HomeOf)];
         randomSortList = Shuffle(puzzleOriPosArr);
         LoadMusic(mp3UrlPath, () => gameStatus == ExchangePuzzleGameStatus.Playing);
@@ -98,15 +93,37 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     void ReadMaterial(JsonNode material)
     {
-        countDownTime = inLiveMode == 1 ? NoLimit : material.Int("countdown");
+        countDownTime = inLiveMode == 1 ? NoLimit : (int)RoundClock.TimeIn(material);
         completePuzzleImgUrl = material.Text("finishImg");
         mp3UrlPath = material.Text("bgMusic");
         puzzleImgList = [.. material.At("imgList").Items().Select(item => LessonUtil.URLtoLessonPath(item.Text("img"), false))];
     }
 
-    /// <summary>Lower left corner, from the upper left one of the board. Tiles that fit no row stay at its corner.</summary>
-    Vector2 HomeOf(int tile) =>
-        tile < lineNum * lineNum ? new(cellSize.x * (tile % lineNum), -cellSize.y * (tile / lineNum + 1)) : Vector2.zero;
+    /// <summary>The tiles keep their shape. Together they have that of the whole picture.</summary>
+    void DivideBoard()
+    {
+        int count = puzzleImgList.Length;
+        Vector2 tile = ShapeOf(puzzleImgList[0]), whole = ShapeOf(LessonUtil.URLtoLessonPath(completePuzzleImgUrl, false));
+        float wider = whole.x / whole.y / (tile.x / tile.y);
+        lineNum = (int)MathF.Sqrt(count);
+        if (lineNum * lineNum != count)
+            lineNum = Enumerable.Range(1, count).Where(line => count % line == 0).MinBy(line => MathF.Abs(MathF.Log(line * line / wider / count)));
+        Vector2 board = new(tile.x * lineNum, tile.y * (count / lineNum));
+        board *= BoardSide / MathF.Max(board.x, board.y);
+        puzzleGroupsObj.Rect.SizeDelta = board;
+        cellSize = new(board.x / lineNum, board.y / (count / lineNum));
+    }
+
+    static Vector2 ShapeOf(string path)
+    {
+        if (!File.Exists(path) || CTexture2D.LoadTexture2DWWW(path) is not { } picture) return Vector2.one;
+        Vector2 shape = new(picture.Width, picture.Height);
+        DestroyNow(picture);
+        return shape;
+    }
+
+    /// <summary>Lower left corner, from the upper left one of the board.</summary>
+    Vector2 HomeOf(int tile) => new(cellSize.x * (tile % lineNum), -cellSize.y * (tile / lineNum + 1));
 
     static Vector2[] Shuffle(Vector2[] home)
     {
@@ -146,8 +163,6 @@ public sealed class ExchangePuzzleMain : LittleGameBase
             Highlight(tile, false);
             ImageLoader.Instance.LoadImage(puzzleImgList[i], tile.Transform.Find("Image").Object.Get<Image>());
             ClickListener.Get(tile).onClick = OnSelectPuzzleObj;
-            DragListener drag = DragListener.Get(tile);
-            (drag.onBeginDrag, drag.onDrag, drag.onEndDrag) = (PickUp, Carry, PutDown);
         }
     }
 
@@ -171,7 +186,6 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     protected override void _BranchPause()
     {
-        PutBack();
         if (gameStatus != ExchangePuzzleGameStatus.End) gameStatus = ExchangePuzzleGameStatus.Pause;
         music.Pause();
     }
@@ -198,8 +212,6 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     void OnSelectPuzzleObj(SceneObject tile)
     {
-        // The end of a drag is no tap.
-        if (carried != null) return;
         bool isPlaying = gameStatus == ExchangePuzzleGameStatus.Playing;
         if (!isPlaying || sequeneTween == ExchangePuzzleGameTween.Playing)
         {
@@ -219,57 +231,6 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         tile.Transform.SetLast();
         if (before != null && AreNeighbours(before.Rect.AnchoredPosition, tile.Rect.AnchoredPosition))
             Exchange(before, before.Rect.AnchoredPosition, tile);
-    }
-
-    // A tile can also be pushed over its neighbour
-
-    void PickUp(SceneObject tile)
-    {
-        if (carried != null || gameStatus != ExchangePuzzleGameStatus.Playing || sequeneTween == ExchangePuzzleGameTween.Playing) return;
-        Highlight(selectObj, false);
-        selectObj = null;
-        (carried, carriedFrom) = (tile, tile.Rect.AnchoredPosition);
-        Highlight(tile, true);
-        tile.Transform.SetLast();
-        splashAudioSource.PlayOnce(pickClip);
-    }
-
-    void Carry(SceneObject tile)
-    {
-        if (tile == carried) tile.Rect.AnchoredPosition = carriedFrom + WayOfFinger();
-    }
-
-    void PutDown(SceneObject tile)
-    {
-        if (tile != carried) return;
-        Vector2 from = carriedFrom, way = WayOfFinger(), shown = tile.Rect.AnchoredPosition;
-        PutBack();
-        if (way.Length < MathF.Min(cellSize.x, cellSize.y) / 3) return;
-        Vector2 target = from + new Vector2(MathF.Sign(way.x) * cellSize.x, MathF.Sign(way.y) * cellSize.y);
-        if (puzzleGroupsObj.getChildren().Find(other => IsNear(other.Rect.AnchoredPosition, target)) is not { } neighbour) return;
-        tile.Rect.AnchoredPosition = shown;
-        Exchange(tile, from, neighbour);
-    }
-
-    void PutBack()
-    {
-        if (carried == null) return;
-        carried.Rect.AnchoredPosition = carriedFrom;
-        Highlight(carried, false);
-        carried = null;
-    }
-
-    /// <summary>Along the row or the column, as far as the neighbour.</summary>
-    Vector2 WayOfFinger()
-    {
-        PointerEvent e = DragListener.pointEventData;
-        UiRect board = puzzleGroupsObj.Rect;
-        if (!UiSpace.ScreenToLocal(board, e.PressPosition, e.PressCamera, out Vector2 from)) return Vector2.zero;
-        if (!UiSpace.ScreenToLocal(board, e.Position, e.PressCamera, out Vector2 to)) return Vector2.zero;
-        Vector2 way = to - from;
-        return MathF.Abs(way.x) > MathF.Abs(way.y)
-            ? new(Math.Clamp(way.x, -cellSize.x, cellSize.x), 0)
-            : new(0, Math.Clamp(way.y, -cellSize.y, cellSize.y));
     }
 
     bool AreNeighbours(Vector2 a, Vector2 b)
@@ -360,7 +321,6 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     void OnReportPlayData(ExchangePuzzleGameOverStatus status)
     {
-        PutBack();
         gameStatus = ExchangePuzzleGameStatus.End;
         bool isPassed = status == ExchangePuzzleGameOverStatus.Passed;
         string json = new JsonObject
