@@ -6,7 +6,8 @@ namespace CSGames;
 public sealed class PuzzleGameCtrl : LittleGameBase
 {
     const string Folder = "GSimple_Puzzle/Prefabs/PuzzleGame/", CheerClip = "New Animation";
-    const int GameType = 19;
+    const int GameType = 19, Lying = 2, Square = 3;
+    static readonly Vector2 trayEdge = new(16, 24);
     const float PopTime = 0.3f, DegreesPerSecond = 10;
 
     /// <summary>One instrument on the bench. The parts of its template are known by their order.</summary>
@@ -101,20 +102,23 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         ("二胡", _) => 4,
         ("马头琴", _) => 5,
         ("吉他", _) => 6,
-        (_, 0) => 2,
+        (_, 0) => Lying,
         (_, 1) => 1,
-        _ => 3,
+        _ => Square,
     };
 
     Board Build(PuzzleGameData.Instrument instrument)
     {
-        var board = new Board(Copy(LittleGameAssetsTools.Load<SceneObject>($"{Folder}PuzzleGameType{TypeOf(instrument)}"), dragArea.Transform));
+        int type = TypeOf(instrument);
+        var board = new Board(Copy(LittleGameAssetsTools.Load<SceneObject>($"{Folder}PuzzleGameType{type}"), dragArea.Transform));
         List<SceneObject> places = board.Places.GetChilds(), trays = board.Trays.GetChilds();
         int pieces = instrument.Pieces.Count;
-        if (pieces == 0 || pieces > trays.Count)
+        if (pieces == 0) throw new InvalidDataException($"{instrument.instrumentName} has no pieces.");
+        if (pieces > trays.Count)
         {
-            throw new InvalidDataException(
-                $"The board of {instrument.instrumentName} has room for 1 to {trays.Count} pieces, not for {pieces}.");
+            int square = (int)MathF.Ceiling(MathF.Sqrt(pieces));
+            places = Divide(board.Places, pieces, type == Lying ? pieces : type == Square ? square : 1, gap: 0);
+            trays = Divide(board.Trays, pieces, type == Lying ? pieces : square, gap: 16);
         }
         foreach (SceneObject spare in places.Skip(pieces).Concat(trays.Skip(pieces))) DestroyNow(spare);
         trays = trays[..pieces];
@@ -122,6 +126,7 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         {
             PuzzleGameData.Piece piece = instrument.Pieces[i];
             SceneObject o = trays[i].GetChilds()[0];
+            o.Rect.SetSize(trays[i].Rect.Size - trayEdge);
             o.Name = i.ToString(System.Globalization.CultureInfo.InvariantCulture);
             o.Get<PuzzleGameDrag>().audioUrl = LessonUtil.URLtoLessonPath(piece.spicesAudioUrl, false);
             ShowPicture(piece.realUrl, o);
@@ -136,6 +141,23 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         board.Card.GetChilds()[0].Get<Button>().Clicked.Add(showNextCustom);
         board.Card.GetChilds()[1].Get<Text>().Value = instrument.instrumentName;
         return board;
+    }
+
+    /// <summary>More members than a board has share the same room.</summary>
+    static List<SceneObject> Divide(SceneObject group, int count, int columns, float gap)
+    {
+        List<SceneObject> all = group.GetChilds();
+        float Edge(Func<UiRect, float> of) => all.Max(member => of(member.Rect));
+        float left = -Edge(r => r.Size.x / 2 - r.AnchoredPosition.x), right = Edge(r => r.Size.x / 2 + r.AnchoredPosition.x);
+        float bottom = -Edge(r => r.Size.y / 2 - r.AnchoredPosition.y), top = Edge(r => r.Size.y / 2 + r.AnchoredPosition.y);
+        Vector2 cell = new((right - left) / columns, (top - bottom) / ((count + columns - 1) / columns));
+        while (all.Count < count) all.Add(GameUIUtils.InitGameObject(all[0], group.Transform));
+        for (int i = 0; i < count; i++)
+        {
+            all[i].Rect.SetSize(cell - new Vector2(gap, gap));
+            all[i].Rect.AnchoredPosition = new(left + (i % columns + 0.5f) * cell.x, top - (i / columns + 0.5f) * cell.y);
+        }
+        return all;
     }
 
     static void ShowPicture(string url, SceneObject o) =>
