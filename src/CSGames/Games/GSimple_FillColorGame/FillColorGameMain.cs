@@ -14,7 +14,7 @@ public sealed class FillColorGameController : Singleton<FillColorGameController>
 public sealed class FillColorGameMain : LittleGameBase
 {
     const string Pool = "FillColorNode";
-    const float BrushTime = 0.5f, Tilt = 45;
+    const float BrushTime = 0.5f, Tilt = 45, PaperSide = 600;
     /// <summary>Darker than this is a line.</summary>
     const int Ink = 128;
     /// <summary>So far beside a field, in parts of the picture, a finger still means it.</summary>
@@ -116,6 +116,7 @@ public sealed class FillColorGameMain : LittleGameBase
         chooseTexture = new Texture(picture.Width, picture.Height);
         chooseTexture.SetPixels(unpainted);
         paintImg.Sprite = new Sprite(chooseTexture);
+        paintImg.Rect.SizeDelta = new Vector2(picture.Width, picture.Height) * (PaperSide / Math.Max(picture.Width, picture.Height));
     }
 
     void DropTexture()
@@ -227,7 +228,7 @@ public sealed class FillColorGameMain : LittleGameBase
         return nearest;
     }
 
-    /// <summary>Light, and not on the soft edge of a line.</summary>
+    /// <summary>Light or larger than a line, and not on the soft edge of either.</summary>
     bool IsField(int x, int y)
     {
         int width = chooseTexture.Width, at = x + y * width;
@@ -235,11 +236,34 @@ public sealed class FillColorGameMain : LittleGameBase
         Color32 paper = unpainted[at];
         bool IsSame(bool isInside, int step) => !isInside || unpainted[at + step] == paper;
         return paper.a > 0
-            && paper.r + paper.g + paper.b > 3 * Ink
             && IsSame(x > 0, -1)
             && IsSame(x < width - 1, 1)
             && IsSame(y > 0, -width)
-            && IsSame(y < chooseTexture.Height - 1, width);
+            && IsSame(y < chooseTexture.Height - 1, width)
+            && (!IsDark(paper) || !IsLine(x, y));
+    }
+
+    static bool IsDark(Color32 color) => color.r + color.g + color.b <= 3 * Ink;
+
+    /// <summary>A line is narrow in one direction at least.</summary>
+    bool IsLine(int x, int y)
+    {
+        int reach = (int)(chooseTexture.Width * Reach);
+        ReadOnlySpan<(int, int)> directions = [(1, 0), (0, 1), (1, 1), (1, -1)];
+        foreach ((int dx, int dy) in directions) if (DarkFrom(dx, dy) + DarkFrom(-dx, -dy) < reach) return true;
+        return false;
+
+        int DarkFrom(int dx, int dy)
+        {
+            int steps = 0;
+            for (int at = 1; at < reach; at++, steps++)
+            {
+                (int px, int py) = (x + at * dx, y + at * dy);
+                bool isInside = px >= 0 && py >= 0 && px < chooseTexture.Width && py < chooseTexture.Height;
+                if (!isInside || !IsDark(unpainted[px + py * chooseTexture.Width])) break;
+            }
+            return steps;
+        }
     }
 
     void Splash(PointerEvent pointer)
