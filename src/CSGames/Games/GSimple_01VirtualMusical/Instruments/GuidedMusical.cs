@@ -36,8 +36,9 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
         listRightPitchKeys.Clear();
         foreach (BeatRender[] beats in curBeatRenderArrArr)
         {
-            for (int tries = 0; tries < beats.Length && IsAtRest(beats); tries++) StepOn(beats);
-            bgtPitchArr = IsAtRest(beats) ? [] : beats[curBeatRenderIndex % beats.Length].pitchArr;
+            // A beat without a key here could never be answered.
+            for (int tries = 0; tries < beats.Length && !HasKey(beats); tries++) StepOn(beats);
+            bgtPitchArr = HasKey(beats) ? beats[curBeatRenderIndex % beats.Length].pitchArr : [];
             listRightPitchKeys.AddRange(Keys.Where(key => PitchOf(key) is int pitch && bgtPitchArr.Contains(pitch)));
             StepOn(beats);
         }
@@ -45,6 +46,8 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
     }
 
     bool IsAtRest(BeatRender[] beats) => beats[curBeatRenderIndex % beats.Length].isEmpty != 0;
+    bool HasKey(BeatRender[] beats) =>
+        !IsAtRest(beats) && beats[curBeatRenderIndex % beats.Length].pitchArr.Any(pitch => Keys.Any(key => PitchOf(key) == pitch));
     void StepOn(BeatRender[] beats) => curBeatRenderIndex = (curBeatRenderIndex + 1) % beats.Length;
 
     protected static int? PitchOf(Transform key) => int.TryParse(key.Name, out int pitch) ? pitch : null;
@@ -52,7 +55,8 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
     protected override void Press(Transform part, TouchFinger finger)
     {
         if (PitchOf(part) is not int pitch) return;
-        curTransName = part.Name;
+        // After a press that only moves past a rest, the slide sounds the key.
+        curTransName = null;
         bool isOutlined = listRightPitchKeys.Contains(part);
         if (isOutlined && curPitchArr.Length > 0) Silence(curPitchArr);
         foreach (BeatRender[] beats in curBeatRenderArrArr)
@@ -63,7 +67,7 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
                 continue;
             }
             isRight = isOutlined;
-            curPitchArr = [pitch];
+            (curPitchArr, curTransName) = ([pitch], part.Name);
             Strike(isRight ? bgtPitchArr : curPitchArr);
         }
     }
