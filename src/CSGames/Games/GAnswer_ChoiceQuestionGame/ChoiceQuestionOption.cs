@@ -44,5 +44,9 @@ public sealed class ChoiceQuestionOption : Component
         }
     }
 
-    public void Shake() => Liveliness.Shake(OptionBg.Transform);
+    public void Shake()
+    {
+        Tween.Complete(OptionBg.Transform);
+        Tween.ShakeRotation(OptionBg.Transform, 1, new Vector3(8, 8, 8), 9);
+    }
 }

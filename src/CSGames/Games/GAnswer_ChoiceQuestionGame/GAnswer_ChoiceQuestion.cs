@@ -29,7 +29,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     /// <summary>A question is under way.</summary>
     bool isPlaying;
     /// <summary>No choice is taken now.</summary>
-    bool isPause = true;
+    bool isClosed = true;
     /// <summary>The sounds must be heard to their end before the child may choose.</summary>
     bool isPlayStemAudio;
     /// <summary>The horns wait until the question was heard once.</summary>
@@ -76,10 +76,10 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         JsonNode material = games.At(0).At("material_data").At(0);
         StopRoutine(feedback);
         Silence();
-        (isPlaying, isPause, isPlayStemAudio) = (false, true, false);
+        (isPlaying, isClosed, isPlayStemAudio) = (false, true, false);
         answerTypeNum = Math.Clamp(material.Int("answerType"), 1, 3);
         stemDataList = [.. material.At("groupArr").Items().Select(ChoiceQuestionData.Read)
-            .Where(question => question.instrumentList.Count >= 2)];
+            .Where(question => question.instrumentList.Count >= 2 && question.instrumentList.Take(2).Any(option => option.isCorrect))];
         if (answerTypeNum == OneAboveTheOther && IsPhone)
             bgObj.Sprite = LittleGameAssetsTools.Load<Sprite>("GAnswer_ChoiceQuestionGame/Sprites/Images/longBg");
         else if (material.Text("bg") is { Length: > 0 } picture) ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(picture), bgObj);
@@ -127,7 +127,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         else if (feedback is { IsDone: false }) tipAudio.Resume();
         // What was cut short is heard again, the child must know it to choose.
         else if (isPlayStemAudio) PlaySound(sounding);
-        else isPause = false;
+        else isClosed = false;
     }
 
     void RestartGame()
@@ -141,7 +141,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     {
         Silence();
         tipAudio.Pause();
-        isPause = isCanClick = true;
+        isClosed = isCanClick = true;
     }
 
     void Silence()
@@ -187,7 +187,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
 
     void PlayStemAudio()
     {
-        isPlayStemAudio = isPause = isAudioInteraction;
+        isPlayStemAudio = isClosed = isAudioInteraction;
         PlaySound(0);
     }
 
@@ -207,7 +207,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         isCanClick = true;
         if (!isPlayStemAudio) return;
         if (sounding < options.Length) PlaySound(sounding + 1);
-        else isPlayStemAudio = isPause = false;
+        else isPlayStemAudio = isClosed = false;
     }
 
     void ShowSounding(int which)
@@ -218,7 +218,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
 
     void PlayOptionAudio(int which)
     {
-        if (!isPause && isCanClick) PlaySound(which);
+        if (!isClosed && isCanClick) PlaySound(which);
     }
 
     void Option1HornCallback() => PlayOptionAudio(1);
@@ -226,7 +226,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
 
     void StemHornBack()
     {
-        if (!isPause && isCanClick) PlaySound(0);
+        if (!isClosed && isCanClick) PlaySound(0);
     }
 
     // Choosing
@@ -236,7 +236,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
 
     void OnChoose(ChoiceResult choice)
     {
-        if (!isPause) JudgeChoiceResult(choice);
+        if (!isClosed) JudgeChoiceResult(choice);
         else if (isPlaying && isPlayStemAudio) PanelManager.ShowToast(1, "听完选项后再选择哦");
     }
 
@@ -282,7 +282,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         passCutCount = isRight ? 0 : 1;
         if (isRight) ShowScore(scoreCount + PointsForRight);
         if (isRight || IsChallenge) Gameover();
-        else isPause = false;
+        else isClosed = false;
     }
 
     void Gameover()

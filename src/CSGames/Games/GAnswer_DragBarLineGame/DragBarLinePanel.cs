@@ -146,8 +146,8 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
 
     void initLineData(int count)
     {
-        Transform tray = barLineObj.Transform.Parent;
-        float step = barLineObj.Rect.Size.x;
+        var tray = (UiRect)barLineObj.Transform.Parent;
+        float step = MathF.Min(barLineObj.Rect.Size.x, tray.Size.x / count);
         for (int i = 0; i < count; i++)
         {
             SceneObject slot = Copy(barLineObj, tray);

@@ -47,6 +47,13 @@ public sealed class DragMNCommonLayer : MusicalNotationGameLayer
         scrollBar.Rect.AnchoredPosition = new Vector2(0, -BelowLyrics);
     }
 
+    /// <summary>There is no cursor that the end would have to reach: it stops at the edge, and a short score stands still.</summary>
+    protected override void Spread()
+    {
+        base.Spread();
+        contentNode.setContentSizeX(FirstNote + totalWidth);
+    }
+
     public float[] getBeatWidthOffsetArr() => [.. TrackBeats.Select(beat => beat.beatOffsetWidth)];
     public float[] getBeatWidthArr() => [.. TrackBeats.Select(beat => beat.beatWidth)];
     public float[] getMeasureOffsetWidthArr() => [.. TrackMeasures.Select(measure => measure.measureOffsetWidth)];

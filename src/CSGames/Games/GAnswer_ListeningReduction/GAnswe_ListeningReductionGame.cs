@@ -258,7 +258,11 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
     {
         choiceCount++;
         companion.Wonder();
-        if (button != null) Liveliness.Shake(button.Transform);
+        if (button != null)
+        {
+            Tween.Complete(button.Transform);
+            Tween.ShakeRotation(button.Transform, 1, new Vector3(10, 10, 10), randomness: 180);
+        }
         prompt.Value = "再仔细听一遍！";
         yield return PlayTipsMusic(wrongSound);
         isBusy = false;
