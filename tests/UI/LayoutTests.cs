@@ -34,7 +34,7 @@ public class LayoutTests
         {
             (group.Add<LineLayout>().Spacing, group.Get<LineLayout>().Shrinks) = (160, true);
             Children(world, group, 4);
-        }, "0,80 15x20 | 95,80 15x20 | 190,80 15x20 | 285,80 15x20"),
+        }, "0,0 15x20 | 95,0 15x20 | 190,0 15x20 | 285,0 15x20"),
         ["a grid that shrinks, in the columns that keep it largest"] = ((world, group) =>
         {
             (group.Add<GridLayout>().CellSize, group.Get<GridLayout>().Shrinks) = (new(100, 100), true);

@@ -192,9 +192,7 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
             for (int i = 0; i < count; i++) dealResource(lessonId, materials.At(i));
             // The game gets the material it was opened for, the others are only fetched.
             if (count > 0)
-                _redirectParams["GameData"] = CSceneManager.GetParams("gameType") == "20"
-                    ? text
-                    : (materials.At(index) ?? materials.At(0)).At("game_group").AsText();
+                _redirectParams["GameData"] = (materials.At(index) ?? materials.At(0)).At("game_group").AsText();
             return;
         }
         JsonNode material = CSceneManager.GetParams("playGameType") == "playAndPlay" ? answer : answer.At("data").At("materials").At(index);

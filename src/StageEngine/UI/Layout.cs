@@ -112,7 +112,7 @@ public abstract class LayoutGroup : Component
     static readonly Stack<List<UiRect>> lists = new();
     Vector4 padding;
     TextAlign align;
-    bool shrinks, isShrunk;
+    bool shrinks, isTooWide, isTooHigh;
 
     /// <summary>
     /// Children that need more room than there is become smaller together. A grid that may choose its columns takes those that keep them
@@ -133,9 +133,9 @@ public abstract class LayoutGroup : Component
 
     private protected void Refresh() { if (Rect is { } rect) Layout.Changed(rect); }
 
-    /// <summary>From the left or the top: 0, 0.5 or 1. What has shrunk did so towards the pivot.</summary>
+    /// <summary>From the left or the top: 0, 0.5 or 1. What has to shrink does so towards the pivot.</summary>
     private protected Vector2 AlignPart =>
-        isShrunk ? new(Rect.Pivot.x, 1 - Rect.Pivot.y) : new((int)align % 3 * 0.5f, (int)align / 3 * 0.5f);
+        new(isTooWide ? Rect.Pivot.x : (int)align % 3 * 0.5f, isTooHigh ? 1 - Rect.Pivot.y : (int)align / 3 * 0.5f);
     private protected Vector2 PaddingSize => new(padding.x + padding.z, padding.y + padding.w);
 
     internal Vector2 Preferred
@@ -152,16 +152,21 @@ public abstract class LayoutGroup : Component
     internal void Arrange()
     {
         List<UiRect> children = Children();
-        if (shrinks) isShrunk = Layout.Shrink(Rect, PartOfRoom(Measure(children)), 1) < 1;
+        if (shrinks)
+        {
+            Vector2 part = PartsOfRoom(Measure(children));
+            (isTooWide, isTooHigh) = (part.x > 1, part.y > 1);
+            Layout.Shrink(Rect, MathF.Max(part.x, part.y), 1);
+        }
         if (children.Count > 0) Arrange(children);
         Return(children);
     }
 
     /// <summary>More than 1 when the content needs more than there is.</summary>
-    private protected float PartOfRoom(Vector2 content)
+    private protected Vector2 PartsOfRoom(Vector2 content)
     {
         Vector2 needed = content + PaddingSize, room = Rect.Size;
-        return MathF.Max(needed.x / room.x, needed.y / room.y);
+        return new(needed.x / room.x, needed.y / room.y);
     }
 
     private protected abstract Vector2 Measure(List<UiRect> children);
@@ -210,8 +215,14 @@ public sealed class GridLayout : LayoutGroup
         Vector2 room = Rect.Size - PaddingSize;
         int across = Fitting(room.x, cellSize.x, spacing.x, count), down = Fitting(room.y, cellSize.y, spacing.y, count);
         (int, int) shape = startAxis == LayoutAxis.Horizontal ? (across, Rounded(count, across)) : (Rounded(count, down), down);
-        if (!Shrinks || PartOfRoom(SizeOf(shape)) <= 1) return shape;
-        return Enumerable.Range(1, count).Select(i => (i, Rounded(count, i))).MinBy(other => PartOfRoom(SizeOf(other)));
+        if (!Shrinks || Needed(shape) <= 1) return shape;
+        return Enumerable.Range(1, count).Select(i => (i, Rounded(count, i))).MinBy(Needed);
+
+        float Needed((int, int) any)
+        {
+            Vector2 part = PartsOfRoom(SizeOf(any));
+            return MathF.Max(part.x, part.y);
+        }
     }
 
     static int Rounded(int count, int by) => (count + by - 1) / by;

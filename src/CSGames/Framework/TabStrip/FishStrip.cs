@@ -145,7 +145,7 @@ public abstract partial class FishStrip : Component, ISounding
             layout = BGTParse.currentMSRenderPtr();
             return render;
         });
-        if (laidOut.trackRenderArr is not [{ stringNum: > 1, beatRenderLength: > 0 }, ..])
+        if (laidOut.trackRenderArr is not [{ tuneArr: [> 0, > 0, ..], beatRenderLength: > 0 }, ..])
             throw new IOException("No tablature in " + bgtPath);
         musicScoreRender = laidOut;
     }

@@ -45,7 +45,7 @@ public sealed class CardGameController : LittleGameBase
     SceneObject leftImg, rightImg, mousePos;
     SceneObject promptText, promptImg;
     SceneObject cardTemplate, levelTemplate;
-    Image scoreImg;
+    Image scoreImg, scoreTens;
     Text clock, counter;
     Sprite[] digits;
     Sprite smile, tear, known, cardRight, cardWrong, cardNormal, tick, cross;
@@ -63,6 +63,7 @@ public sealed class CardGameController : LittleGameBase
         promptText = table.getChildByName("promptText");
         promptImg = table.getChildByName("promptImg");
         scoreImg = workPanel.getChildByName("ScoreBGImg/ScoreImg").Get<Image>();
+        scoreTens = workPanel.getChildByName("ScoreBGImg/Tens").Get<Image>();
         clock = workPanel.getChildByName("TimeImg/Text").Get<Text>();
         counter = workPanel.getChildByName("CustomImg/Text").Get<Text>();
         promptImg.Get<Button>().Clicked.Add(NextCard);
@@ -433,6 +434,8 @@ public sealed class CardGameController : LittleGameBase
     void ShowScore(float points)
     {
         score = points;
-        scoreImg.Sprite = digits[Math.Clamp((int)points, 0, digits.Length - 1)];
+        scoreImg.Sprite = digits[(int)points % 10];
+        scoreTens.Object.Active = points >= 10;
+        scoreTens.Sprite = digits[(int)points / 10 % 10];
     }
 }

@@ -5,6 +5,7 @@ public sealed partial class ChoiceGameLayer
 {
     const int TitleSize = 38, LongTitleSize = 32;
     const float Square = 1.15f;
+    float titleLimit;
 
     void Show()
     {
@@ -39,7 +40,7 @@ public sealed partial class ChoiceGameLayer
             SquarePicture => new(220, 265),
             _ => new(320, 136),
         };
-        FitOptions();
+        FitOptions(isBeside ? 0 : BottomOfTitle(picture != null));
         LayOptions();
         DealTitleText();
     }
@@ -118,18 +119,26 @@ public sealed partial class ChoiceGameLayer
 
     void FitTitle(float limit)
     {
+        titleLimit = limit;
         float width = MathF.Ceiling(titleText.PreferredWidth);
         if (width < limit) titleText.Rect.SizeDelta = new(width, 100);
         else (titleText.Rect.SizeDelta, titleText.Size) = (new(limit, 100), LongTitleSize);
+        (titleText.BestFit, titleText.MaxSize) = (true, titleText.Size);
     }
 
-    /// <summary>Options that would leave the page become smaller.</summary>
-    void FitOptions()
+    float BottomOfTitle(bool hasPicture)
+    {
+        UiRect lowest = hasPicture ? titleimgPratentTrans : titleText.Rect;
+        return lowest.Size.y / 2 - lowest.AnchoredPosition.y;
+    }
+
+    /// <summary>Options that would leave the page or cover the title become smaller.</summary>
+    void FitOptions(float top)
     {
         int count = choiceQuestion.choiceItems.Length, columns = Math.Min(grid.Columns, count), rows = (count + columns - 1) / columns;
         Vector2 cell = grid.CellSize, gap = grid.Spacing, at = optionsParent.AnchoredPosition, page = parentRectTrans.Size;
         Vector2 size = new(columns * (cell.x + gap.x) - gap.x, rows * (cell.y + gap.y) - gap.y);
-        Vector2 room = new(page.x - 2 * MathF.Abs(at.x), 2 * MathF.Min(-at.y, page.y + at.y));
+        Vector2 room = new(page.x - 2 * MathF.Abs(at.x), 2 * MathF.Min(-at.y - top, page.y + at.y));
         optionsParent.SizeDelta = size;
         Layout.Shrink(optionsParent, MathF.Max(size.x / room.x, size.y / room.y), 1);
     }
@@ -138,10 +147,10 @@ public sealed partial class ChoiceGameLayer
     void DealTitleText()
     {
         string[] parts = titleText.Value.Split(HeadphoneMark);
-        if (parts.Length != 2) return;
-        float before = UtilTools.GetTextLength(parts[0], titleText), scale = titleText.Size / (float)TitleSize;
-        if (titleText.Rect.Size.x <= before + 60) return;
+        if (parts.Length != 2 || titleText.Rect.Size.x <= UtilTools.GetTextLength(parts[0], titleText) + 60) return;
         titleText.Value = parts[0] + "　　图标" + parts[1];
+        FitTitle(titleLimit);
+        float before = UtilTools.GetTextLength(parts[0], titleText), scale = titleText.Size / (float)TitleSize;
         titleErjiObj.Rect.AnchoredPosition = new(before + scale * 38, titleText.PreferredHeight - scale * 20);
         titleErjiObj.setVisible(true);
     }

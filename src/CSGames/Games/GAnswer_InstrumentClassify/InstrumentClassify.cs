@@ -114,7 +114,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
     /// <summary>The bar is drawn for six marks; its right edge stays where it is.</summary>
     void FitTitleBar()
     {
-        float spare = (6 - groups.Count) * 41.666668f;
+        float spare = Math.Max(0, 6 - groups.Count) * 41.666668f;
         var marks = (UiRect)levelGroups.Transform.Parent;
         Fit((UiRect)marks.Parent, 383, -191.5f);
         Fit(marks, 320, -190);

@@ -89,6 +89,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
 
         JsonNode[] pictures = [.. question.At("spriteUrlArr").Items()], songs = [.. question.At("musicList").Items()];
         int[] elves = [.. question.At("sprite").Items().Take(songs.Length).Select(n => n.AsInt())];
+        Layout.Shrink(spriteTrans.Transform, Step * elves.Length, Rect.Size.x);
         for (int i = 0; i < elves.Length; i++)
         {
             SceneObject elf = Copy(spriteImgPre, spriteTrans.Transform);
@@ -133,7 +134,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
         SceneObject elf = gamePre[currentIndex];
         log(door.Name == elf.Name ? "right" : "wrong");
         if (door.Name == elf.Name) LetIn(elf, door);
-        else if (!Tween.Running(door.Transform)) Liveliness.Shake(door.Transform);
+        else if (!Tween.Running(door.Transform)) Tween.ShakePosition(door.Transform, 0.3f, new Vector3(20, 20, 0));
     }
 
     void LetIn(SceneObject elf, SceneObject door)

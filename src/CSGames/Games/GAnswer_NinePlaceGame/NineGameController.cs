@@ -205,6 +205,13 @@ public sealed class NineGameController : LittleGameBase
 
     // Playing
 
+    /// <summary>Several places can ask for the same; a picture of one of them belongs to all.</summary>
+    public bool Belong(string piece, string place)
+    {
+        List<string> asked = gameData.LeftUrl[custom - 1];
+        return int.TryParse(place.TrimStart('_'), out int pair) && asked[pair] == asked[int.Parse(piece, CultureInfo.InvariantCulture)];
+    }
+
     /// <summary>A piece has found its place.</summary>
     public void Placed()
     {

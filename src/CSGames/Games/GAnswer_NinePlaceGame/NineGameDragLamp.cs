@@ -49,7 +49,7 @@ public sealed class NineGameDragLamp : Component, IBeginDrag, IDrag, IEndDrag
         Grow(tempObj, 1);
         tempObj = null;
         CatchPointer(true);
-        bool isRight = place != null && place.Name == "_" + Name;
+        bool isRight = place != null && Game.Belong(Name, place.Name);
         Transform.SetParent(isRight ? place.Transform : originTrans, true);
         Tween.MoveLocal(Transform, Vector3.zero, SlideTime);
         if (isRight) Stay(place);

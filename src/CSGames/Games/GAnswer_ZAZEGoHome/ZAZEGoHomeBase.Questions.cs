@@ -79,7 +79,11 @@ public abstract partial class ZAZEGoHomeBase
                 break;
             case Option.Picture:
                 picture.setVisible(true);
-                ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(option.option), picture.Get<Image>());
+                Image shown = picture.Get<Image>();
+                ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(option.option), shown, false, () =>
+                {
+                    if (shown.Sprite.Pixels.width > 4 * shown.Sprite.Pixels.height) board.Widen(_curListSelect.options.Length);
+                });
                 break;
             case Option.Words:
                 cell.GetInChildren<Text>().Value = option.option;
@@ -125,6 +129,7 @@ public abstract partial class ZAZEGoHomeBase
     {
         AudioManager.Instance.PlaySoundEffect(SoundEffect.Wrong);
         Missed();
-        Liveliness.Shake(curOptionButton.Transform);
+        Tween.Complete(curOptionButton.Transform);
+        Tween.ShakeScale(curOptionButton.Transform, 0.1f, Vector3.one);
     }
 }

@@ -9,7 +9,12 @@ public sealed class ZAZEGoHomeJson
 {
     public ListSelect[] selectList;
 
-    static readonly JsonSerializerOptions mapping = new() { IncludeFields = true, Converters = { new NumbersAsText() } };
+    static readonly JsonSerializerOptions mapping = new()
+    {
+        IncludeFields = true,
+        NumberHandling = JsonNumberHandling.AllowReadingFromString,
+        Converters = { new NumbersAsText() },
+    };
 
     /// <summary>Null when the material has another form; the log then says why.</summary>
     public static ZAZEGoHomeJson GetCreationCard(JsonNode node)

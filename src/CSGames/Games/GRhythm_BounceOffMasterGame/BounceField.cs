@@ -107,6 +107,7 @@ public sealed partial class BounceField : Component
         TrackRender track = score.trackRenderArr[0];
         Stroke[] strokes = Stroke.Of(track);
         if (strokes.Length == 0) throw new InvalidDataException("The score has no notes.");
+        if (track.tuneArr is not [> 0, ..]) throw new InvalidDataException("The score is not written for strings.");
         (tuneArr, totalTime) = (track.tuneArr, score.totalTime);
         float leadIn = strokes[0].Time;
         masterSpeed = leadIn > 0 ? track.beatRenderArr[strokes[0].Beat].beatOffsetWidth / leadIn : track.totalWidth / totalTime;

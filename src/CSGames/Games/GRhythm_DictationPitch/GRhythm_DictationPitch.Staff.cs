@@ -139,8 +139,7 @@ public sealed partial class GRhythm_DictationPitch
         mp3EndTime = (pieces.Count < notes.Count ? notes[pieces.Count].offsetTime : notes[0].totalTime) - mp3StartTime;
     }
 
-    public static bool IsHalf(int duration) => duration == 2;
-    static string PoolOf(int duration) => IsHalf(duration) ? HalfPool : QuarterPool;
+    static string PoolOf(int duration) => duration == 2 ? HalfPool : QuarterPool;
 
     void CreatNote(DictationBGTData note, Vector2 place)
     {

@@ -217,14 +217,12 @@ public sealed partial class MovePicturePlayGameLayer
         After(delay, LightKeys);
     }
 
-    static int KeyOf(int pitch) => KeyTouches.Shown(pitch, LowestKey, HighestKey);
-
-    void LightKeys() => Array.ForEach(curPitchArr, pitch => keyboard.OnLightKeyForPitch(KeyOf(pitch)));
+    void LightKeys() => Array.ForEach(curPitchArr, keyboard.OnLightKeyForPitch);
 
     void ClearHighLight()
     {
         DropWaits(LightKeys);
-        Array.ForEach(curPitchArr, pitch => keyboard.OnClearLightKey(KeyOf(pitch)));
+        Array.ForEach(curPitchArr, keyboard.OnClearLightKey);
     }
 
     /// <summary>The points of a card, which keeps its picture.</summary>

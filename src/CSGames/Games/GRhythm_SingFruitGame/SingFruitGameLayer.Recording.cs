@@ -57,7 +57,6 @@ public sealed partial class SingFruitGameLayer
                 IsProduct = isPerform,
                 CountsAskedHomework = !isPerform,
                 Uploaded = isPerform && HasClips ? UploadScreenshot : null,
-                Unsent = UnsentTake.Goes,
                 FollowsSharing = false,
             },
         };

@@ -79,7 +79,7 @@ public abstract partial class FramedPhotoGame : LittleGameBase
     {
         take.Active = list.Active = view == View.Live;
         re.Active = goon.Active = share.Active = photo.Object.Active = view == View.Photo;
-        shareBlock.Active = view == View.Capturing;
+        shareBlock.Active = view == View.Capturing && (inviteText.Value != "" || code.Enabled);
         img.Enabled = view != View.Photo;
         if (view != View.Live) return;
         isTold = false;

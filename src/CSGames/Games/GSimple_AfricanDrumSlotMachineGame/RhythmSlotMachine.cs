@@ -279,7 +279,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
     /// <summary>A held note is written, but nothing waits there to be caught.</summary>
     void Put(RhythmFigure figure, int place)
     {
-        float room = MathF.Min(1, row.Rect.Size.x / (figures.Length * ItemDistance)), distance = ItemDistance * room;
+        float room = figures.Length <= PlacesInView ? 1 : MathF.Min(1, row.Rect.Size.x / (figures.Length * ItemDistance));
+        float distance = ItemDistance * room;
         // A short rhythm begins at the first of four places in the middle of the row.
         float x = (row.Rect.Size.x - (Math.Max(PlacesInView, figures.Length) - 1) * distance) / 2 + distance * place;
         if (!figure.IsHeld)

@@ -34,8 +34,8 @@ public sealed class SlotMachineGameLayer : RhythmSlotMachine
 
     protected override void ReadMaterial(JsonNode node)
     {
-        totalTime = node.Int("countdown") / 60;
-        if (totalTime <= 0) throw new InvalidDataException("The material gives no time to play.");
+        // Whole minutes.
+        totalTime = Math.Max(1, (int)RoundClock.TimeIn(node) / 60);
     }
 
     protected override void PlayTip(string tip)

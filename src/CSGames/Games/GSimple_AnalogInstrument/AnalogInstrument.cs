@@ -57,7 +57,6 @@ public sealed class AnalogInstrument : LittleGameBase
         Clock.Drop();
         Silence();
         _curGameJson = GetGameData(node.At("game_data").At(0));
-        if (_curGameJson.CountDown <= 0) throw new InvalidDataException("The material gives no time to play.");
         (_playDuration, _playTotalTime, hasScore) = (0, 0, false);
         _audioSource.Clip = null;
         InitGameScene(_curGameJson.InstrumentType);
@@ -74,7 +73,7 @@ public sealed class AnalogInstrument : LittleGameBase
         bool isKnown = Enum.GetNames<AnalogInstrumentCtrl.InstrumentType>().Contains(name);
         if (!isKnown) logError("未能转换指定乐器名称 : " + name);
         var type = isKnown ? Enum.Parse<AnalogInstrumentCtrl.InstrumentType>(name) : AnalogInstrumentCtrl.InstrumentType.erhu;
-        return new GameJson(material.Text("bgt"), type, (float)game.Number("countdown"));
+        return new GameJson(material.Text("bgt"), type, RoundClock.TimeIn(game));
     }
 
     void InitGameScene(AnalogInstrumentCtrl.InstrumentType type)

@@ -102,7 +102,7 @@ public sealed class FindDifference : LittleGameBase
             answer = item.Int("answer"),
             tips_num = item.Int("tips_num"),
             options = item.At("options"),
-            count_down = Part(item, "count_down"),
+            count_down = RoundClock.TimeIn(item, "count_down"),
         };
     }
 
@@ -112,8 +112,7 @@ public sealed class FindDifference : LittleGameBase
     {
         BranchStop();
         curDifferenceData = GetDifferenceData(material);
-        if (curDifferenceData is { count_down: <= 0 } or { type: Pictures, area.Length: 0 })
-            throw new InvalidDataException("There is nothing to find, or no time for it.");
+        if (curDifferenceData is { type: Pictures, area.Length: 0 }) throw new InvalidDataException("There is nothing to find.");
         resultCall = new();
         isOver = false;
         curScore = 0;

@@ -57,11 +57,10 @@ public sealed class PitchTest : LittleGameBase
 
     void Take(JsonNode material)
     {
-        int seconds = material.Int("countdown", -1);
-        if (seconds < 0 && !baseData.inMiniGame) throw new InvalidDataException("The material gives no time to sing.");
+        float seconds = RoundClock.TimeIn(material);
         imageMicrophone.FillAmount = Image_Progress.Value = 0;
         Clock.Drop();
-        if (!baseData.inMiniGame) Clock.Set(seconds, left => Image_Progress.Value = seconds > 0 ? 1 - left / seconds : 1, End);
+        if (!baseData.inMiniGame) Clock.Set(seconds, left => Image_Progress.Value = 1 - left / seconds, End);
         BranchPause();
         CurHeight = MaxAudioValue = 0;
         scrollbarValue.Value = 0;

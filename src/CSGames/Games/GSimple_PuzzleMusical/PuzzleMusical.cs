@@ -42,8 +42,7 @@ public sealed class PuzzleMusical : LittleGameBase
     void Take(JsonNode material)
     {
         BranchStop();
-        countDown = material.Int("countdown");
-        if (countDown <= 0) throw new InvalidDataException("The material gives no time to play.");
+        countDown = (int)RoundClock.TimeIn(material);
         string word = material.Text("instrucment");
         curInstrumentPresentID = Enum.TryParse(word + "_ID", true, out InstrumentPresentID id) ? id : InstrumentPresentID.Piano_ID;
         curMusicScore = VDMiDiManager.Instance.GetMusicScoreRenderData(
@@ -143,7 +142,12 @@ public sealed class PuzzleMusical : LittleGameBase
         foreach (VandrelNoteData note in curMusicScore.GetNoteDataList(beats, true)) bufferPitchCell.Add(ChipFor(note.pitch));
         transPanelPitchParent.Rect.SizeDelta =
             transPanelPitchParent.Rect.SizeDelta with { x = bufferPitchCell.Count * (transPanelPitchItem.Rect.Size.x + 8) };
+        FollowTune(0);
     }
+
+    /// <summary>More notes than the strip has room for pass along with the tune.</summary>
+    void FollowTune(int note) =>
+        transPanelPitchParent.GetInParents<ScrollView>().NormalizedPosition = new(note / MathF.Max(1, bufferPitchCell.Count - 1), 0);
 
     void PlayDueTune()
     {
@@ -172,6 +176,7 @@ public sealed class PuzzleMusical : LittleGameBase
         for (int i = 0; i < bufferPitchCell.Count; i++)
         {
             SceneObject chip = bufferPitchCell[i];
+            FollowTune(i);
             PuzzleMusicalBaseClass.Sound(chip);
             Tween.Scale(chip.Transform, 1.1f, 0.2f).Loops(2, LoopKind.ThereAndBack).OnEnd(() => chip.Transform.LocalScale = Vector3.one);
             curPuzzleMusical.React(int.Parse(chip.Name, CultureInfo.InvariantCulture));

@@ -108,8 +108,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         ShowWhatIsLeftToDo();
         scrollbarProcess.Value = 0;
 
-        if (material.countdown < 0) throw new InvalidDataException("The material gives no time to compose.");
-        Clock.Set((float)material.countdown, left => CurCountDown = (int)left, End);
+        Clock.Set(material.countdown, left => CurCountDown = (int)left, End);
     }
 
     protected override void _BranchPlay()

@@ -9,8 +9,8 @@ public sealed class RhythmCreation_MonoJson
     /// <summary>Beats of a measure, and the note that is one beat.</summary>
     public readonly (int fenzi, int fenmu) timeSignData;
     public readonly float speedMin, speedMax, speedDefault;
-    /// <summary>In seconds; -1 when the material names none.</summary>
-    public readonly double countdown;
+    /// <summary>In seconds.</summary>
+    public readonly float countdown;
     public readonly InstrumentList[] instrumentList;
 
     public RhythmCreation_MonoJson(JsonNode material)
@@ -22,7 +22,7 @@ public sealed class RhythmCreation_MonoJson
         speedMin = (float)material.Number("speedMin", 60);
         speedMax = Math.Max((float)material.Number("speedMax", 240), speedMin + 1);
         speedDefault = Math.Clamp((float)material.Number("speedDefault", speedMin), speedMin, speedMax);
-        countdown = material.Number("countdown", -1);
+        countdown = RoundClock.TimeIn(material);
         instrumentList = [.. material.At("instrumentList").Items()
             .Select(entry => new InstrumentList(entry.Int("note"), entry.Text("instrument")))];
     }

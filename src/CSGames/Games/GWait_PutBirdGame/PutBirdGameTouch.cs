@@ -52,6 +52,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
 
     protected override void Reset()
     {
+        if (birds.Length < 2) throw new InvalidDataException("The score has no second note to place.");
         allBeatNum = birds.Length / 2;
         levelNum = pastScoreNum = 0;
         correctText.Value = "0";

@@ -1,0 +1,158 @@
+using System.Text.RegularExpressions;
+using CSAppScripts;
+using CSGames;
+using StageEngine;
+using Xunit;
+
+namespace Games;
+
+/// <summary>Other teachers' materials bring more, longer and other things than the samples. A child plays them to their end as well.</summary>
+[Collection("stage")]
+public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
+{
+    const string Puzzle = "${base}/samples/GSimple_Puzzle/", Notes = "${base}/samples/GAnswer_BalanceGame/";
+
+    /// <param name="Games">Its "game_data".</param>
+    /// <param name="Play">How a child wins.</param>
+    /// <param name="Result">What the service gets then.</param>
+    /// <param name="Open">How it is opened, where that is not as homework alone.</param>
+    sealed record Material(int Type, string Games, Action<Child> Play, string Result = "getStar=3", string Open = "");
+
+    /// <summary>By what is special about them.</summary>
+    static readonly Dictionary<string, Material> Materials = new()
+    {
+        ["an upright instrument in four parts, a lying one in five"] = new(19,
+            $$"""
+            { "material_data": [{ "groupName": "西洋管弦乐器", "instrumentArr": [
+              { "name": "小提琴", "direction": 1, "spices": [{{Repeat(4, i => Piece("pipa", i % 3))}}] },
+              { "name": "长笛", "direction": 0, "spices": [{{Repeat(5, i => Piece("guzheng", i % 3))}}] }] }] }
+            """,
+            child =>
+            {
+                foreach (int parts in (int[])[4, 5])
+                {
+                    for (int i = 0; i < parts; i++) child.Drag("Tray/" + i, "Places/_" + i);
+                    child.Wait(1);
+                    child.Tap("Whole/Next");
+                    if (parts == 4) child.GoOn();
+                }
+            }),
+        ["scales with six given notes and ten to choose from"] = new(4,
+            $$"""{ "count": 6, "material_data": [{{Repeat(6, _ => Note("eighth", 0.5f))}}, {{Repeat(10, i => Note("quarter", i < 8 ? 4 : 1.5f))}}] }""",
+            child => Lay(child, 14, 15)),
+        ["scales that only eight notes balance"] = new(4,
+            $$"""{ "count": 1, "material_data": [{{Note("whole", 4)}}, {{Repeat(8, _ => Note("eighth", 0.5f))}}] }""",
+            child => Lay(child, 1, 2, 3, 4, 5, 6, 7, 8)),
+        ["two places that say the same"] = new(7,
+            $$"""{ "count": 4, "material_data": [{{Repeat(4, i => $$"""{ "left": "{{(i < 3 ? "弦乐器" : "鼓")}}", "right": "{{Puzzle}}erhu-{{i + 1}}.png" }""")}}] }""",
+            child =>
+            {
+                child.Wait(2);
+                foreach ((int piece, int place) in (ReadOnlySpan<(int, int)>)[(0, 2), (1, 0), (2, 1), (3, 3)]) child.Drag($"Bubble/{piece}", $"_{place}");
+            },
+            "score=0"),
+        ["a train among several games of a homework"] = new(20,
+            $$"""{ "material_data": [{ "groupArr": [{ "instrumentList": [{ "img": "{{Puzzle}}erhu.png", "isTrue": 1 }] }] }] }""",
+            child => InstrumentClassify.Carry(child, isRight: true),
+            Open: """ "allCount": "1", "jsonData": "${data}" """),
+        ["a wide picture in two rows of six"] = new(44,
+            $$"""{ "material_data": [{ "countdown": 600, "finishImg": "{{Puzzle}}guzheng.png", "imgList": [{{Repeat(12, i => $$"""{ "img": "{{Puzzle}}guzheng-{{i % 3 + 1}}.png" }""")}}] }] }""",
+            child => ExchangePuzzle.PutTogether(child, 6, rows: 2),
+            "pass_cut=1"),
+        ["sixteen colours"] = new(40,
+            $$"""{ "material_data": [{ "mainImg": "{{Puzzle}}guzheng.png", "colors": [{{Repeat(16, i => Quoted(Green(i)))}}] }] }""",
+            child =>
+            {
+                for (int i = 0; i < 16; i++) child.Tap("ColorGroups/" + Green(i));
+                child.Tap("EndBtn");
+                child.Wait(1);
+                child.Tap("ResultPanel/ContinueBtn");
+            },
+            "getStar=-1"),
+        ["a tune with six options"] = new(38,
+            $$"""{ "material_data": [{ "type": "0", "audioLeft": "{{Puzzle}}erhu-note-1.mp3", "answer": 0, "options": [{{Repeat(6, i => Quoted("乐器演奏的音色不一样" + i))}}] }] }""",
+            child => child.Tap(child.Find("PanelOptions").Transform.Child(0).Object),
+            "getStar=-1"),
+        ["numbers written as texts"] = new(55,
+            """{ "material_data": [{ "selectList": [{ "answer": "1", "options": [{ "type": "-1", "option": "鼓" }, { "type": "-1", "option": "小提琴" }] }] }] }""",
+            child =>
+            {
+                child.Wait(1);
+                child.Tap("PanelOptions/Option1");
+            }),
+    };
+
+    static string Repeat(int count, Func<int, string> entry) => string.Join(", ", Enumerable.Range(0, count).Select(entry));
+
+    static string Quoted(string text) => $"\"{text}\"";
+    static string Green(int i) => $"#00{i * 16:X2}00";
+
+    static string Piece(string instrument, int i) =>
+        $$"""{ "realImg": "{{Puzzle}}{{instrument}}-{{i + 1}}.png", "outlineImg": "{{Puzzle}}{{instrument}}-place-{{i + 1}}.png" }""";
+
+    static string Note(string picture, float beats) => FormattableString.Invariant($$"""{ "url": "{{Notes}}{{picture}}.png", "value": {{beats}} }""");
+
+    static void Lay(Child child, params int[] notes)
+    {
+        child.Wait(1.8f);
+        foreach (int note in notes) BalanceGame.Lay(child, note);
+    }
+
+    /// <summary>A sample of that type with these games.</summary>
+    internal static string Sample(int type, string games, string open = "") =>
+        $$"""{ "open": { {{open}} }, "data": { "materials": [{ "id": {{type}}99, "type": "game", "game_type": {{type}}, "game_group": { "game_data": [{{games}}] } }] } }""";
+
+    public static IEnumerable<object[]> Names => Materials.Keys.Select(name => new object[] { name });
+
+    Child Open(string sample)
+    {
+        room.Enter();
+        RandomSource.Seed(1);
+        room.Journal.Clear();
+        GameCatalog.OpenSample(sample);
+        room.Child.WaitUntil(() => room.Refusal != null || SceneObject.FindComponent<LittleGameBase>() is { IsRunning: true }, "game");
+        room.Child.Wait(0.5f);
+        return room.Child;
+    }
+
+    [Theory, MemberData(nameof(Names))]
+    public void A_child_can_see_reach_and_finish(string name)
+    {
+        Material material = Materials[name];
+        Child child = Open(Sample(material.Type, material.Games, material.Open));
+        Assert.Null(room.Refusal);
+        room.TakePicture(name);
+        material.Play(child);
+        child.WaitUntil(() => Classroom.HasPosted("completed=0 isCanNextQuestion=False " + material.Result), "result");
+        room.TakePicture(name + ", done");
+        room.Leave();
+        Assert.Empty(room.Faults);
+    }
+    [Theory]
+    [InlineData(28)]
+    [InlineData(38)]
+    [InlineData(44)]
+    [InlineData(46)]
+    [InlineData(56)]
+    [InlineData(60)]
+    [InlineData(69)]
+    public void A_material_without_a_time_limit_gets_a_usual_one(int type)
+    {
+        string sample = File.ReadAllText(GameCatalog.Find(type).File);
+        Child child = Open(Regex.Replace(sample, """ "count_?down": \d+,""", ""));
+        Assert.Null(room.Refusal);
+        child.WaitUntil(() => room.Journal.For("play_score").Any(), "end of the time", 190);
+        room.Leave();
+    }
+
+    [Theory]
+    [InlineData(47)]
+    [InlineData(48)]
+    [InlineData(65)]
+    public void A_score_without_strings_is_no_tablature(int type)
+    {
+        Open(Sample(type, """{ "material_data": [{ "bgt": "${base}/samples/GSimple_PuzzleMusical/stars.bgt" }] }"""));
+        Assert.NotNull(room.Refusal);
+        room.Leave();
+    }
+}
