@@ -124,23 +124,23 @@ public sealed class DailyCoins
         CSTimer.AddTimer(Patience).OnCompleted(() => settle(Nothing));
     }
 
-    /// <summary>Posts the result of a practice and asks for its coins; neither waits for the other on its way.</summary>
+    /// <summary>Asks for the coins of a practice and posts its result; neither waits for the other on its way.</summary>
     /// <param name="settled">Once, when both have been answered or have taken too long.</param>
     public void PostAndAward(
         string url, Dictionary<string, string> fields, int stars, CoinClaim claim, Action<CoinsWon, bool, string> settled, int seconds = 10)
     {
         CoinsWon? award = null;
         (bool IsSuccess, string Text)? answer = null;
-        GameDataUnUploadManager.Get(url, fields, (_, isSuccess, text) =>
-        {
-            answer = (isSuccess, text);
-            SettleBoth();
-        }, seconds);
         Award(stars, claim, won =>
         {
             award = won;
             SettleBoth();
         });
+        GameDataUnUploadManager.Get(url, fields, (_, isSuccess, text) =>
+        {
+            answer = (isSuccess, text);
+            SettleBoth();
+        }, seconds);
 
         void SettleBoth()
         {

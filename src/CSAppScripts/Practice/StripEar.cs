@@ -51,10 +51,11 @@ public sealed class StripEar
     public bool TryGetBeats(int key, out (int Upper, int Lower) beats) => beatIndexMap.TryGetValue(key, out beats);
 
     /// <summary>Forgets the keys, and what the ear still waits for: no answer about the run before counts in this one.</summary>
-    public void BeginRun()
+    /// <param name="marksFirst">The event that comes next is marked as the first.</param>
+    public void BeginRun(bool marksFirst = true)
     {
         beatIndexMap.Clear();
-        (isFirst, detectedLastEnd) = (true, false);
+        (isFirst, detectedLastEnd) = (isFirst || marksFirst, false);
         VoiceMeter.BeginRun();
     }
 

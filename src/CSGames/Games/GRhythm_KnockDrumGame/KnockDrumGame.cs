@@ -43,7 +43,7 @@ public sealed class KnockDrumGame : LittleGameBase
     // Set by the template
     public MarkedPicture stave;
     public StrokePad pad;
-    public Text scoreText;
+    public Text task, scoreText;
     public Image drum;
     public SceneObject listeners;
     public AudioClip drumClip;
@@ -129,6 +129,17 @@ public sealed class KnockDrumGame : LittleGameBase
             data.start_beat_index, data.end_beat_index, LessonUtil.URLtoLessonPath(data.bgt, false),
             LessonUtil.URLtoLessonPath(data.music_file, false), true);
         totalGameTime = mpManager.getTotalTime;
+        task.Value = PulsesBefore(data) is > 0 and int heard && heard < counts.Length ? $"先听{counts[heard]}下，再一起敲鼓" : "听着音乐，一起敲鼓";
+    }
+
+    static readonly string[] counts = ["", "一", "两", "三", "四", "五", "六", "七", "八"];
+
+    /// <summary>What the child hears before its first stroke: a waltz leads in with three.</summary>
+    int PulsesBefore(DataEntity data)
+    {
+        if (data.mode == PlayMode.tampoMode || mpManager.musicScoreRender.trackRenderArr is not [var track, ..]) return data.start_beat_index;
+        Stroke first = mpManager.Strokes.FirstOrDefault(stroke => stroke.Beat >= data.start_beat_index);
+        return first == null ? 0 : track.tempoWidthOffsetArr.Count(pulse => pulse < track.beatRenderArr[first.Beat].beatOffsetWidth - 1);
     }
 
     public void setUp() => stave.Show(curPlaceData.data.music_img, [.. Areas.Select(area => area.Place)]);

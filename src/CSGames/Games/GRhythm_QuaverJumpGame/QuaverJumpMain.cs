@@ -6,9 +6,9 @@ namespace CSGames;
 
 /// <summary>
 /// ZAZE runs along a score. Rests are dry land; every note begins with open water and goes on with a leaf.
-/// Each new sound, a tap or Space lets ZAZE jump over the pond that is meant; where none comes ZAZE gets wet, and the run is over.
+/// Each new sound lets ZAZE jump over the pond that is meant; where none comes ZAZE gets wet, and the run is over.
 /// </summary>
-public sealed class QuaverJumpMain : StripGame, IPointerDown
+public sealed class QuaverJumpMain : StripGame
 {
     const string Folder = "GRhythm_QuaverJumpGame/Prefabs/Prefabs/", LotusPool = "QuaverLotus", LandPool = "QuaverEmptyLand";
     // In layout units.
@@ -163,7 +163,6 @@ public sealed class QuaverJumpMain : StripGame, IPointerDown
         // The last pond can be crossed for a moment longer than a very short note lasts.
         gameTime = isScoreOver ? gameTime + Time.Delta : mnLayer.CurPlayTime;
         if (IsNewSound()) Jump(gameTime - HearingTime);
-        if (Keys.WentDown("Space")) Jump(gameTime);
         bool isWet = judge.TryMiss(gameTime - HearingTime, out _);
         LeavePond();
         Animate(IsJumping);
@@ -194,11 +193,6 @@ public sealed class QuaverJumpMain : StripGame, IPointerDown
         quietest = !isOn ? Threshold - Swell : hasSwollen ? level : MathF.Min(quietest, level);
         lastPitch = !isOn ? 0 : pitch > 0 ? pitch : lastPitch;
         return hasSwollen || isOther;
-    }
-
-    public void OnPointerDown(PointerEvent e)
-    {
-        if (gameStatus == QuaverJumpGameStatus.Playing) Jump(gameTime);
     }
 
     /// <summary>Also in the air, over the pond that is meant; without one it is a hop.</summary>

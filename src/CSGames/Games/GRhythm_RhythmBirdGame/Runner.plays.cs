@@ -11,14 +11,14 @@ sealed class RunningAlong : IGamePlays
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(11, "picks up every banana", child => Run(child, FarmBeat, Pulses(4, 36)), "completed=0 score=32 getStar=3 pass_cut=0"),
+        new(11, "picks up every banana", child => Run(child, FarmBeat, Pulses(1, 36)), "completed=0 score=32 getStar=3 pass_cut=0"),
         new(11, "picks up one banana in four", child => Run(child, FarmBeat, Pulses(4, 36, 4)), "completed=2 score=8 getStar=2"),
         new(11, "fails the first of two scores once", Retry, "completed=0 score=4 pass_cut=2 integral=0", "两段小路"),
         new(11, "runs the failed one of three again", Three, "completed=0 score=4 pass_cut=3", "三段小路"),
         new(11, "cannot fail a mini-game", MiniGame, "completed=0 score=1 pass_cut=0", "两段小路", Mode: LittleGameMode.MiniGame),
         new(11, "is heard at school", Heard, "completed=2 score=1 integral=0", Edition: Appersion.InstitutionEdition),
         new(11, "claps for a host that sends each pulse", Claps, "completed=2 score=2", Edition: Appersion.InstitutionEdition),
-        new(92, "picks up every gem", child => Run(child, Beat, Pulses(4, 36)), "completed=0 integral=3"),
+        new(92, "taps along with the count and picks up every gem", child => Run(child, Beat, Pulses(0, 36)), "completed=0 integral=3"),
         new(92, "taps between the gems", Between, "completed=3"),
     ];
 

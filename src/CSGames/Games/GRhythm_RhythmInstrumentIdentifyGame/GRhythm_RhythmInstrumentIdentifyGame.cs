@@ -201,7 +201,8 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     GameResultInfo RoundResult()
     {
         double rate = allBeatCount == 0 ? 0 : Math.Round(rightCount * 100.0 / allBeatCount, MidpointRounding.ToEven);
-        int stars = StarsFor((int)rate);
+        // Whoever has played a beat right has two stars at least.
+        int stars = rightCount == 0 ? 1 : StarsFor(Math.Max(60, (int)rate));
         return new()
         {
             status = 0,

@@ -21,9 +21,8 @@ public sealed partial class WhiteBlockGameManager
     readonly Dictionary<int, SceneObject> shownRows = [];
     /// <summary>The row of each tile on the board.</summary>
     readonly Dictionary<SceneObject, int> blockIndexDic = [];
-    /// <summary>Rows with tiles, and those of them that were tapped.</summary>
+    /// <summary>Rows with tiles.</summary>
     int totalNumber;
-    readonly HashSet<int> tappedRows = [];
     /// <summary>Up to this row tiles count as tapped, for a child who goes on after a failure.</summary>
     int sparedRow = -1;
 
@@ -137,7 +136,6 @@ public sealed partial class WhiteBlockGameManager
         ConversionBeat last = conversionBeatArr[oldNameSubIndex];
         if (conversionBeatArr[row].beatOffsetWidth - last.beatOffsetWidth > last.beatWidth) return false;
         oldNameSubIndex = row;
-        tappedRows.Add(row);
         return true;
     }
 }

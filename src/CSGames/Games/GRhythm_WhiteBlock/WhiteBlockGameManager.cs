@@ -28,6 +28,8 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
     string curJson, songName;
     float displacement, preSpeed, currentTime, failedAt;
     int collisionIndex, curCollisionIndex, oldNameSubIndex, scoreNum, playTimes, curTime = FirstCount;
+    /// <summary>Tiles tapped and holds completed: more than there are rows when some have two tiles.</summary>
+    int rightNumber;
     /// <summary>Counts the resets, so that a mistake is not held against the next try.</summary>
     int run;
     bool isEnd;
@@ -230,13 +232,16 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         });
     }
 
-    public void GetScore(int points) => scoreText.CountUp(scoreNum, scoreNum += points * 10);
+    public void GetScore(int points)
+    {
+        rightNumber++;
+        scoreText.CountUp(scoreNum, scoreNum += points * 10);
+    }
 
     void ClearScore()
     {
         Tween.Kill(scoreText);
-        (scoreNum, scoreText.Value) = (0, "0");
-        tappedRows.Clear();
+        (scoreNum, rightNumber, scoreText.Value) = (0, 0, "0");
     }
 
     // The end
@@ -261,7 +266,7 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         (isRun, isEnd) = (false, true);
         SetIsHidePauseButton(true);
         if (outcome == Outcome.Finished) effects.PlayOnce(winSound);
-        float percentage = (float)tappedRows.Count / totalNumber;
+        float percentage = (float)rightNumber / totalNumber;
         string result = new JsonObject
         {
             ["completed_status"] = (int)outcome,

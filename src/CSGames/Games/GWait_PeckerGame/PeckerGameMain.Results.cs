@@ -57,7 +57,8 @@ public sealed partial class PeckerGameMain
             return;
         }
         GameResultInfo result = ResultOf(0, playRoundCount < rhythms.Count ? ResultOnClick : null);
-        result.getStar = result.integral = percent switch { >= 61 => 3, >= 11 => 2, _ => 1 };
+        // Without a right tap there is neither a star nor a coin.
+        result.getStar = result.integral = hits == 0 ? -1 : StarsFor(percent);
         GameEnd(result);
     }
 

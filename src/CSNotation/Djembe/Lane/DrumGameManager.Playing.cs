@@ -169,7 +169,7 @@ public sealed partial class DrumGameManager
         if (isRun) isRun = false;
         clock.Time = 0;
         ResetIndex();
-        ear.BeginRun();
+        ear.BeginRun(marksFirst: false);
         slider.SetSilently(0);
         ClearLane();
         PlaceLane();

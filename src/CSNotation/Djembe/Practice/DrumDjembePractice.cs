@@ -170,9 +170,13 @@ public sealed partial class DrumDjembePractice : DrumPractice, INotationView
     {
         ClosePanel();
         ReleaseRecorders();
-        // A lesson that is held back says so itself.
-        if (bInTransfer && goNextPractice != null) goNextPractice();
-        else Back();
+        if (bInTransfer && goNextPractice != null)
+        {
+            goNextPractice();
+            return;
+        }
+        if (!Held.MayGoOn) UploadChain.Toast("你还没有过关！！");
+        Back();
     }
 
     public override void OnGameResultCloseClick()
