@@ -166,8 +166,9 @@ public static partial class ScoreText
             if (match.Groups[3].Success) beat.TupletSpan = ScoreJson.UsualSpan(beat.Tuplet = Number(match.Groups[3].Value, 2, 13));
             if (item is "o" or "O") return beat;
 
-            if (item[^1] == '^') beat.UpStroke = 17;
-            if (item[^1] == 'v') beat.DownStroke = 17;
+            // The hand goes down, from the deepest string on; the arrow in the tablature points up, to the highest one.
+            if (item[^1] == 'v') beat.UpStroke = 17;
+            if (item[^1] == '^') beat.DownStroke = 17;
             foreach (string name in item.TrimEnd('^', 'v').Split('+')) beat.Notes.Add(ReadNote(name));
             return beat;
         }

@@ -93,10 +93,10 @@ public sealed class ScoreEvents
         bool isShort = beat.Notes.Exists(n => n.Staccato);
         int stroke = beat.DownStroke > 0 ? beat.DownStroke : beat.UpStroke, place = 0;
         double step = stroke == 0 ? 0 : (stroke < 17 ? length : isShort ? ShortStrum : Strum) / beat.Notes.Count;
-        // Downwards the hand meets the last string, the deepest, first.
+        // An arrow up, as the tablature draws it, begins at the last string, the deepest.
         IEnumerable<Note> order = stroke == 0 ? beat.Notes
-            : beat.DownStroke > 0 ? beat.Notes.OrderByDescending(n => n.String).ThenBy(n => n.Pitch)
-            : beat.Notes.OrderBy(n => n.String).ThenByDescending(n => n.Pitch);
+            : beat.DownStroke > 0 ? beat.Notes.OrderBy(n => n.String).ThenByDescending(n => n.Pitch)
+            : beat.Notes.OrderByDescending(n => n.String).ThenBy(n => n.Pitch);
         foreach (var note in order)
         {
             double on = start + step * place++;
