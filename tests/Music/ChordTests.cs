@@ -1,4 +1,5 @@
 using com.quorble.Chord;
+using MusicEngine.Chords;
 using Xunit;
 
 namespace Tests.Music;
@@ -44,6 +45,23 @@ public class ChordTests
     {
         int[] Numbers(string text) => [.. text.Split(' ').Select(int.Parse)];
         Assert.Contains(Numbers(shape), Find(strings == 4 ? ukulele : guitar, root, Numbers(intervals)));
+    }
+
+    /// <summary>Near the nut a finger has the fret of its number, as books show it; further up the hand moves along.</summary>
+    [Theory]
+    [InlineData("0 0 0 3", "0 0 0 3", Difficulty.Simple)]
+    [InlineData("2 0 0 0", "2 0 0 0", Difficulty.Simple)]
+    [InlineData("2 0 1 0", "2 0 1 0", Difficulty.Simple)]
+    [InlineData("0 4 3 2", "0 3 2 1", Difficulty.Simple)]
+    [InlineData("-1 -1 0 2 3 2", "-1 -1 0 1 3 2", Difficulty.Simple)]
+    [InlineData("0 2 2 0 0 0", "0 2 3 0 0 0", Difficulty.Simple)]
+    [InlineData("2 4 4 2 2 2", "1 3 4 1 1 1", Difficulty.Middle)]
+    [InlineData("7 6 8 0", "2 1 3 0", Difficulty.Middle)]
+    public void FingersLieWhereTeachersPutThem(string frets, string fingers, Difficulty difficulty)
+    {
+        var shape = new Fingering([.. frets.Split(' ').Select(int.Parse)], 0);
+        Assert.True(shape.TakeInHand());
+        Assert.Equal((fingers, difficulty), (string.Join(' ', shape.Fingers), shape.Difficulty));
     }
 
     [Fact]

@@ -8,13 +8,23 @@ public enum Difficulty { Simple, Middle, High, Complex }
 /// </summary>
 public sealed class Fingering(int[] frets, int inversion)
 {
-    const int Index = 1;
+    const int Index = 1, LastFinger = 4;
+    /// <summary>Up to this fret the hand stays at the nut, where each finger has the fret of its number.</summary>
+    const int FretsAtNut = 3;
+    const int EasyFrets = 4, LeastBeyond = 4;
+
+    /// <summary>All choices of fingers, those without the first finger before those with it.</summary>
+    static readonly int[][] hands = [.. Enumerable.Range(0, 1 << LastFinger)
+        .Reverse()
+        .Select(chosen => Enumerable.Range(Index, LastFinger).Where(finger => (chosen >> finger - Index & 1) != 0).ToArray())];
 
     public int[] Frets { get; } = frets;
     /// <summary>0 with the root as the lowest tone, else the place of the lowest tone in the chord.</summary>
     public int Inversion { get; } = inversion;
     public int[] Fingers { get; private set; }
-    /// <summary>Grows with fingers, stretch, a bar across the strings and silent strings between others.</summary>
+    /// <summary>
+    /// Grows with fingers, stretch, a bar across the strings and silent strings between others. Far up the neck nothing is simple.
+    /// </summary>
     public int Effort { get; private set; }
 
     public Difficulty Difficulty =>
@@ -40,16 +50,23 @@ public sealed class Fingering(int[] frets, int inversion)
 
         int lowest = Frets[pressed[0]], atLowest = pressed.Count(s => Frets[s] == lowest);
         bool hasBar = atLowest > 1 && CanBar(lowest) && (pressed.Length > 4 || !Frets.Contains(0));
-        int next = Index;
-        foreach (int s in pressed)
-        {
-            if (hasBar && Frets[s] == lowest) Fingers[s] = Index;
-            else Fingers[s] = hasBar ? ++next : next++;
-        }
-        int used = Fingers.Max(), stretch = Frets[pressed[^1]] - lowest;
-        Effort = used + (hasBar ? 2 : 0) + Math.Max(0, stretch - 2) + 2 * innerSilent;
-        return used <= 4;
+        int[] single = hasBar ? pressed[atLowest..] : pressed;
+        int used = single.Length + (hasBar ? 1 : 0), highest = Frets[pressed[^1]];
+        if (used > LastFinger) return false;
+
+        if (hasBar) foreach (int s in pressed[..atLowest]) Fingers[s] = Index;
+        int position = highest <= FretsAtNut ? 1 : lowest;
+        int[] fingers = Nearest(Array.ConvertAll(single, s => Frets[s] - position + 1), hasBar ? Index + 1 : Index);
+        for (int i = 0; i < single.Length; i++) Fingers[single[i]] = fingers[i];
+        Effort = used + (hasBar ? 2 : 0) + Math.Max(0, highest - lowest - 2) + 2 * innerSilent;
+        if (highest > EasyFrets) Effort = Math.Max(Effort, LeastBeyond);
+        return true;
     }
+
+    /// <summary>One finger for each place, in order, as near as can be to the finger that has this place.</summary>
+    static int[] Nearest(int[] places, int first) =>
+        hands.Where(hand => hand.Length == places.Length && hand.All(finger => finger >= first))
+            .MinBy(hand => hand.Zip(places, (finger, place) => Math.Abs(finger - place)).Sum());
 
     /// <summary>The first finger lies across the strings, so none of those below it may sound open or stay silent.</summary>
     bool CanBar(int fret)
