@@ -7,14 +7,18 @@ sealed class DanceLine : IGamePlays
 {
     const float Quarter = 60f / 88;
     /// <summary>In quarters: the measure that counts in, then the tune but for its last note.</summary>
-    static readonly int[] lengths = [1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 2, 1, 1, 2, 1, 1, 2, 1, 1];
+    static readonly float[] lengths =
+    [
+        1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 2, 1, 1, 2,
+        0.5f, 0.5f, 0.5f, 0.5f, 1, 1, 0.5f, 0.5f, 0.5f, 0.5f, 1, 1, 1, 1, 2, 1, 1,
+    ];
 
     public IEnumerable<GamePlay> Plays =>
     [
         new(37, "turns on every beat, with a pause between", Dance, "completed=0 score=100"),
-        new(37, "falls and tries again", Fall, "completed=0 score=6", Leaves: true),
+        new(37, "falls and tries again", Fall, "completed=0 score=5", Leaves: true),
         new(36, "turns on every beat of the older type", Dance, "completed=0 score=100"),
-        new(36, "never turns in the older type", _ => { }, "completed=0 score=6 pass_cut=0"),
+        new(36, "never turns in the older type", _ => { }, "completed=0 score=5 pass_cut=0"),
     ];
 
     static void Dance(Child child) => Dance(child, "Canvas/PlayCtrl");
@@ -39,7 +43,7 @@ sealed class DanceLine : IGamePlays
 
     static void Fall(Child child)
     {
-        Assert.Equal("6%", child.Read("ResultPage/CorrectText"));
+        Assert.Equal("5%", child.Read("ResultPage/CorrectText"));
         child.Wait(1);
         child.Pose("fallen");
         child.Tap("ResultPage/ResultButton");

@@ -7,7 +7,7 @@ namespace Games;
 sealed class ListenSingGame : IGamePlays
 {
     const string Once = "泡泡里的歌", Twice = "泡泡唱两遍";
-    static readonly int[] song = [64, 62, 60, 62, 64, 65, 67, 69, 67, 64, 60];
+    static readonly int[] song = [64, 62, 60, 62, 64, 64, 64, 62, 62, 62];
 
     public IEnumerable<GamePlay> Plays =>
     [

@@ -19,7 +19,7 @@ sealed class SingingBirds : IGamePlays
         new(2, "sings pair after pair at school", child => Sing(child, [[.. pairs.SelectMany(pair => pair)]]),
             "completed=0 score=6 integral=3",
             Edition: Appersion.InstitutionEdition),
-        new(2, "sings a sharp under the bass clef, and the last note an octave low", child => Sing(child, [[60, 54, 64], [55, 48]]),
+        new(2, "sings a sharp under the bass clef, and the last note an octave low", child => Sing(child, [[62, 61, 62], [64, 48]]),
             "completed=0 score=5 getStar=3", "低音泡泡鸟"),
         new(2, "is silent until both groups have flown", Silent, "completed=1 score=0 getStar=1", "低音泡泡鸟"),
         new(2, "is helped by a developer", Helped, "completed=0 score=5 getStar=3", "低音泡泡鸟"),
@@ -67,10 +67,10 @@ sealed class SingingBirds : IGamePlays
 
     static void Helped(Child child)
     {
-        Sing(child, [[60, 54, 64]]);
+        Sing(child, [[62, 61, 62]]);
         child.GoOn();
         child.WaitUntil(() => Birds.IsListening, "fourth bird");
-        Birds.testChange(196);
+        Birds.testChange(330);
         child.WaitUntil(() => Birds.IsListening, "last bird");
         bool wasDebug = AppConfig.isDebug;
         foreach (bool isDebug in (bool[])[false, true])
