@@ -53,11 +53,11 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
     [Fact]
     public void A_lesson_hears_its_selected_chord_and_stops_for_three_run_throughs()
     {
-        VideoPlayer.BlankLength = _ => 29;
+        VideoPlayer.BlankLength = _ => 37;
         LessonCatalog.Open("7");
         var strip = Child.Find("ChordScroll").Get<ChordScroll>();
         float Clock() => SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs;
-        Child.WaitUntil(() => Clock() > 5700, "listening");
+        Child.WaitUntil(() => Clock() > 9400, "listening");
         Strum(Am, 0.8f);
         room.TakePicture("strip wrong");
         Assert.False(Child.Sees("matchFlag"));
@@ -76,7 +76,7 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         for (int run = 0; run < 3; run++)
         {
             Assert.Equal($"{run}/3", Progress);
-            PlayRow(C, Am, F);
+            PlayRow(C, Am, F, G7);
             Child.Find("LessonCompleteNewPanel2");
             Child.Wait(1);
             room.TakePicture("run " + run);
@@ -85,23 +85,22 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         }
         Assert.Equal("3/3", Progress);
         Child.Tap("LessonCompleteNewPanel2/View/Continue");
-        Child.WaitUntil(() => !Child.Sees("ChordPractice") && Clock() > 26000, "film");
+        Child.WaitUntil(() => !Child.Sees("ChordPractice") && Clock() > 34000, "film");
         room.FinishLesson("7");
     }
 
     [Fact]
     public void A_lesson_stops_for_chords_in_time_and_goes_on_ten_seconds_after_they_passed()
     {
-        VideoPlayer.BlankLength = _ => 18;
+        VideoPlayer.BlankLength = _ => 22;
         LessonCatalog.Open("14");
         Child.Find("Metronome");
-        Child.WaitUntil(() => SceneObject.FindComponent<BITVideoPlayer>()?._mediaPlayer.IsPlaying == true, "the teacher's video");
         Child.Find("ChordPracticeRhythm");
-        ChordRhythm.Strum(Child, ChordRhythm.Right);
+        ChordRhythm.Strum(Child, ChordRhythm.Right, tempo: 60);
         room.TakePicture("rhythm passed");
         Assert.Equal(("100%", "往下学(8)"), (Child.Read("percent"), Child.Read("buttom/right")));
         Child.WaitUntil(() => !Child.Sees("ChordPracticeRhythm")
-            && SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs > 14500, "film", 15);
+            && SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs > 18700, "film", 15);
         room.FinishLesson("14");
     }
 

@@ -34,13 +34,15 @@ public static class Bells
 
     /// <summary>From now on the microphone hears the tune; each note rings on into the next.</summary>
     /// <param name="sung">Notes that come two octaves lower, as written.</param>
-    public static void RingBells(this Child child, int semitones = 0, Range sung = default)
+    /// <param name="notes">Of another tune, with the length of its quarters.</param>
+    public static void RingBells(
+        this Child child, int semitones = 0, Range sung = default, (int Quarters, int Bell)[] notes = null, double quarter = Quarter)
     {
         child.WaitForMusic();
         var device = (ManualAudioDevice)AudioSystem.Device;
         double start = device.Seconds - child.Strip().CurPlayTime + 0.05;
         (double At, double Hertz, bool IsSung)[] strokes =
-            [.. tune.Select(note => (start + note.Quarters * Quarter, HertzOf(pitches[note.Bell - 1] + semitones), false))];
+            [.. (notes ?? tune).Select(note => (start + note.Quarters * quarter, HertzOf(pitches[note.Bell - 1] + semitones), false))];
         foreach (ref (double At, double Hertz, bool IsSung) note in strokes.AsSpan(sung))
             (note.Hertz, note.IsSung) = (note.Hertz / 4, true);
         device.Microphone = time =>

@@ -261,7 +261,7 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
     public void Digits_keep_their_size_when_the_teacher_has_sung_them_and_their_words_stay_in_view_below_a_film()
     {
         Enter();
-        Sing("跟着视频吹", ("fruit.bgt", "star-words.bgt"), (Entry, Entry + "\"isShowNumberd\": true,"));
+        Sing("跟着视频吹", (Entry, Entry + "\"isShowNumberd\": true,"));
         Press("ScoreTypeSwitchButton");
         AwaitStart(Child);
         Child.WaitUntil(() => LittleStar.Staff.CurPlayTime > 5 * LittleStar.Quarter, "second note");

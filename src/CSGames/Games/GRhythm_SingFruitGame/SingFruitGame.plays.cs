@@ -7,6 +7,7 @@ namespace Games;
 sealed class SingFruitGame : IGamePlays
 {
     static readonly (float, int)[] answers = [(8, 60), (9, 64), (10, 67), (16, 69), (16.5f, 67), (17, 64), (18, 60)];
+    static readonly (float, int)[] starAnswers = [(8, 69), (9, 69), (10, 67), (16, 62), (17, 62), (18, 60)];
 
     public IEnumerable<GamePlay> Plays =>
     [
@@ -15,7 +16,7 @@ sealed class SingFruitGame : IGamePlays
         new(93, "picks the fruit", child => SingToEnd(child, answers), "getStar=3", "唱歌摘果子"),
         new(93, "looks for the words below the fruit among digits", ReadDigits, "getStar=1", "看数字摘果子"),
         new(93, "takes turns with the character", child => SingToEnd(child, answers), "getStar=3", "我唱你也唱"),
-        new(93, "answers the video on a melodica", child => SingToEnd(child, answers, higher: 12), "getStar=3", "跟着视频吹"),
+        new(93, "answers the video on a melodica", child => SingToEnd(child, starAnswers, higher: 12), "getStar=3", "跟着视频吹"),
         new(93, "sings slowly, then at full speed", SingBothParts, "getStar=3", "先慢后快唱"),
         new(93, "performs, shares the film and finds it among the works", Perform, "getStar=3", "小小歌唱家"),
     ];

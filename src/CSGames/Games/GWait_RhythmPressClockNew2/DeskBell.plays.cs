@@ -6,6 +6,7 @@ namespace Games;
 sealed class DeskBell : IGamePlays
 {
     const string Panel = "PianoResultRankPanel/View/Buttons/", Song = "小钟叮当";
+    static readonly (int Quarters, int Bell)[] answers = [(8, 6), (9, 6), (10, 5), (16, 2), (17, 2), (18, 1)];
 
     public IEnumerable<GamePlay> Plays =>
     [
@@ -17,7 +18,8 @@ sealed class DeskBell : IGamePlays
         new(91, "rings and then taps", child => Play(child, () => RingAndTap(child), 130), "getStar=3 score=100", Song, true,
             Undisturbed: "The bells are rung ahead by a clock of their own."),
         new(91, "taps once and then rings", child => Play(child, () => TapAndRing(child), 130), "getStar=3", Song, true),
-        new(91, "takes turns with the teacher", child => Play(child, () => child.RingBells(), 60), "getStar=3", "跟老师按钟", true),
+        new(91, "answers the teacher's little star",
+            child => Play(child, () => child.RingBells(notes: answers, quarter: 0.625), 60), "getStar=3", "跟老师按钟", true),
         new(91, "plays a piece with chords twice", Twice, "getStar=3", "按钟两遍", true),
         new(91, "rings bells and sings one measure", RingAndSing, "getStar=3", "按钟和唱歌", true),
         new(96, "blows the melodica", child => Play(child, () => child.RingBells(-12), 130), "getStar=3", Leaves: true),

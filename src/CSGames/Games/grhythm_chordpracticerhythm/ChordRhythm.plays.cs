@@ -14,12 +14,12 @@ sealed class ChordRhythm : IGamePlays
         new(127, "strums Am for C, is silent, and then gets half", FailFirst, "getStar=2"),
     ];
 
-    public static void Strum(Child child, string chords)
+    public static void Strum(Child child, string chords, int tempo = 90)
     {
         var practice = SceneObject.FindComponent<ChordPracticeRhythm>();
         foreach ((int i, string frets) in chords.Split(' ').Index())
         {
-            child.WaitUntil(() => practice.currTime >= (i + 1) * 4 * 60f / 90 - 0.02f, "first beat", 20);
+            child.WaitUntil(() => practice.currTime >= (i + 1) * 4 * 60f / tempo - 0.02f, "first beat", 20);
             child.Strum(string.Join(' ', frets.ToCharArray()));
             child.Wait(0.6f);
             if (i == 1) child.Pose("playing");
