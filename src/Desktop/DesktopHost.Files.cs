@@ -146,7 +146,7 @@ public sealed unsafe partial class DesktopHost
     static object ShareLink(string url)
     {
         Platform.Clipboard = url;
-        SystemTipsUI.Toast("链接已复制");
+        SystemTipsUI.Toast("链接已复制，粘贴到聊天里就能发出去");
         return Answer("onShared", Shared);
     }
 

@@ -101,7 +101,7 @@ public sealed class SettingsTests : IDisposable
         {
             AudioSystem.Pump();
             app.World.Stage.Run(0.7f);
-            return AppRun.Shows("没有一点声音");
+            return AppRun.Shows("一点声音也没有");
         }
         Assert.True(SpinWait.SpinUntil(IsTold, 30_000));
         Assert.Equal(1, AudioProcess.DelayTest.Tries);

@@ -32,7 +32,7 @@ public sealed class VoiceTests
 
     [Theory]
     [InlineData("do", 60), InlineData("re", 62), InlineData("mi", 64), InlineData("fa", 65)]
-    [InlineData("sol", 55), InlineData("la", 69), InlineData("si", 71), InlineData("do", 72)]
+    [InlineData("sol", 55), InlineData("la", 69), InlineData("ti", 71), InlineData("do", 72)]
     public void A_note_name_is_sung_in_tune_for_its_whole_length(string name, int pitch)
     {
         float[] sung = voice.Sing(name, pitch, 1, out _);

@@ -19,7 +19,7 @@ sealed class FairBells : IFairGames
         new(96, Leave(Blow)),
         new(102, round => FairKeys.Answer(round, null, note => Press(round, note)), Card: "小鳄鱼的钟",
             Without: [WithSharps]) { Waits = true, IsLong = true },
-        new(114, round => Answer(round, pitch => $"Item_Clocks/{BellOf(pitch, 60)}"), Card: "听音按铃"),
+        new(114, round => Answer(round, pitch => $"Item_Clocks/{BellOf(pitch, 60)}"), Card: "听音敲按钟"),
         new(114, round => Answer(round, pitch => $"Keys/{(IsWhite(pitch) ? "whiteKey" : "blackKey")}_{pitch}"), Card: "听音弹琴"),
     ];
 

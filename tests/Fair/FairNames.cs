@@ -45,7 +45,7 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
     static int NameOf(FairNote note) => Array.IndexOf(whiteKeys, note.Pitches[0]) + 1;
 
     /// <summary>In the words of the question.</summary>
-    static int Asked(Child child) => Array.IndexOf(names, child.Read("Ask/Text").Split('「', '」')[1]) + 1;
+    static int Asked(Child child) => Array.IndexOf(names, child.Read("Ask/Text").Split('“', '”')[1]) + 1;
 
     static void Answer(FairRound round, int questions, int inGroup, Func<bool> isOpen, Action<Child, int> answer)
     {

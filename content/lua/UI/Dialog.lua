@@ -24,10 +24,10 @@ local shapes = {
     return { '没有录下来', '这一次的视频没有录成功，回去再试一次吧。', '返回', nil, function() call(d.backClick) end, face = 'sad' }
   end,
   LevelExaminationTipPanel = function(d)
-    return { '测评要开始啦', '找一个安静的地方，一关一关地做完。', '开始', nil, function() call(d.endAct) end, face = 'happy' }
+    return { '评测要开始啦', '找一个安静的地方，一关一关地做完。', '开始', nil, function() call(d.endAct) end, face = 'happy' }
   end,
   LevelExaminationCompletePanel = function(d)
-    return { '测评完成！', (d.sub_name or '') .. '全部做完啦。', '看结果', nil, function() call(d.endCallback, d.sub_name or '') end, face = 'cheer' }
+    return { '评测完成！', (d.sub_name or '') .. '全部做完啦。', '看结果', nil, function() call(d.endCallback, d.sub_name or '') end, face = 'cheer' }
   end,
   MedalDialogPanel = function(d)
     return { '得到一枚奖章！', '你真了不起！', '收下', nil, function() call(d[2]) end, face = 'cheer' }
@@ -45,7 +45,7 @@ local shapes = {
     return { '需要帮忙吗？', '有不明白的地方，可以问问' .. (name ~= '' and name or '老师') .. '。', '问老师', '再试试', ask }
   end,
   IntegralTipPanel = function(d)
-    return { '得到音符币 ' .. (d[1] or ''), '一共有 ' .. (d[2] or 0) .. ' 个', '收下', nil, face = 'cheer' }
+    return { '得到Quillo币 ' .. (d[1] or ''), '一共有 ' .. (d[2] or 0) .. ' 个', '收下', nil, face = 'cheer' }
   end,
   ShareWXPanel = function(d)
     return { d.title ~= '' and d.title or '分享给家人', d.content, '复制链接', '以后再说', function(i)

@@ -31,8 +31,8 @@ function settings.open(node)
   onTap('Check', function() panels.ShowPanel('ExamEnvironmentTestPanel') end)
   onTap('Blue', function() panels.ShowPanel('BluePanel') end)
   onTap('Place', function()
-    if Node.find(node, 'View/Place/Value'):Get(Text).Value == '正在定位…' then return end
-    Node.text(node, 'View/Place/Value', '正在定位…')
+    if Node.find(node, 'View/Place/Value'):Get(Text).Value == '正在定位……' then return end
+    Node.text(node, 'View/Place/Value', '正在定位……')
     Event.send('StartGetGPS')
   end)
   for _, link in ipairs { 'userServerText', 'privaceText' } do

@@ -7,7 +7,7 @@ public sealed class UploadingProgress : Component
 {
     const float Swing = 5, SwingSeconds = 0.4f;
 
-    const string HandingIn = "正在交给老师...";
+    const string HandingIn = "正在交给老师……";
 
     public SceneObject planeObj, backObj;
     bool isPlayAnim;

@@ -78,7 +78,7 @@ public sealed class AISingMusicScene : RewardingHost
         {
             AISingMusic.readMusic => "先来认一认音符",
             AISingMusic.modelMusic => "听一听，跟着唱",
-            AISingMusic.composeSingMusic => "唱一唱音程",
+            AISingMusic.composeSingMusic => "唱一唱两个音",
             _ => "自己唱一遍吧",
         };
         maskPanel.Active = clip != null;

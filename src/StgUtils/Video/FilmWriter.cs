@@ -13,7 +13,7 @@ namespace StgUtils;
 /// </summary>
 public sealed class FilmWriter
 {
-    public const string ProgramIsMissing = "录像需要 ffmpeg，请先安装 ffmpeg。", IsLost = "录像没有存下来";
+    public const string ProgramIsMissing = "还缺一个程序，请大人安装 ffmpeg。", IsLost = "视频没有存下来";
     /// <summary>Pictures on their way to the encoder. When it falls behind, the film shows one of them longer.</summary>
     const int MostWaiting = 6;
     const int SoundEveryMilliseconds = 20;

@@ -14,7 +14,7 @@ sealed record VideoFile
     /// <summary>Larger pictures are reduced while they are decoded.</summary>
     const int MostWidth = 1920, MostHeight = 1080, MostPictures = 60;
 
-    public const string ProgramIsMissing = "播放视频需要 ffmpeg，请先安装 ffmpeg。";
+    public const string ProgramIsMissing = "还缺一个程序，请大人安装 ffmpeg。";
 
     public string Source { get; private init; }
     /// <summary>A place in it can be given with <see cref="ListFrom"/>. Other kinds of files are not exact there.</summary>

@@ -21,7 +21,6 @@ public sealed partial class Voice(string folder)
         ["do"] = "dou",
         ["re"] = "rui",
         ["sol"] = "suo",
-        ["si"] = "xi",
     };
 
     readonly ConcurrentDictionary<string, Lazy<Syllable>> syllables = new();

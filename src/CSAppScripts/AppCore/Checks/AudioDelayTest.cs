@@ -18,7 +18,7 @@ public sealed class AudioDelayTest : Component
     const string delay_text_ing = "正在校准,请稍等片刻...";
     const string delay_text_finish = "声音已校准";
     const string delay_text_noMicrophone = "没有找到麦克风，请插好以后再校准";
-    const string delay_text_deaf = "麦克风没有一点声音，请看看它是不是关着";
+    const string delay_text_deaf = "麦克风一点声音也没有，请看看是不是关着";
     const string delay_text_notHeard = "麦克风没有听清楚，请把音量调大一些，再试一次";
     const float LeastVolume = 0.7f, LongestDelay = 2, SlowTabletDelay = 0.3f;
     /// <summary>Seconds; by then the sound was played for the last time.</summary>

@@ -29,7 +29,7 @@ public static class DiskWarning
         if (megabytes is < 0 or >= LeastMegabytes || told == 0 || megabytes > told / 2 || CSceneManager.IsPlaying) return;
         told = megabytes;
         string advice = hasFailed
-            ? "成绩和下载都存不下来了。\n请先删掉一些文件，\n再关闭音乐教室。"
+            ? "成绩和下载的内容都存不下了。\n请先删掉一些文件，\n再关闭音乐教室。"
             : $"只剩 {megabytes} MB 了，\n请先删掉一些文件。";
         SystemTipsUI.TipsView("系统提示", "磁盘已满\n" + advice, "知道了");
     }

@@ -122,7 +122,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
         Tween.Scale(group[current].Transform.Find("Bubble"), 1.15f, 0.3f).SetEase(Ease.OutBack);
         BeatRender beat = beats[first + current];
         string sign = BirdNotation.WordFor(BirdNotation.GetHalfNoteType(beat.pitchArr[0], PositionOf(current), shown));
-        question.Value = $"唱出「{sign}{BgtExtend.pitchNameArr[NameOf(beat)]}」，救出小鸟！";
+        question.Value = $"唱出“{sign}{BgtExtend.pitchNameArr[NameOf(beat)]}”，救出小鸟！";
     }
 
     // Playing

@@ -9,7 +9,7 @@ sealed class REVerirGame : IGamePlays
         new(80, "performs to the end of the tune", UntilTheTuneEnds, null, Leaves: true),
         new(105, "performs until the limit", UntilTheLimit, null, "限时舞台秀", Leaves: true,
             Undisturbed: "A countdown that was broken off begins again at the button; the recording itself goes on."),
-        new(105, "follows the demonstration twice", FollowTwice, null, "跟着示范演", Leaves: true),
+        new(105, "follows the demonstration twice", FollowTwice, null, "跟着示范表演", Leaves: true),
     ];
 
     /// <summary>From the countdown to the preview.</summary>

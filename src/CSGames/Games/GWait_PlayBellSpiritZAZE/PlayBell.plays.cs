@@ -6,9 +6,9 @@ namespace Games;
 
 sealed class PlayBell : IGamePlays
 {
-    const string Bells = "听音按铃", Anew = "After a pause the measure is heard and answered anew.";
+    const string Bells = "听音敲按钟", Anew = "After a pause the measure is heard and answered anew.";
     static readonly string[] bells = ["1 3 1", "5 3 5", "1 2 3 1", "5 7 8"];
-    static readonly string[] keys = ["60_do 62_re 64_mi 60_do", "64_mi 65_fa 67_sol", "67_sol 64_mi 60_do", "60_do 67_sol 60_do"];
+    static readonly string[] keys = ["60_do 62_re 64_mi 60_do", "64_mi 65_fa 67_sol", "67_sol 69_la 67_sol 65_fa 64_mi 60_do"];
 
     public IEnumerable<GamePlay> Plays =>
     [

@@ -73,7 +73,7 @@ public sealed partial class PlayBellSpiritZAZE
     {
         AskFor(0);
         (IsCanCheck, isMidiPlayerPlaying) = (false, true);
-        prompt.Value = IsPiano ? "听一听，琴声怎么响？" : "听一听，铃声怎么响？";
+        prompt.Value = IsPiano ? "听一听，琴声怎么响？" : "听一听，按钟怎么响？";
         MidiPlayer.startAtTime(Measure.startTime - 0.01f);
         animationController.SetCompleteReset(true);
         animationController.PlayAni("Play", 2);
@@ -83,7 +83,7 @@ public sealed partial class PlayBellSpiritZAZE
         {
             Image_Playing.Color = Color.white;
             MidiPlayer.stop();
-            Say("youTurn", "轮到你啦，照样敲出来！", () =>
+            Say("youTurn", IsPiano ? "轮到你啦，照样弹出来！" : "轮到你啦，照样敲出来！", () =>
             {
                 isMidiPlayerPlaying = false;
                 if (canCheck) MeasureComplete();
@@ -127,7 +127,7 @@ public sealed partial class PlayBellSpiritZAZE
     {
         Hush();
         IsCanCheck = false;
-        (string clip, string words) = IsPiano ? ("zazeWaitForPiano", "我在等你弹琴，再听一遍！") : ("zazeWaitForClock", "我在等你按铃，再听一遍！");
+        (string clip, string words) = IsPiano ? ("zazeWaitForPiano", "我在等你弹琴，再听一遍！") : ("zazeWaitForClock", "我在等你敲按钟，再听一遍！");
         Say(clip, words, () =>
         {
             PlayMusicByMeasure(false);
@@ -200,7 +200,7 @@ public sealed partial class PlayBellSpiritZAZE
         }
         IsCanCheck = false;
         AskFor(0);
-        Say("ThinkAgain", "再想一想，从头敲！", () =>
+        Say("ThinkAgain", IsPiano ? "再想一想，从头弹！" : "再想一想，从头敲！", () =>
         {
             (IsCanCheck, CanPlayEffect) = (true, true);
             WrongRenderMeasure();

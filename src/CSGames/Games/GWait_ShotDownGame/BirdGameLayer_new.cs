@@ -10,7 +10,7 @@ public sealed class BirdGameLayer_new : BirdGame
 {
     const float UsualLimit = 300;
     const int Left = 3, GoBack = 5, Points = 3;
-    const string OnceMore = "漏掉的小怪物又来了！";
+    const string OnceMore = "漏掉的小怪兽又来了！";
 
     [TemplateField] AudioClip onceMore;
 

@@ -22,7 +22,7 @@ sealed class ShotDown : IGamePlays
         new(73, "cannot fail a challenge and gets no second round", Challenge, "completed=0 score=2 pass_cut=1"),
         new(99, "gets another try where the host is no mini-game", Course, "completed=0 score=4 integral=3",
             "高高低低", Mode: LittleGameMode.MiniGame),
-        new(73, "reads the bass clef", Bass, "completed=0 score=8 getStar=3", "低音小怪物"),
+        new(73, "reads the bass clef", Bass, "completed=0 score=8 getStar=3", "低音小怪兽"),
         new(1, "throws the right snowballs", child => Shoot(child, "3212333222355"), "completed=0 score=13 getStar=3 pass_cut=0"),
         new(1, "misses two", child => Shoot(child, "3217733222355"), "completed=0 score=11 getStar=3"),
         new(1, "lets one pass by the bar", Pass, "completed=0 score=12 getStar=3"),
