@@ -585,6 +585,18 @@ public sealed partial class LessonPlayTests
         Assert.Empty(room.Faults);
     }
 
+    [Theory, InlineData(80, "Widgets/play"), InlineData(108, "RecordBegin")]
+    public void A_show_without_a_camera_does_not_stop_the_lesson(int type, string begin)
+    {
+        OpenWith("89", [[1000, 12, 7, 1]], change: events => PutGame(events, type));
+        Child.WaitUntil(() => Child.Sees(begin) && !Child.Sees("TransitionViewBG"), begin, 60);
+        WebCamTexture.Use(null);
+        Child.Tap(begin);
+        Until(3000);
+        WebCamTexture.Use(new MadeCamera());
+        Leave();
+    }
+
     /// <summary>The game's sample takes the place of the usual one.</summary>
     static void PutGame(JsonNode events, int type)
     {

@@ -131,15 +131,15 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
     [Theory]
     [InlineData(80, "我的舞台秀")]
     [InlineData(105, "限时舞台秀")]
-    public void A_take_without_a_film_earns_nothing_and_can_be_made_again(int type, string card)
+    public void A_performance_counts_although_its_film_has_failed(int type, string card)
     {
         Open(type, card);
         Child.Find("Widgets/play");
         Ffmpeg.Program = "no-such-program";
-        Record("Widgets/play", "Widgets/play", "Widgets/play");
-        Assert.False(Child.Sees("Widgets/ok"));
-        Assert.Empty(Room.Journal.For(ResultCall));
-        Leave();
+        Record("Widgets/play", "Widgets/play", ResultPanel);
+        Assert.Equal("3", Assert.Single(Room.Journal.For(ResultCall))["getStar"]);
+        Child.GoOn();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
     [Theory]

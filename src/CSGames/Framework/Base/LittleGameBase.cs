@@ -44,6 +44,10 @@ public abstract partial class LittleGameBase : Component
     /// Nothing moves and no touch counts: the host has paused the game or has not begun it, or the game rests by itself, as when it is over.
     /// </summary>
     [NotCopied] public bool IsPaused { get; protected set; } = true;
+    /// <summary>The child has paused the game by a button, and no other window or screen has. Until it goes on.</summary>
+    [NotCopied] protected bool IsPauseChosen { get; private set; }
+    /// <summary>After another window the child plays it on by itself.</summary>
+    protected internal virtual bool WaitsAfterWindow => false;
     public bool isPlayGame;
     [NotCarried] public bool isUpToStandard = true;
     public float videoDuration;
@@ -85,7 +89,7 @@ public abstract partial class LittleGameBase : Component
     {
         log("InitData()");
         MemoryCheck(this);
-        (IsPaused, IsRoundOver) = (true, false);
+        (IsPaused, IsPauseChosen, IsRoundOver) = (true, false, false);
         AbandonReading();
         offeredRound = null;
         _partArr = LittleGamePartFactory.Create(this, node, ref typeName_partDic);
@@ -105,6 +109,7 @@ public abstract partial class LittleGameBase : Component
         }
         IsPaused = false;
         BadMaterial.Guard(this, _BranchPlay);
+        IsPauseChosen = false;
     }
 
     public void BranchPause()
@@ -193,8 +198,21 @@ public abstract partial class LittleGameBase : Component
     /// <summary>A button of the game's own that pauses it or lets it run says so before it acts.</summary>
     protected void Choose(bool plays)
     {
-        IsPaused = !plays;
+        (IsPaused, IsPauseChosen) = (!plays, !plays);
         onChosen?.Invoke(plays);
+    }
+
+    /// <summary>The child has paused whatever plays by the host's or the lesson's button.</summary>
+    public static void NoteChosenPause()
+    {
+        foreach (LGameAgent agent in activeGamePool.Values)
+            if (agent.gameObj != null) agent.gameObj.IsPauseChosen = true;
+    }
+
+    /// <summary>A lesson goes on as after a practice that can't be played. Other hosts have a way out.</summary>
+    protected internal void PassOver()
+    {
+        if (littleGameMode == LittleGameMode.In_Class) Object.GetInParents<IMaterialHost>()?.OnBadMaterial();
     }
 
     /// <summary>It is known whether the round is filmed, and it begins. A game that is paused waits for its host.</summary>

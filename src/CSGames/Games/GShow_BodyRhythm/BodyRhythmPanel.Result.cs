@@ -38,14 +38,14 @@ public sealed partial class BodyRhythmPanel
         });
         OnTap(completeButton, () =>
         {
-            if (!HasFilm()) return;
+            if (IsBusy) return;
             if (isSpecial) FinishWithoutHomework();
             else if (!baseData.isJob) Finish();
-            else if (!IsControlBarShown) GetUploadToken(Submit);
+            else if (HasFilm() && !IsControlBarShown) GetUploadToken(Submit);
         });
     }
 
-    /// <summary>A take that failed can only be made again.</summary>
+    /// <summary>What failed can't be kept, shared or handed in.</summary>
     bool HasFilm()
     {
         if (IsBusy) return false;

@@ -144,6 +144,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         {
             UploadChain.Toast(CameraTake.NoCamera);
             OpenWayOut();
+            PassOver();
             return;
         }
         isClickRecording = true;

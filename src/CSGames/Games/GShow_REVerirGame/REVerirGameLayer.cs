@@ -89,7 +89,7 @@ public sealed class REVerirGameLayer : StageShowLayer
             if (!isAnswered || ++checks < Checks && !take.Exists) return;
             StopRoutine(looking);
             if (take.Exists) ShowMyVideo();
-            else OfferAnotherTake("文件录制失败");
+            else EndWithoutFilm("文件录制失败");
         });
     }
 

@@ -115,7 +115,7 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
         {
             if (!IsPresent || take != ended) return;
             if (isThere) ShowMyVideo();
-            else OfferAnotherTake(UploadChain.FilmFailed);
+            else EndWithoutFilm(UploadChain.FilmFailed);
         });
     }
 

@@ -31,12 +31,13 @@ public abstract partial class StageShowLayer
         _countDownPanel.Play(0);
     }
 
-    /// <summary>True when there is one. Without one the way out stays open.</summary>
+    /// <summary>True when there is one. Without one the way out stays open, and a lesson goes on.</summary>
     protected bool CheckCamera()
     {
         if (CameraTake.HasCamera) return true;
         UploadChain.Toast(CameraTake.NoCamera);
         ShowHostBack();
+        game.PassOver();
         return false;
     }
 
@@ -61,7 +62,9 @@ public abstract partial class StageShowLayer
         camera.Start();
         take = camera.Take;
         BlinkDot(true);
-        if (!camera.IsCapturing) OfferAnotherTake(CameraTake.NoCamera);
+        if (camera.IsCapturing) return;
+        OfferAnotherTake(CameraTake.NoCamera);
+        game.PassOver();
     }
 
     protected override void OnFrame()
@@ -104,8 +107,20 @@ public abstract partial class StageShowLayer
         BlinkDot(false);
     }
 
-    /// <summary>A take without a film earns nothing.</summary>
-    protected void OfferAnotherTake(string why)
+    /// <summary>The child has performed all the same. Only homework has nothing to hand in.</summary>
+    protected void EndWithoutFilm(string why)
+    {
+        if (isJob)
+        {
+            OfferAnotherTake(why);
+            return;
+        }
+        PanelManager.HideToast();
+        UploadChain.Toast(why);
+        OnGameOver();
+    }
+
+    void OfferAnotherTake(string why)
     {
         PanelManager.HideToast();
         UploadChain.Toast(why);
