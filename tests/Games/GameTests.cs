@@ -103,6 +103,8 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
             bool isScoreRunning = score != null && score.IsRun == 1;
             if (disturbance == null && ownPauseButtons.TryGetValue(play.Type, out string button)) PauseAndSwitchWindow(button);
             else disturbances[kind]();
+            // Bells and bands wait for the child after another window.
+            if (play.Type is 70 or 91 or 96 or 101 or 136 && kind is 1 or 2) child.Tap("Canvas/PlayCtrl");
             if (isScoreRunning) child.WaitUntil(() => score.IsRun == 1, "score that goes on by itself");
         };
     }
@@ -152,6 +154,35 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         Assert.False(LittleGame.IsPaused);
         child.Tap("Canvas/PlayCtrl");
         Assert.True(LittleGame.IsPaused);
+        child.Tap("Canvas/Back");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Theory, InlineData(8, "V"), InlineData(22, "P"), InlineData(32, "P"), InlineData(37, "B")]
+    public void A_game_that_a_key_has_paused_goes_on_by_one_press(int type, string key)
+    {
+        Child child = Open(all.First(play => play.Type == type));
+        Keys.Feed(key, true);
+        child.Wait(0.1f);
+        Keys.Feed(key, false);
+        Assert.True(LittleGame.IsPaused);
+        child.Tap("Canvas/PlayCtrl");
+        Assert.False(LittleGame.IsPaused);
+        child.Tap("Canvas/Back");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    /// <summary>After another window it goes on where it was.</summary>
+    [Theory, InlineData(true, "C_4"), InlineData(false, "F_4")]
+    public void The_song_of_the_eggs_starts_over_after_a_pause_that_the_child_chose(bool isChosen, string next)
+    {
+        Child child = Open(all.First(play => play.Type == 112));
+        child.Find("Eggs/Ⅵ_3");
+        var host = SceneObject.FindComponent<CSGames.GameHost>();
+        if (isChosen) host.onPlayCtrlClick();
+        room.SwitchWindow();
+        if (isChosen) host.onPlayCtrlClick();
+        child.Find("Eggs/" + next);
         child.Tap("Canvas/Back");
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }

@@ -414,13 +414,15 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
     }
 
     [Theory, InlineData(70), InlineData(91), InlineData(96), InlineData(101), InlineData(136)]
-    public void Music_rests_behind_another_window_and_goes_on_by_itself(int type)
+    public void Bells_and_bands_that_rested_behind_another_window_wait_for_the_child(int type)
     {
         room.Enter();
         GameCatalog.Open(type);
         static bool IsRunning() => LittleStar.Staff is { IsRun: 1 };
         Child.WaitUntil(IsRunning, "play", 30);
-        room.SwitchWindow(() => Assert.False(IsRunning()));
+        room.SwitchWindow(() => Assert.False(IsRunning()), after: 5);
+        Assert.False(IsRunning());
+        Child.Tap("Canvas/PlayCtrl");
         Child.WaitUntil(IsRunning, "play", 10);
         Child.Tap("Canvas/Back");
         ExpectMenu();

@@ -222,7 +222,13 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
         if (isPlaying && Time.Now < cameBackAt + ClickTime) return;
         isPlaying = !isPlaying;
         SetPlayOrPauseState(isPlaying);
-        if (isPlaying) BranchPlay(); else BranchPause();
+        if (isPlaying)
+        {
+            BranchPlay();
+            return;
+        }
+        BranchPause();
+        LittleGameBase.NoteChosenPause();
     }
 
     public void OnPlayPause()
@@ -246,7 +252,9 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
         }
         SetPlayOrPauseState(false);
         // What plays behind an open result stays as it is.
-        if (!isOver) BranchPause();
+        if (isOver) return;
+        isPlaying &= LittleGameBase.GetCurrGame(gameType) is not { WaitsAfterWindow: true };
+        BranchPause();
     }
 
     protected override void OnAppFocus(bool focused)

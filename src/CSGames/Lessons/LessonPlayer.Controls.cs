@@ -22,8 +22,13 @@ public abstract partial class LessonPlayer
 
     public virtual void OnPlayButtonClick()
     {
-        if (stage.IsRunning) doPause();
-        else doPlay();
+        if (!stage.IsRunning)
+        {
+            doPlay();
+            return;
+        }
+        doPause();
+        LittleGameBase.NoteChosenPause();
     }
 
     /// <summary>The button on the instrument.</summary>
@@ -71,11 +76,14 @@ public abstract partial class LessonPlayer
     protected void onContentClick() => changeControlNodeStatus(!controlContentNode.Active);
     protected void SetBottomControlNodeState(int showBottomProgressInt) => bottomControlNode.Active = showBottomProgressInt == 1;
 
-    /// <summary>The title gives way to what a game asks, and to a caption or a metronome that the lesson has put at its place.</summary>
+    /// <summary>
+    /// The title gives way to what a game asks, to the tuner's own, and to a caption or a metronome that the lesson has put at its place.
+    /// </summary>
     void ShowTitle()
     {
-        bool isInTheWay = branchTimelineLayer.isInGame || _bitResourceObjects.Values.Any(view => view is TipsText or Metronome
-            && view.isShowing() && LiesUnderTitle(view.GetGameObject()));
+        bool isInTheWay = branchTimelineLayer.isInGame || branchTimelineLayer.isTunerShowing
+            || _bitResourceObjects.Values.Any(view => view is TipsText or Metronome or TunerView
+                && view.isShowing() && LiesUnderTitle(view.GetGameObject()));
         titlePlate.Active = titleText.Object.Active = !isInTheWay;
     }
 

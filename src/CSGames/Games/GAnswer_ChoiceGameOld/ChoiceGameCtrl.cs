@@ -176,8 +176,15 @@ public sealed partial class ChoiceGameCtrl : LittleGameBase
     {
         if (Games.Count == 0) return;
         if (!IsPaused) timer += Time.Delta;
-        if (Keys.WentDown("V")) SetIsPause(true);
-        if (Keys.WentDown("B")) SetIsPause(false);
+        if (Keys.WentDown("V")) ChoosePause(true);
+        if (Keys.WentDown("B")) ChoosePause(false);
+    }
+
+    void ChoosePause(bool isPaused)
+    {
+        if (IsRoundOver) return;
+        Choose(!isPaused);
+        SetIsPause(isPaused);
     }
 
     public void ShowVerdict(bool isRight)

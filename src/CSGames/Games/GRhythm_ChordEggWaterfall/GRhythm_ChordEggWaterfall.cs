@@ -111,6 +111,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     protected override void _BranchPlay()
     {
         log($"分支...和弦蛋瀑布流......{Time.Frame}.........播放");
+        if (IsPauseChosen) StartOver();
         Halt();
         _chordEggPiano.Open(CCanvas.uiScreenSize.x);
         _countDownPanel.Play(0);
@@ -119,10 +120,19 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     void Rewind()
     {
         Halt();
-        Get<AudioSource>().Stop();
         while (chordEggList.Count > 0) RemoveEgg(0);
-        (score, totalScore, bgtUseTime, currBeatRenderIndex, createId) = (0, 0, 0, 0, 0);
+        createId = 0;
         playStartTimeArr = StartTimes();
+        StartOver();
+    }
+
+    /// <summary>The song and the points. An egg that is still in the air may yet be caught.</summary>
+    void StartOver()
+    {
+        Get<AudioSource>().Stop();
+        for (int i = chordEggList.Count - 1; i >= 0; i--)
+            if (chordEggList[i].endTime > 0) RemoveEgg(i);
+        (score, totalScore, bgtUseTime, currBeatRenderIndex) = (0, 0, 0, 0);
         integralText.Value = "0";
     }
 

@@ -51,9 +51,17 @@ public sealed class DanceLineGameMain : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (!AppConfig.isDebug) return;
-        if (Keys.WentDown("A")) Controller.GameStart();
-        if (Keys.WentDown("B")) Controller.GamePause();
+        if (IsRoundOver) return;
+        if (Keys.WentDown("A"))
+        {
+            Choose(true);
+            Controller.GameStart();
+        }
+        if (Keys.WentDown("B"))
+        {
+            Choose(false);
+            Controller.GamePause();
+        }
     }
 
     public void OnResultCallback(

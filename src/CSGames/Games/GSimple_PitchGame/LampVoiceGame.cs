@@ -112,9 +112,17 @@ public abstract class LampVoiceGame : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (Keys.WentDown("P")) OnPause();
         // Behind its result the game stays over.
-        if (Keys.WentDown("A") && time > 0) OnPlay();
+        if (Keys.WentDown("P") && time > 0)
+        {
+            Choose(false);
+            OnPause();
+        }
+        if (Keys.WentDown("A") && time > 0)
+        {
+            Choose(true);
+            OnPlay();
+        }
         if (IsPaused) return;
         if (!IsTimeless) time -= Time.Delta;
         ShowTime();

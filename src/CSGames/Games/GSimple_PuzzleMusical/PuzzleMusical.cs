@@ -21,8 +21,8 @@ public sealed class PuzzleMusical : LittleGameBase
     InstrumentPresentID curInstrumentPresentID;
     Routine playback;
     int countDown, time_consumed, inLiveMode, gameStatus = 1;
-    /// <summary>The finished instrument has yet to play its tune.</summary>
-    bool isTuneDue;
+    /// <summary>The finished instrument has yet to play its tune, or a pause has cut it short.</summary>
+    bool isTuneDue, isTuneCut;
 
     RoundClock Clock => RoundClock.Of(this);
     CanvasGroup input => Get<CanvasGroup>();
@@ -80,6 +80,9 @@ public sealed class PuzzleMusical : LittleGameBase
     {
         OpenInput(true);
         Clock.Go();
+        // What another window has cut short is heard again.
+        isTuneDue |= isTuneCut && !IsPauseChosen;
+        isTuneCut = false;
         PlayDueTune();
     }
 
@@ -87,8 +90,7 @@ public sealed class PuzzleMusical : LittleGameBase
     {
         OpenInput(false);
         Clock.Rest();
-        // What was cut short is heard again.
-        isTuneDue |= playback is { IsDone: false };
+        isTuneCut |= playback is { IsDone: false };
         StopPlayback();
     }
 
@@ -104,7 +106,7 @@ public sealed class PuzzleMusical : LittleGameBase
 
     void BranchStop()
     {
-        (IsPaused, isTuneDue) = (true, false);
+        (IsPaused, isTuneDue, isTuneCut) = (true, false, false);
         OpenInput(false);
         mainPanel.Active = false;
         Clock.Drop();

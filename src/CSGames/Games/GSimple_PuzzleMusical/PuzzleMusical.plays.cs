@@ -17,8 +17,8 @@ sealed class PuzzleMusical : IGamePlays
         PutTogether(child, instrument, pieces);
         if (instrument == "Piano")
         {
-            PauseTheTune(child);
-            PauseTheTune(child);
+            PauseTheTune(child, hasBegun: false);
+            PauseTheTune(child, hasBegun: true);
         }
         child.Wait(3);
         child.Pose("whole");
@@ -43,8 +43,8 @@ sealed class PuzzleMusical : IGamePlays
         }
     }
 
-    /// <summary>Before it has begun, or while it plays: it is heard when the game goes on.</summary>
-    static void PauseTheTune(Child child)
+    /// <summary>A tune that had not begun yet is heard after the pause. One that the child has cut short is over.</summary>
+    static void PauseTheTune(Child child, bool hasBegun)
     {
         bool IsPlaying() =>
             child.Find("PanelData/Scroll View/Viewport/Content").GetAllInChildren<Image>().Any(chip => chip.Transform.LocalScale.x > 1.05f);
@@ -52,6 +52,7 @@ sealed class PuzzleMusical : IGamePlays
         child.Wait(1.5f);
         Xunit.Assert.False(IsPlaying());
         child.Tap("Canvas/PlayCtrl");
-        child.WaitUntil(IsPlaying, "tune", 1);
+        if (!hasBegun) child.WaitUntil(IsPlaying, "tune", 1);
+        for (int i = 0; hasBegun && i < 20; i++, child.Wait(0.1f)) Xunit.Assert.False(IsPlaying());
     }
 }

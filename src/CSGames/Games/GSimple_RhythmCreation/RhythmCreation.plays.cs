@@ -33,6 +33,9 @@ sealed class RhythmCreation : IGamePlays
         child.Wait(0.5f);
         Assert.False(child.Sees("HighLight"));
         child.Tap("Canvas/PlayCtrl");
+        child.Wait(5);
+        Assert.False(child.Sees("HighLight"));
+        child.Tap("TogglePlay");
         child.WaitUntil(() => child.Sees("0/1_Triangle/HighLight"), "light after the pause", 10);
         LetTimePass(child);
     }

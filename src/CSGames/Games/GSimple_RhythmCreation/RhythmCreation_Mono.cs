@@ -116,7 +116,7 @@ public sealed class RhythmCreation_Mono : RhythmCreation
         Clock.Go();
         canvasGroup.BlocksHits = true;
         foreach (AnimalAnimat animal in Animals) animal.PlayIdle();
-        TogglePlay.IsOn |= isPLayingMode;
+        TogglePlay.IsOn |= isPLayingMode && !IsPauseChosen;
         isPLayingMode = false;
     }
 
