@@ -55,6 +55,23 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             $$"""{ "material_data": [{ "groupArr": [{ "instrumentList": [{ "img": "{{Puzzle}}erhu.png", "isTrue": 1 }] }] }] }""",
             child => InstrumentClassify.Carry(child, isRight: true),
             Open: """ "allCount": "1", "jsonData": "${data}" """),
+        ["fifteen missing bar lines"] = new(13,
+            $$"""
+            { "material_data": [{ "bgt": "${base}/samples/GRhythm_BodyPercussion/bridge-music.bgt",
+              "line_index_arr": [{{Repeat(15, i => $"{i + 1}")}}] }] }
+            """,
+            child =>
+            {
+                var staff = SceneObject.FindComponent<DragMNCommonLayer>().GetScrollViewNode().Get<ScrollView>();
+                for (int line = 1; line <= 15; line++)
+                {
+                    staff.NormalizedPosition = new((line - 1) / 14f, 0);
+                    child.Wait(0.1f);
+                    DragBarLine.Put(child, line, isRight: true);
+                }
+                child.Tap("BottomButton");
+            },
+            "score=100"),
         ["a wide picture in two rows of six"] = new(44,
             $$"""{ "material_data": [{ "countdown": 600, "finishImg": "{{Puzzle}}guzheng.png", "imgList": [{{Repeat(12, i => $$"""{ "img": "{{Puzzle}}guzheng-{{i % 3 + 1}}.png" }""")}}] }] }""",
             child => ExchangePuzzle.PutTogether(child, 6, rows: 2),

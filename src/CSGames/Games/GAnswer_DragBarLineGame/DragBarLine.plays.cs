@@ -62,7 +62,7 @@ sealed class DragBarLine : IGamePlays
         Xunit.Assert.False(child.Sees("BottomButton") && child.Read("BottomButton") == "提交");
     }
 
-    static void Put(Child child, int line, bool isRight)
+    internal static void Put(Child child, int line, bool isRight)
     {
         TrackRender track = SceneObject.FindComponent<MusicalNotationGameLayer>().getTrackRender(0);
         int next = track.measureRenderArr[line].beatOffsetLength - (isRight ? 0 : 1);

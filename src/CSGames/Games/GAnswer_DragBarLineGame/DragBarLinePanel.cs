@@ -153,9 +153,11 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
             SceneObject slot = Copy(barLineObj, tray);
             slot.Name = "Slot" + (i + 1);
             slot.Active = true;
+            slot.Rect.SetSize(slot.Rect.Size with { x = step });
             slot.Rect.AnchoredPosition = new Vector2(step * (i - (count - 1) / 2f), barLineObj.Rect.AnchoredPosition.y);
             DragLine line = slot.GetInChildren<DragLine>();
             (line.referRt, line.tragetRt, line.onDragFinish) = (slot.Rect, onStaff.Rect, onDragFinish);
+            line.GoHome();
             lines.Add(line);
         }
     }

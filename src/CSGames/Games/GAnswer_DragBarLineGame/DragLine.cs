@@ -3,7 +3,7 @@ namespace CSGames;
 /// <summary>A bar line that the child takes out of its slot and puts on the staff.</summary>
 public sealed class DragLine : Component, IBeginDrag, IDrag, IEndDrag
 {
-    const float MoveTime = 0.5f;
+    const float MoveTime = 0.5f, TouchWidth = 92;
 
     [TemplateField] Image bar, knob;
 
@@ -70,6 +70,8 @@ public sealed class DragLine : Component, IBeginDrag, IDrag, IEndDrag
     void MoveTo(Vector3 place)
     {
         if (Transform.Parent != referRt) Transform.SetParent(referRt, true);
+        // In a full tray it leaves the next one room to be touched.
+        Rect.SetSize(Rect.Size with { x = Place == null ? MathF.Min(TouchWidth, referRt.Size.x) : TouchWidth });
         Tween.MoveLocal(Transform, place, MoveTime).SetEase(Ease.OutQuad);
     }
 
