@@ -104,6 +104,8 @@ public static class CLogFileUploadUtil
         string title = $"上传log文件 ({Platform.ScreenWidth}X{Platform.ScreenHeight})/({ui.x}, {ui.y})";
         string ratioText = string.Create(CultureInfo.InvariantCulture, $"({ratio.x:0.000}, {ratio.y:0.000}, {ratio.z:0.000})");
         string message = $"打包信息={BuildInfo.buildTime}\n{path}\nUI比例={ratioText}({CCanvas.m_screenMax}X{CCanvas.m_screenMin})";
+        // The title fits on its line.
+        SystemTipsUI.TipsView_SetFontSize(28, 32);
         SystemTipsUI.TipsView2(title, message, isYes =>
         {
             if (isYes) UploadLogFile(true, true);
