@@ -123,13 +123,13 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
 
     [Theory]
     [InlineData("弹唱排行", "score/guide")]
-    [InlineData("曲谱练习", "score/piano")]
-    [InlineData("曲谱练习", "score/piano", APIRequest.TryLater)]
+    [InlineData("曲谱练习", "score/piano", "loadScoreResourse请求报错 error=1,message=服务器忙")]
+    [InlineData("曲谱练习", "score/piano", "请求报错 ")]
     public void A_song_that_does_not_come_is_left_with_words_that_are_said_once(string tool, string call, string words = "服务器忙")
     {
         room.Enter();
         room.Journal.Clear();
-        bool isAway = words == APIRequest.TryLater;
+        bool isAway = words == "请求报错 ";
         room.Service.Faults.Next(call, isAway ? Fault.Status(500) : busy, isAway ? 6 : 1);
         room.TapTool(tool);
         WaitForWords(words);

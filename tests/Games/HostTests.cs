@@ -198,7 +198,7 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         if (isLeft) Leave();
         room.Child.WaitUntil(() => isEnded, "end of the call");
         room.Child.Wait(0.5f);
-        Assert.Equal(!isLeft, SceneObject.FindComponents<Text>().Exists(text => text.Value == APIRequest.TryLater));
+        Assert.Equal(!isLeft, SceneObject.FindComponents<Text>().Exists(text => text.Value == "500   接口请求失败"));
         if (!isLeft) Leave();
         room.Service.Faults.Clear();
     }
@@ -415,7 +415,35 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(0, WordsAfterTwo());
         room.SignIn();
         room.Service.Faults.Clear();
+        // A refusal has words of its own.
+        room.Service.Faults.Next("practice_score", Fault.Body("""{"error":7,"message":"成绩无效"}"""), -1);
+        Assert.Equal(0, WordsAfterTwo());
+        room.Service.Faults.Clear();
         room.Child.WaitUntil(() => Outbox.Count == 0, "results", 120);
+    }
+
+    static bool IsAsked => SceneObject.FindComponents<Text>().Exists(text => text.Value == "你有数据未上传，是否重新上传?");
+
+    [Fact]
+    public void A_result_that_is_not_kept_is_sent_again_when_the_child_wants_it()
+    {
+        HomeWorkScene host = Open();
+        ApplicationData.Instance.isOpenUploadGameData = false;
+        room.Service.Faults.Next("play_score", Fault.Status(500), 4);
+        host.onResultCallback(0, 0, 0, 1, 1, 0, "{}", "", -1, 0);
+        for (int i = 0; i < 2; i++)
+        {
+            room.Child.WaitUntil(() => IsAsked, "question", 30);
+            room.Child.Wait(1);
+            room.Child.Tap(SystemTipsUI.GetInstance().root.Find("tipsView/view/m_confirmButton").Object);
+            room.Child.Wait(1);
+        }
+        room.Child.Wait(5);
+        Assert.False(IsAsked);
+        string[] ids = [.. room.Journal.For("play_score").Select(call => call.Headers["Idempotency-Key"])];
+        Assert.Equal((5, 1), (ids.Length, ids.Distinct().Count()));
+        ApplicationData.Instance.isOpenUploadGameData = true;
+        Leave();
     }
 
     [Fact]
@@ -425,7 +453,7 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         room.Service.Faults.Next("play_score", Fault.Status(500), 1000);
         host.onResultCallback(0, 0, 0, 1, 1, 0, "{}", "", -1, 0);
         room.Child.Wait(1);
-        Assert.Equal((1, false), (Outbox.Count, room.Child.Sees("tipsView")));
+        Assert.Equal((1, false), (Outbox.Count, IsAsked));
         room.Child.WaitUntil(() => WordsAboutDelay == 1, "word about the delay");
         // The child may leave before the next question.
         host.onResultCallback_2021(new GameResultInfo { getStar = 3, isCanNextQuestion = true, nextQusetion = () => { } });

@@ -108,7 +108,7 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
     [InlineData("redirect=BITPlayer&mode=play&lessonId=821", """{"error":1}""", "课程出错." + APIRequest.TryLater)]
     [InlineData("redirect=BITPlayer&mode=play&lessonId=821", """{"error":1,"msg":"服务器忙"}""", "课程出错.服务器忙")]
     [InlineData("redirect=BITPlayer&mode=play&lessonId=821", """{"portal":"login"}""", "网络出错.课程数据请求失败!")]
-    [InlineData("redirect=ScorePractice&scoreId=ukulele", """{"portal":"login"}""", APIRequest.TryLater)]
+    [InlineData("redirect=ScorePractice&scoreId=ukulele", """{"portal":"login"}""", "请求报错 ")]
     public void What_the_service_does_not_give_is_left_with_its_words_or_those_about_the_network(string wanted, string answer, string words)
     {
         room.Enter();

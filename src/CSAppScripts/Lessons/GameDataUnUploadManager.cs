@@ -1,6 +1,7 @@
 using CSUtils;
 using StageEngine;
 using StgComm;
+using StgUtils;
 
 namespace CSAppScripts;
 
@@ -36,8 +37,23 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
     {
         id ??= Outbox.NewId();
         if (isAwaited) answered = WithPatience(id, answered);
-        return Outbox.Send(method ?? APIRequest.kHttpMethodPOST, url, fields, answered,
-            isKept: ApplicationData.Instance.isOpenUploadGameData, seconds, id);
+        bool isKept = ApplicationData.Instance.isOpenUploadGameData;
+        // Not over the next question of a game that goes on.
+        bool asks = !isKept
+            && UserHelper.Instance.isLogin
+            && url.StartsWith("students/play_score/", StringComparison.Ordinal)
+            && fields.GetValueOrDefault("isCanNextQuestion") != bool.TrueString;
+        return Outbox.Send(method ?? APIRequest.kHttpMethodPOST, url, fields, asks ? OrAsk : answered, isKept, seconds, id);
+
+        void OrAsk(APIRequest request, bool isSuccess, string text)
+        {
+            answered?.Invoke(request, isSuccess, text);
+            if (isSuccess) return;
+            SystemTipsUI.TipsView2("提示", "你有数据未上传，是否重新上传?", isWanted =>
+            {
+                if (isWanted) Post(url, fields, null, method, seconds, isAwaited: false, id);
+            });
+        }
     }
 
     /// <summary>The result is sent all the same.</summary>
@@ -49,8 +65,8 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
             if (isTold) return;
             isTold = true;
             answered?.Invoke(request, isSuccess, text);
-            // Also after a refusal: the service's own words do not say that the result is kept.
-            if (Outbox.IsOnItsWay(id)) TellDelay();
+            // What the service refuses is tried again in silence: it has said why.
+            if (!isSuccess && Outbox.IsOnItsWay(id)) TellDelay();
         }
         CSTimer.AddTimer(Patience).OnCompleted(() => Tell(null, false, ""));
         return Tell;

@@ -8,12 +8,12 @@ public sealed partial class LoadResourceScene
         {
             if (this == null) return;
             JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
-            if (!APIRequest.IsAgreed(answer)) Fail(APIRequest.RefusalOf(answer));
+            if (!APIRequest.IsAgreed(answer)) Fail(APIRequest.FaultOf(answer));
             else if (!answer.Has("data")) Fail("内容为空");
             else answered(answer, text);
         });
 
-    /// <summary>A score without chords has no guide, and is played as a game.</summary>
+    /// <summary>A score without chords has no guide, and is played as a game, or as a tablature where there is no such screen.</summary>
     public void loadScoreGuide(string scoreId)
     {
         string instrument = PracticeResults.Text(ApplicationData.Instance.instrumentTypeInt);
@@ -21,7 +21,7 @@ public sealed partial class LoadResourceScene
         {
             if (!answer.At("data").At("chords").Items().Any())
             {
-                redirectScene = "GameScene";
+                redirectScene = Scenes.Has("GameScene") ? "GameScene" : "StavePractice";
                 loadScoreResourse(scoreId, true);
                 return;
             }

@@ -123,7 +123,8 @@ public sealed partial class LoadResourceScene
             if (this == null) return;
             loadingText.Value = label;
             JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
-            if (!APIRequest.IsAgreed(answer)) FailRequest(APIRequest.RefusalOf(answer));
+            if (!isSuccess) FailRequest("请求报错: " + text);
+            else if (!APIRequest.IsAgreed(answer)) FailRequest(APIRequest.FaultOf(answer));
             else OpenCombined(lessonId, answer.At("data"));
         });
     }

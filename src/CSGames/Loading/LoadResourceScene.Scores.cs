@@ -40,12 +40,12 @@ public sealed partial class LoadResourceScene
             if (this == null) return;
             JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
             JsonNode score = answer.At("data").At("score");
-            if (answer == null) FailRequest(APIRequest.TryLater);
+            if (answer == null) FailRequest(APIRequest.FaultOf(null));
             else if (answer.Int("errcode") != 0 || score == null && !APIRequest.IsAgreed(answer))
             {
-                string refusal = $"loadScoreResourse请求报错 error={answer.Text("error")},message={answer.Text("message")}";
+                string refusal = "loadScoreResourse" + APIRequest.FaultOf(answer);
                 LogTracker.LogWithURL(request.originUrl, refusal, LogTrackerType.NetworkError);
-                FailRequest(APIRequest.RefusalOf(answer));
+                FailRequest(refusal);
             }
             else QueueScore(scoreId, isGame, score);
         });
@@ -65,7 +65,7 @@ public sealed partial class LoadResourceScene
         practice.bgt_url = addDownloadBgt(play.bgt_src);
         if (practice.bgt_url == "")
         {
-            FailRequest("这首曲子还没有谱子");
+            FailRequest("bgt链接是空的！");
             return;
         }
         practice.mp3_url1 = addDownloadAudio(score.Text("original_url"));

@@ -198,12 +198,12 @@ public sealed class PracticeEnding
         if (fault != null && host != null) Tip(fault);
     };
 
-    /// <summary>Keeps the rank that an answer names. After a refusal it gives the service's words, else null.</summary>
+    /// <summary>Keeps the rank that an answer names. After a refusal it gives the service's code and words, else null.</summary>
     public static string TakeRank(bool isSuccess, string text, string rankKey)
     {
         JsonNode answer = APIRequest.AnswerOf(isSuccess, text);
         Result.rankInt = answer.At("data").Int(rankKey);
-        return answer == null || APIRequest.IsAgreed(answer) ? null : APIRequest.RefusalOf(answer);
+        return answer == null || APIRequest.IsAgreed(answer) ? null : APIRequest.FaultOf(answer);
     }
 
     // Statistics

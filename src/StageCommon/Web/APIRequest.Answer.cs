@@ -46,6 +46,11 @@ public sealed partial class APIRequest
         return words.First(text => text != "");
     }
 
+    /// <summary>The same with its code, which somebody can pass on.</summary>
+    /// <param name="verdict">Where the code stands.</param>
+    public static string FaultOf(JsonNode answer, string verdict = "error") =>
+        answer == null ? "请求报错 " : $"请求报错 error={answer.Text(verdict)},message={answer.Text("message", answer.Text("msg"))}";
+
     void _OnResp(WebCall call)
     {
         respCode = call.Code;

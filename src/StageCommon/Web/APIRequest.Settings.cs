@@ -42,7 +42,7 @@ public sealed partial class APIRequest
         isStarted = true;
         _httpReqFailIsToast = true;
         _httpReqFailTips_title = "请检查网络";
-        _httpReqFailTips_msg = AppConfig.isDebug ? "${code}_${urlName}   接口请求失败" : TryLater;
+        _httpReqFailTips_msg = AppConfig.isDebug ? "${code}_${urlName}   接口请求失败" : "${code}   接口请求失败";
         nativeHeadersDict = null;
 
         isUseTestUrl = false;

@@ -242,7 +242,7 @@ public sealed partial class APIRequest
         return false;
     }
 
-    static bool IsFreshStart(float seconds) => BuildInfo.appOpenType == EAppOpenType.e02_newInstall && Time.RealNow < seconds;
+    internal static bool IsFreshStart(float seconds) => BuildInfo.appOpenType == EAppOpenType.e02_newInstall && Time.RealNow < seconds;
     static bool IsLoopback(string address) => Uri.TryCreate(address, UriKind.Absolute, out Uri uri) && uri.IsLoopback;
 
     /// <summary>Completes a relative address and notes what to call it in messages.</summary>

@@ -8,6 +8,8 @@ namespace StgComm;
 public sealed class HttpReqFailHandle
 {
     const string _tag = "APIRequest.请求失败";
+    /// <summary>Seconds after the first start of an installation, when the user may still be asked for the network.</summary>
+    const float QuietStart = 15;
     /// <summary>
     /// Seconds; a service that is silent for so long is not asked again, for somebody may be looking at a screen that waits.
     /// </summary>
@@ -53,12 +55,13 @@ public sealed class HttpReqFailHandle
 
     void Tell(int respCode)
     {
-        string message = Message(respCode);
+        bool isQuiet = APIRequest.IsFreshStart(QuietStart);
+        string title = isQuiet ? "系统提示" : _apiReq.reqFailTips_title, message = isQuiet ? "正在加载中" : Message(respCode);
         if (_apiReq.reqFailTips_callback != null)
         {
             SystemTipsUI.TipsView_setFilterRepeat();
             SystemTipsUI.TipsView_SetShow(true, false);
-            SystemTipsUI.TipsView2(_apiReq.reqFailTips_title, message, _apiReq.reqFailTips_callback);
+            SystemTipsUI.TipsView2(title, message, _apiReq.reqFailTips_callback);
         }
         else if (APIRequest._httpReqFailIsToast) SystemTipsUI.Toast(message, toastType);
     }

@@ -156,7 +156,7 @@ public sealed partial class StavePractice
         JsonNode data = isTaken ? answer.At("data") : null;
         (Result.qiniuToken, Result.qiniuKey) = (data.Text("token"), data.Text("key"));
         showResultPanle();
-        if (isWorkRefused && this != null) Tip(APIRequest.RefusalOf(answer));
+        if (isWorkRefused && this != null) Tip(APIRequest.FaultOf(answer, "result"));
     }
 
     void PostLibraryScore()
