@@ -12,7 +12,7 @@ sealed class PianoGameForMusicScore : IGamePlays
         LittleStar.Posting(109, "plays both hands a little early, each key twice", PlayEarly, "getStar=3 score=475", "双手弹小星星"),
         LittleStar.Posting(109, "plays the left hand alone, and half of it late", PlayLeftHand, "getStar=2", "双手弹小星星"),
         new(88, "plays on a real piano", PlayGrandStaff, "getStar=3", "钢琴大谱表"),
-        new(88, "lets the notes pass and taps the keys, which do not count", TapOnly, "getStar=1", "钢琴大谱表"),
+        new(88, "lets the notes pass and taps the keys, which do not count", TapOnly, "getStar=2", "钢琴大谱表"),
     ];
 
     static void LearnThenPlay(Child child)

@@ -174,7 +174,7 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
     void SubmitResult()
     {
         // A staff that waits asks for no rhythm.
-        int stars = PlayAlongScore.ResultStars(curMode == PlayAlongPart.Waiting ? score.correctNum : score.Total);
+        int stars = PlayAlongScore.ResultStars(curMode == PlayAlongPart.Waiting ? score.correctNum : score.totalScore);
         GameEnd(new GameResultInfo
         {
             isCanNext = false,
