@@ -69,7 +69,10 @@ public sealed class TabDrawingTests(Classroom room) : IClassFixture<Classroom>
         tab.Object.Active = true;
         tab.initData("gone", file + ".gone", MusicScoreUtil.DefaultRenderInfor);
         Assert.True(room.Child.Sees("staveLayer/failureNode"));
-        tab.initData("signs", file, MusicScoreUtil.DefaultRenderInfor);
+        // A lesson's score of the same name is another one.
+        BITParse.initRenderInfor();
+        BITParse.parseAndSaveMusicScoreRender("http://elsewhere.example/tabSigns.bgt", 0, 0, 0, false);
+        tab.initData("tabSigns.bgt", file, MusicScoreUtil.DefaultRenderInfor);
         Leaf(tab, "tab signs");
         Assert.Equal(["backNode", "noteNumNode-1", "noteNumNode-5"], PiecesOf(tab, tab.beatCount - 3));
         // Nor is the score before played in its place.

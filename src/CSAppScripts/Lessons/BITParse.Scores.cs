@@ -11,7 +11,7 @@ public static partial class BITParse
 {
     const int Ukulele = 106;
 
-    static readonly Dictionary<string, (MusicScoreRender Render, IntPtr Handle)> bgtMusicScoreRenders = [];
+    static readonly Dictionary<string, (MusicScoreRender Render, IntPtr Handle, string File)> bgtMusicScoreRenders = [];
     /// <summary>Of the document that was read last. A player's views lay out what they show at their own size.</summary>
     static readonly Queue<BITResource> waitingScores = [];
 
@@ -37,7 +37,7 @@ public static partial class BITParse
         waitingScores.Clear();
     }
 
-    static Dictionary<string, (MusicScoreRender Render, IntPtr Handle)> LaidOut
+    static Dictionary<string, (MusicScoreRender Render, IntPtr Handle, string File)> LaidOut
     {
         get
         {
@@ -71,10 +71,10 @@ public static partial class BITParse
         renderInfor.type = gameType == 1 ? 1 : 0;
         try
         {
-            BgtInfor score = BGTParse.parse(LessonUtil.findBgtPath(LessonUtil.URLtoLessonPath(bgtName, false)),
-                new BgtConfig { headNum = 1 });
+            string file = LessonUtil.findBgtPath(LessonUtil.URLtoLessonPath(bgtName, false));
+            BgtInfor score = BGTParse.parse(file, new BgtConfig { headNum = 1 });
             int[] tracks = TracksOf(score, combineFlag);
-            bgtMusicScoreRenders[key] = (BGTParse.render(renderInfor, tracks, null, -1, 1), BGTParse.currentMSRenderPtr());
+            bgtMusicScoreRenders[key] = (BGTParse.render(renderInfor, tracks, null, -1, 1), BGTParse.currentMSRenderPtr(), file);
         }
         catch (IOException fault)
         {
@@ -95,7 +95,9 @@ public static partial class BITParse
     public static string getMusicScoreRenderKeyname(string bgtName, int startIndex, int endIndex, int gameType = 0) =>
         $"{bgtName}-{startIndex}-{endIndex}" + (gameType == 1 ? "-staff" : "");
 
-    public static bool hasMusicScoreRender(string key) => LaidOut.ContainsKey(key);
+    /// <param name="file">Another one of the same name has the same key.</param>
+    public static bool hasMusicScoreRender(string key, string file) =>
+        LaidOut.TryGetValue(key, out var laidOut) && SafePath.Same(laidOut.File, file);
     public static MusicScoreRender getMusicScoreRender(string key) => LaidOut[key].Render;
     public static IntPtr getMusicScoreRenderPtr(string key) => LaidOut[key].Handle;
 

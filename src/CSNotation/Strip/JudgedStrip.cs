@@ -102,7 +102,7 @@ public abstract class JudgedStrip : ScoreStrip, ISounding
     /// <summary>Takes the lesson's layout of a score, or else reads the file. False when that fails; the strip then says so.</summary>
     protected bool Load(string cacheKey, string path, RenderInfor paper, int countInMeasures)
     {
-        bool isCached = BITParse.hasMusicScoreRender(cacheKey);
+        bool isCached = BITParse.hasMusicScoreRender(cacheKey, path);
         try
         {
             MusicScoreRender render = isCached
