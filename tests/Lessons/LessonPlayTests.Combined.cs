@@ -147,6 +147,18 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void A_practice_after_which_the_service_names_no_other_opens_again()
+    {
+        OpenCombined();
+        room.Service.Faults.Next("students/practice_score", Fault.Body("""{"error":0,"data":{"has_next":true,"next_practice_id":-1}}"""));
+        Answer(1);
+        Child.Find("TransferPanel/View/Right");
+        PassFirstItem();
+        Assert.Equal(["611", "611", "612"], room.Journal.For("students/practice_score").Select(e => e["material_id"]));
+        Leave();
+    }
+
+    [Fact]
     public void An_item_whose_practice_cannot_be_opened_is_left_unfinished()
     {
         string lesson = File.ReadAllText(Platform.PackagedFolder + "/lessons/6.json").Replace("\"questions\"", "\"lost\"");

@@ -111,7 +111,8 @@ public sealed partial class TransferPanel
         (hasNext, transferType) = (data.Flag("has_next"), data.Int("transfer_type"));
         (transferTips, transferVoice) = (data.Text("transfer_tips"), data.Text("transfer_voice"));
         if (transferTips == "") transferTips = hasNext ? "恭喜你你完成了这个练习！下面让我们来继续下面的练习吧！" : Praise + "继续进行下面的课程学习吧！";
-        if (data.At("next_practice") is JsonObject next) nexBITRes = BITParse.ParseAPIResource(next);
+        // One that is not named is this one again.
+        nexBITRes = data.At("next_practice") is JsonObject next ? BITParse.ParseAPIResource(next) : null;
         if (data.Int("next_practice_id", -1) is var id and not -1) onUpdateRes?.Invoke(id, data.Int("next_index"));
     }
 
