@@ -17,6 +17,18 @@ public sealed class AnswerModule : Singleton<AnswerModule>
     public OnAnswerOverDel onAnswerOverCall;
     public QuizDataCallBack quizDataCallBack;
 
+    /// <summary>The script gets the same ones each time.</summary>
+    readonly HostFunction answerOver, closed, chosen, ended;
+
+    public AnswerModule()
+    {
+        answerOver = HostFunction.Of((Action<string>)OnAnswerOver);
+        closed = HostFunction.Of((Action)OnASClose);
+        chosen = HostFunction.Of((Action<string, LuaTable, int>)((question, answers, status) =>
+            onChoiceData(question, Numbers(answers), status)));
+        ended = HostFunction.Of((Action<LuaTable>)(result => onResultCallBack?.Invoke(Read(result))));
+    }
+
     static AnswerModule() => FrameLoop.Beginning += () => Instance.Forget();
 
     void Forget() => (onEndCallback, onResultCallBack, onAnswerOverCall, quizDataCallBack) = (null, null, null, null);
@@ -30,9 +42,7 @@ public sealed class AnswerModule : Singleton<AnswerModule>
             CLog.Ex(tag, "There is no script that draws quizzes.");
             return;
         }
-        init.Run(parent, json, (Action<string>)OnAnswerOver, (Action)OnASClose,
-            (Action<string, LuaTable, int>)((question, answers, status) => onChoiceData(question, Numbers(answers), status)),
-            (Action<LuaTable>)(result => onResultCallBack?.Invoke(Read(result))));
+        init.Run(parent, json, answerOver, closed, chosen, ended);
     }
 
     public void OnAnswerOver(string answerJson) => onAnswerOverCall?.Invoke(answerJson);

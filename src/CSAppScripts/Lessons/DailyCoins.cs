@@ -6,7 +6,11 @@ using StgComm;
 namespace CSAppScripts;
 
 /// <summary>What a result has won, as its panel tells it. The total has grown already.</summary>
-public readonly record struct CoinsWon(int Won, int Total, bool IsSettled = true, int Instrument = -1);
+public readonly record struct CoinsWon(int Won, int Total, bool IsSettled = true, int Instrument = -1)
+{
+    /// <summary>With these the day's coins are used up.</summary>
+    public bool IsLimitReached { get; init; }
+}
 
 /// <summary>For what coins are asked.</summary>
 public sealed record CoinClaim(string MaterialId, string AddType, string LessonId)
@@ -56,6 +60,9 @@ public sealed class DailyCoins
         set => Preferences.Set("full_coin_award", value);
     }
 
+    /// <summary>The day's limit is reached.</summary>
+    public bool IsUsedUp => knowsLimit && today >= limit;
+
     /// <summary>Of the last result.</summary>
     public CoinsWon Won { get; private set; } = new(0, 0, IsSettled: false);
 
@@ -103,7 +110,7 @@ public sealed class DailyCoins
     public void Award(int stars, CoinClaim claim, Action<CoinsWon> settled)
     {
         Action<CoinsWon> settle = Once(settled);
-        if (knowsLimit && today >= limit)
+        if (IsUsedUp)
         {
             PanelManager.ShowToast(1, "该课程当日Quillo币获取已达上限", claim.ToastPlace);
             settle(Nothing);
@@ -119,7 +126,7 @@ public sealed class DailyCoins
         {
             // The total grows first.
             int won = Granted(answer, wish);
-            settle(Nothing with { Won = won });
+            settle(Nothing with { Won = won, IsLimitReached = IsUsedUp });
         });
         CSTimer.AddTimer(Patience).OnCompleted(() => settle(Nothing));
     }

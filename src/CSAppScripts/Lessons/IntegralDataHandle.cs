@@ -81,9 +81,10 @@ public sealed class IntegralDataHandle
     {
         isPlayTunnerAudioTip = false;
         int visit = visits;
+        bool isTooLate = coins.IsUsedUp;
         coins.Award(FullStars, CoinClaim.InPractice(materialId, LessonData.Instance.getCurrentLessonId()), won =>
         {
-            if (visit == visits) new ResultPanel(FullStars, onEnd, onAgain, NextStep.None, won) { Place = place }.Show();
+            if (visit == visits) new ResultPanel(FullStars, onEnd, onAgain, NextStep.None, won with { IsSettled = !isTooLate }) { Place = place }.Show();
         });
     }
 

@@ -51,8 +51,14 @@ public sealed partial class ScriptEngine : IDisposable
         function object.__newindex(o, name, value) return check(set(o, name, value)) end
         function object.__call(...) return check(make(...)) end
 
+        -- So that a script can compare what it was given.
+        local wrapped = setmetatable({}, { __mode = "k" })
+
         return object,
-          function(target) return function(...) return check(call(target, ...)) end end,
+          function(target)
+            wrapped[target] = wrapped[target] or function(...) return check(call(target, ...)) end
+            return wrapped[target]
+          end,
           function(message) return traceback(tostring(message), 2) end
         """;
 

@@ -138,6 +138,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
             [18] = Lesson == null ? 1 : 0,
             [20] = Next == NextStep.Question,
             [21] = NextQuestion == null ? null : (Action)TakeNextQuestion,
+            [22] = Coins.IsLimitReached,
             ["held"] = IsHeld,
             ["second_try"] = Next == NextStep.SecondTry,
             ["OnShowResultComplete"] = Shown,

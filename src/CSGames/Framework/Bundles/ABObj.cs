@@ -26,7 +26,8 @@ public static partial class LittleGameAssetsTools
 
         ABObj(string path) : base(path)
         {
-            names.Enter(this, midSpiltPathArr);
+            // A path that begins with such a folder is known whole alone.
+            names.Enter(this, midSpiltPathArr.Where(folder => !assetsPath.StartsWith(folder, StringComparison.Ordinal)));
             if (!isScene) return;
             foreach (string name in (string[])[fileName, assetsPath, .. localPathList]) m_sceneName_abDic[name] = this;
         }
