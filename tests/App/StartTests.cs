@@ -97,7 +97,9 @@ public class StartTests
 
     public static TheoryData<string, string, string> Faults => new()
     {
-        { "drop", "请检查网络，重新请求", "确定" },
+        // A new installation may still be asking for the network.
+        { "drop", "正在加载中", "确定" },
+        { "drop", "正在加载中", "取消" },
         { "<html>", "请点击重新下载", "再试一次" },
         { """{"error":0}""", "请点击重新下载", "再试一次" },
         { """{"error":"Log in first","data":{"has_new_version":true}}""", "请点击重新下载", "再试一次" },
@@ -165,16 +167,16 @@ public class StartTests
         using AppRun app = new();
         app.Service.Faults.Next("asset_boudle_info", Fault.Drop, -1);
         app.Launch();
-        app.WaitFor("请检查网络，重新请求");
+        app.WaitFor("正在加载中");
         app.Tap("确定");
         app.WaitFor("直接进入");
-        app.Tap("取消");
+        app.Tap("m_closeBtn");
         // Somebody who was asked once more, and goes in before the answer.
         SceneObject.FindComponent<AppScripts.AppLaunchScene>().UpdateABAssets(false);
         SceneObject.FindComponent<AppScripts.AppLaunchScene>().repair();
         app.WaitFor("小游戏");
         app.Frames(30);
-        Assert.False(AppRun.Shows("请检查网络"));
+        Assert.False(AppRun.Shows("请检查网络") || AppRun.Shows("正在加载中"));
     }
 
     [Theory]

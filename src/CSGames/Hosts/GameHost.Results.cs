@@ -37,6 +37,15 @@ public abstract partial class GameHost
     /// <summary>By the older form a game also reports what it goes on after, or what it shows an end of its own for.</summary>
     protected bool IsEnd(int mode) => mode is not (7 or 8) && !(mode == -1 && ShowsOwnEnd(mode));
 
+    /// <summary>Before a result is posted.</summary>
+    /// <param name="isFollowed">A panel or the next game comes after the answer, and the game rests until then.</param>
+    /// <returns>Shows what follows the answer.</returns>
+    protected Action<Action> EndRound(bool isFollowed)
+    {
+        if (isFollowed) isOver = true;
+        return LittleGameBase.ShowsAfterRound(gameType);
+    }
+
     /// <summary>Those of the service's answer hold over the screen's parameters.</summary>
     protected void ReadVoices()
     {

@@ -66,9 +66,8 @@ public sealed partial class MusicChallengeScene
     public void postToServer(ResultPost post)
     {
         if (post.id != null) materialId = post.id;
-        if (post.answer != null) isOver = true;
         int game = gamesOpened;
-        Action<Action> show = LittleGameBase.ShowsAfterRound(gameType);
+        Action<Action> show = EndRound(post.answer != null);
         Send(post, materialId, HomeworkOwn, (_, isSuccess, text) =>
         {
             PanelManager.HideToast();

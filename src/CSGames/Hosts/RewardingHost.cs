@@ -24,13 +24,12 @@ public abstract class RewardingHost : GameHost
     public void postToServer(ResultPost post)
     {
         if (post.id != null) materialId = post.id;
-        if (post.answer != null) isOver = true;
         LogPost(".postToServer.......2.");
         string url = "students/play_score/" + Uri.EscapeDataString(PostedUnder ?? "");
         JsonNode answer = null;
         string answerText = "";
         Action<JsonNode> settle = null;
-        Action<Action> show = LittleGameBase.ShowsAfterRound(gameType);
+        Action<Action> show = EndRound(post.answer != null);
         GameDataUnUploadManager.Post(url, FormOf(post), (_, isSuccess, text) =>
         {
             LogPost("PostScoreToServer_______________________" + isSuccess);

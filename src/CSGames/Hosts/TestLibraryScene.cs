@@ -184,8 +184,7 @@ public sealed class TestLibraryScene : GameHost
     /// <param name="shown">What the panel tells that follows the answer. The older form shows its end at once, or goes on.</param>
     public void postToServer(ResultPost post, int contentType, GameResultInfo shown = null)
     {
-        if (shown != null) isOver = true;
-        Action<Action> show = LittleGameBase.ShowsAfterRound(gameType);
+        Action<Action> show = EndRound(shown != null);
         GameDataUnUploadManager.Post("new_question/submit/", FormOf(post, contentType), (_, isSuccess, text) =>
         {
             PanelManager.HideToast();

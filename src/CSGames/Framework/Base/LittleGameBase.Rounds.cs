@@ -18,6 +18,18 @@ public abstract partial class LittleGameBase
     public static void SetRoundOver(int gameType, bool isOver) =>
         On(gameType, game => game.IsRoundOver = isOver);
 
+    /// <summary>
+    /// What follows a result is shown at once; after homework, when the child has read that it was taken, and after another film, when
+    /// that was sent.
+    /// </summary>
+    public static void ShowWhenRead(int gameType, Action show) => ShowsAfterRound(gameType)(show);
+
+    /// <summary>
+    /// The same for what waits for an answer first. Nothing is shown of a round whose film the child has meanwhile given up for another.
+    /// </summary>
+    public static Action<Action> ShowsAfterRound(int gameType) =>
+        GetCurrGame(gameType) is { } game ? game.reading.Show : show => show();
+
     /// <summary>What the panel's buttons lead to begins with new data, or here.</summary>
     void BeginByButtons(GameResultInfo result)
     {
