@@ -54,7 +54,7 @@ public sealed class DailyCoins
     bool knowsLimit;
 
     /// <summary>What three stars earn, as the service has told it last, on whichever screen; a setting until it has.</summary>
-    static int FullAward
+    static int defaultMaxCurrencyCount
     {
         get => Preferences.GetInt("full_coin_award", StgUtils.AppConfig.GetInt("full_coin_award"));
         set => Preferences.Set("full_coin_award", value);
@@ -94,7 +94,7 @@ public sealed class DailyCoins
         Won = new(0, total, Won.IsSettled, Won.Instrument);
         // An answer without a limit does not set one.
         if (info.limitCountDay == CurrencyInfoData.NoLimitTold) return;
-        (today, limit, FullAward) = (info.currencyCountDay, info.limitCountDay, info.maxCurrencyCount);
+        (today, limit, defaultMaxCurrencyCount) = (info.currencyCountDay, info.limitCountDay, info.maxCurrencyCount);
         knowsLimit = true;
     }
 
@@ -157,7 +157,7 @@ public sealed class DailyCoins
 
     int WishFor(int stars, CoinClaim claim)
     {
-        int wish = stars >= FullStars ? FullAward : stars;
+        int wish = stars >= FullStars ? defaultMaxCurrencyCount : stars;
         if (!knowsLimit) return Math.Max(stars, wish);
         int excess = today + wish - limit;
         if (excess <= 0) return wish;
@@ -173,7 +173,7 @@ public sealed class DailyCoins
             return 0;
         }
         (today, total) = (data.Int("currency_count_day"), data.Int("total_currency_count"));
-        FullAward = data.Int("next_max_currency_count", FullAward);
+        defaultMaxCurrencyCount = data.Int("next_max_currency_count", defaultMaxCurrencyCount);
         return wish;
     }
 

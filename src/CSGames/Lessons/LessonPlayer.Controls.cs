@@ -43,12 +43,12 @@ public abstract partial class LessonPlayer
         if (now != drawn)
         {
             drawn = now;
-            DrawStage(areDotsMoving);
+            setPlayControlStatus(areDotsMoving);
         }
         if (controlContentNode.Active) ShowTitle();
     }
 
-    void DrawStage(bool isAnimation)
+    void setPlayControlStatus(bool isAnimation)
     {
         CLog.i(_tag, $"setPlayControlStatus______________{stage.IsRunning} {isAnimation}");
         playButtonNode.setSpriteWithoutChangeSize(stage.IsRunning ? bitPauseSprite : bitPlaySprite);

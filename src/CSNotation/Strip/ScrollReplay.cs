@@ -35,7 +35,7 @@ public sealed class ScrollReplay(Action<float> scrollTo)
     }
 
     /// <summary>A routine for moves that have no place on the lesson's clock.</summary>
-    public IEnumerator OneEachFrame(BITEventData_Move[] recorded)
+    public IEnumerator doScrollMove(BITEventData_Move[] recorded)
     {
         foreach (BITEventData_Move move in recorded ?? [])
         {

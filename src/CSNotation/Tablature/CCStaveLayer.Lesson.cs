@@ -226,7 +226,7 @@ public sealed partial class CCStaveLayer
         {
             CountdownStop();
             StopRoutines(nameof(Move));
-            StartRoutine(replay.OneEachFrame(moves), nameof(Move));
+            StartRoutine(replay.doScrollMove(moves), nameof(Move));
         }
         else if (isPlay) StartScrollDataMove(moves, bitEvent.absoluteTime, curTime);
         else if (!inLiveFlag) scrollToTime(moves, bitEvent.absoluteTime, curTime);

@@ -244,7 +244,7 @@ public abstract partial class BirdGame : LittleGameBase
         (curGameoverData, liveGameOverData) = (run.Json, BirdRecords.ToJson(liveGameData));
     }
 
-    protected void MarkScore()
+    protected void GetLittleGameResult()
     {
         if (stages.Length > 0) run.Record.Mark(stage, IsPassed);
     }
@@ -253,7 +253,7 @@ public abstract partial class BirdGame : LittleGameBase
     protected bool GoToNextScore()
     {
         if (!HasNextStage) return false;
-        MarkScore();
+        GetLittleGameResult();
         NoteScore();
         EnterNextGame(stage + 1);
         return true;
@@ -262,7 +262,7 @@ public abstract partial class BirdGame : LittleGameBase
     /// <summary>After the last of such scores. 0 when enough of them were passed, else 1.</summary>
     protected int CompleteRecord()
     {
-        MarkScore();
+        GetLittleGameResult();
         run.Record.completed_status = (float)run.Record.resultOldArr.Sum() / stages.Length < passPercentage ? 1 : 0;
         NoteScore();
         return run.Record.completed_status;

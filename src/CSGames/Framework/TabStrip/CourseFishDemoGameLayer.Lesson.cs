@@ -141,7 +141,7 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
         else
         {
             StopAllRoutines();
-            StartRoutine(replay.OneEachFrame(moves));
+            StartRoutine(replay.doScrollMove(moves));
         }
     }
 

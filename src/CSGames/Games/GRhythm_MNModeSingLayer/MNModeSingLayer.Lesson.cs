@@ -70,7 +70,7 @@ public sealed partial class MNModeSingLayer
         else
         {
             CountdownStop();
-            StartRoutine(replay.OneEachFrame(moves));
+            StartRoutine(replay.doScrollMove(moves));
         }
     }
 

@@ -33,7 +33,7 @@ public sealed partial class MNModeSingLayer
     int SegmentCount => segmentBounds.Length - 1;
     bool OffersSegments => isCurSection == 1 && SegmentCount > 0;
 
-    void BuildSegments(JsonNode item)
+    void initSegment(JsonNode item)
     {
         isInBeats = item.Int("isNeedNoteSection") == 1;
         int[] given = [.. item.At(isInBeats ? "sectionEndIndex" : "section").Items().Select(number => number.AsInt())];

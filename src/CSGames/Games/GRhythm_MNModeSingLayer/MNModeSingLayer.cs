@@ -146,7 +146,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         LoadBacking(FileOf(item.Text("modelVoice")), FileOf(item.Text("teacherDemoVoice")));
 
         if (item.Int("playMode") is 1 or 2) setRecognizeMode(item.Int("playMode") == 1 ? RecognizeMode.Pitch : RecognizeMode.Rhythm);
-        BuildSegments(item);
+        initSegment(item);
     }
 
     public void VideoRePlay() => PlayGuideVideo(guide_video_url);

@@ -19,7 +19,7 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
 
     void ResetRecording()
     {
-        DropRecording();
+        DelUnUsedVideoFile();
         (gameModel, gameEnd.Active) = (GameModel.TestModel, false);
         pianoToggle.Get<Toggle>().Interactable = true;
         _mediaPlayer.CloseMedia();
@@ -50,7 +50,7 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
     }
 
     /// <summary>Nobody wants a film that was broken off.</summary>
-    void DropRecording()
+    void DelUnUsedVideoFile()
     {
         isCapturing = false;
         _recordVideo.DropCapture();
@@ -60,7 +60,7 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
     {
         if (IsGameOver) return;
         ShowRecording(!isRecord);
-        if (!isRecord) DropRecording();
+        if (!isRecord) DelUnUsedVideoFile();
         else if (isRunning) Record();
     }
 

@@ -112,7 +112,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         isRunning = false;
         Rewind();
         stopTune();
-        if (!IsGameOver) DropRecording();
+        if (!IsGameOver) DelUnUsedVideoFile();
     }
 
     /// <summary>A game that was hidden begins again with its first melody.</summary>
@@ -128,7 +128,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     {
         (isRunning, timeScale, wasLeft) = (false, 0, content != null);
         _bgtPlayer.ChangeStopCurMidi();
-        DropRecording();
+        DelUnUsedVideoFile();
         // Other games need the camera.
         _recordVideo.VideoClear();
     }

@@ -62,7 +62,7 @@ public sealed class BirdGameLayer_new : BirdGame
         // Its result is told already, and may still be on its way.
         if (IsRoundOver) return;
         integral = -1;
-        MarkScore();
+        GetLittleGameResult();
         NoteScore();
         _onResultCallback(Left, task.score, 0, run.Order.Passed, stages.Length, GoBack, curGameoverData, liveGameOverData, -1, 0);
     }

@@ -268,7 +268,7 @@ public sealed class ChordScroll : ResourceView, IBITResourceChordObject, IChordS
         else
         {
             StopAllRoutines();
-            StartRoutine(replay.OneEachFrame(scroll.children));
+            StartRoutine(replay.doScrollMove(scroll.children));
         }
     }
 

@@ -175,7 +175,7 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
         }
         CountdownStop();
         if (quickScroll != null) StopRoutine(quickScroll);
-        quickScroll = StartRoutine(replay.OneEachFrame(moves));
+        quickScroll = StartRoutine(replay.doScrollMove(moves));
     }
 
     // The strip

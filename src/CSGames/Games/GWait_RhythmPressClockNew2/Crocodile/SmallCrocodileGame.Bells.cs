@@ -76,7 +76,7 @@ public partial class SmallCrocodileGame
         PlayMidiToolBoxNode(data.numbered, data.mp3Url);
 
         if (curPitchArr.Length > 1) JudegMulitNoteRender(data, bell);
-        else JudgeNote(MathF.Abs(DeskBells.FrequencyOf(data.numbered) - DeskBells.FrequencyOf(degrees[0])) < correctPitchValue);
+        else UpdatePicture(MathF.Abs(DeskBells.FrequencyOf(data.numbered) - DeskBells.FrequencyOf(degrees[0])) < correctPitchValue);
     }
 
     /// <summary>Rings a bell, or plays what it says instead.</summary>

@@ -113,10 +113,10 @@ public partial class SmallCrocodileGame
     {
         // What is heard of a chord need not be one of its notes.
         bool isRight = IsRightTone(fre);
-        if (isRight || curPitchArr.Length == 1) JudgeNote(isRight);
+        if (isRight || curPitchArr.Length == 1) UpdatePicture(isRight);
     }
 
-    void JudgeNote(bool isRight)
+    void UpdatePicture(bool isRight)
     {
         if (isRight) EndCard();
         else AnswerWrong();
