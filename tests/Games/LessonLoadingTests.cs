@@ -121,6 +121,16 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
     }
 
     [Fact]
+    public void A_song_without_chords_opens_as_a_tablature()
+    {
+        room.Enter();
+        CSceneManager.Open("LoadResourceScene", "redirect=ScorePractice&scoreId=minuet");
+        Child.WaitUntil(() => Child.Sees("staveLayer/contentNode"), "tablature");
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void A_lesson_in_blocks_comes_without_its_film_and_with_its_archive_packed()
     {
         string answer = Served("""
