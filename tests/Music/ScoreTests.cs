@@ -29,6 +29,20 @@ public class ScoreTests
         Assert.Equal(Enumerable.Range(500 - 64, 64), Enumerable.Range(0, 500).Where(i => scores[i].IsAlive));
     }
 
+    /// <summary>Notes and sign agree, also after the score was stored; a clef that is written stays written.</summary>
+    [Theory]
+    [InlineData(@"\program 33 \tune 43,38,33,28", 2, false)]
+    [InlineData(@"\program 33 \tune 43,38,33,28 \clef 1", 1, true)]
+    [InlineData(@"\program 41 \tune 69,62,55,48", 3, false)]
+    [InlineData(@"\program 0", 1, false)]
+    [InlineData(@"\program 0 \clef 1", 1, true)]
+    public void ATrackWithoutAClefHasTheUsualOneOfItsInstrument(string stave, int clef, bool isNamed)
+    {
+        ScoreDocument score = ScoreText.Parse($"@Stave{{{stave}}} `1 `,o; `1 `,o;");
+        foreach (ScoreDocument read in new[] { score, ScoreJson.Parse(ScoreJson.Write(score)) })
+            Assert.Equal((clef, clef, isNamed), (read.Tracks[0].Bars[0].Clef, read.Tracks[0].Bars[1].Clef, read.Tracks[0].NamesClef));
+    }
+
     /// <summary>Sizes and places that other components rely on byte for byte.</summary>
     [Theory]
     [InlineData(typeof(Native.NoteRender), 112, "fingerArr", 8, "graceRender", 32, "_octave", 110)]
