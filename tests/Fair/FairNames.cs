@@ -13,7 +13,10 @@ namespace Fair;
 public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
 {
     const string Song = @"@M{\time 4/4 \tempo 96 \key G}, `1 `,o; `4 4 2 `,g d e; `4 4 2 `,e d g;";
+    /// <summary>do mi sol do on its strings, of which only two have a fret under a finger.</summary>
+    const string Ukulele = @"@Stave{\tune 69,64,60,67} @M{\time 4/4 \tempo 96 \key C}, `1 `,o; `4 4 2 `,3:0 2:0 4:0; `4 4 2 `,1:3 2:1 3:2;";
     static readonly string[] names = ["do", "re", "mi", "fa", "sol", "la", "si"];
+    static readonly string[] bells = ["Do", "Re", "Mi", "Fa", "Sol", "La", "Ti"];
     static readonly int[] whiteKeys = [60, 62, 64, 65, 67, 69, 71];
 
     static readonly FairGame[] games =
@@ -24,6 +27,9 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
         Cards(83, child => Array.IndexOf(names, child.Read("Card/Name").ToLowerInvariant()) + 1, "音符饼干"),
         Cards(86, _ => NumberedMgr.curMode.number),
         Read(124, HangNames) with { Card = "花儿认音高" },
+        Read(122, Cross) with { Change = entry => entry["games"].AsArray().RemoveAt(1) },
+        Read(91, Ring) with { Card = "小钟叮当", On = "a song for a ukulele", Write = _ => new("ukulele", Ukulele) },
+        Read(87, Echo),
     ];
 
     public static TheoryData<string> Names => [.. games.Select(game => game.Name)];
@@ -72,6 +78,49 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
         // Mi sits on the lowest line.
         child.Drag(bird, new(Child.PlaceOf(bird).x, bottom + (name - 3) * space / 2));
         child.Wait(0.4f);
+    }
+
+    /// <summary>Each box says where on the staff it belongs.</summary>
+    static void Cross(FairRound round)
+    {
+        Child child = round.Child;
+        // The rest before the first note counts too.
+        int[] beats = [1, 2, 3, 4, 5, 6];
+        child.WaitUntil(() => child.Sees("box_6_0"), "boxes", 30);
+        child.Wait(1);
+        float HeightOf(string path) => Child.PlaceOf(child.Find(path)).y;
+        float mi = HeightOf("pitchLine_0"), space = HeightOf("pitchLine_2") - mi;
+        List<string> free = [.. beats.Select(beat => $"boxBg_{beat}_0")];
+        foreach (int box in beats.OrderBy(beat => HeightOf($"box_{beat}_0")).ToArray())
+        {
+            float height = mi + (Array.IndexOf(names, child.Read($"box_{box}_0")) - 2) * space / 2;
+            string place = free.MinBy(place => MathF.Abs(HeightOf(place) - height));
+            free.Remove(place);
+            RiverCrossing.DragTo(child, box, place);
+        }
+    }
+
+    static void Ring(FairRound round)
+    {
+        const string Panel = "PianoResultRankPanel/View/Buttons/Next";
+        round.Strike(() => FairTaps.StaffTime, note =>
+            [Child.PlaceOf(round.Child.Find("clocks/Clock_" + (note.Pitches[0] == 72 ? "Do_H" : bells[NameOf(note) - 1])))]);
+        round.Child.WaitUntil(() => round.Child.Sees(Panel), "result", 40);
+        round.Child.Wait(1);
+        round.Child.Tap(Panel);
+    }
+
+    /// <summary>The monsters sing every song from do.</summary>
+    static void Echo(FairRound round)
+    {
+        var game = SceneObject.FindComponent<CSGames.GWait_PianoGameSnowMonster>();
+        round.Child.Tap("PianoToggle");
+        round.Child.AnswerNotes(() => game.IsTurn, _ =>
+        {
+            foreach (FairNote note in round.Notes) round.Child.PressKey(whiteKeys[(NameOf(note) + 2) % 7]);
+        }, 3, 3);
+        round.Child.GoOn();
+        round.Child.Tap("Buttons/Sure");
     }
 
     /// <summary>A flower that sounds like a card has its name.</summary>

@@ -93,12 +93,9 @@ public abstract partial class StaffStrip : ScoreStrip
         LayOut();
         TakeScore(musicScoreRender, BGTParse.currentMSRenderPtr(), headNum);
         Tempo = musicScoreRender.tempo;
-        _curCelfArr = [.. musicScoreRender.trackRenderArr.Select(ClefOf)];
+        _curCelfArr = [.. musicScoreRender.trackRenderArr.Select(track => (int)track.measureRenderArr[0].clef)];
         trackNames = [.. musicScoreRender.trackRenderArr.Select(track => track.name)];
         processTrack();
-
-        static int ClefOf(TrackRender track) =>
-            track.measureRenderArr[0].clef is > 0 and var clef ? clef : _calCelf(track.instrument, track.stringNum);
     }
 
     /// <param name="tracks">All of them for null.</param>
@@ -108,15 +105,6 @@ public abstract partial class StaffStrip : ScoreStrip
         musicScoreRender = BGTParse.render(mnRenderInfor, tracks
             ?? [.. Enumerable.Range(0, _bgtInfor.trackNum)], voiceShowArr, multipleWidth);
     }
-
-    /// <summary>The clef for a track that names none: 1 treble, 2 bass, 3 alto.</summary>
-    public static int _calCelf(int instrument, int stringNum) => (instrument, stringNum) switch
-    {
-        ( >= 32 and <= 39, >= 4 and <= 7) => 2,
-        (41, 4) => 3,
-        (42 or 43, 4) => 2,
-        _ => 1,
-    };
 
     // Tracks
 

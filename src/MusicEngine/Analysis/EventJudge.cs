@@ -388,7 +388,7 @@ public sealed partial class EventJudge
     }
 
     /// <param name="late">Seconds; negative when it was early.</param>
-    public static int OffsetOf(double late) => (int)Math.Clamp(Math.Round(late / OffsetStep), -MostOffset, MostOffset);
+    static int OffsetOf(double late) => (int)Math.Clamp(Math.Round(late / OffsetStep), -MostOffset, MostOffset);
 
     /// <summary>Long notes may come late, and short ones are answered before the next game step.</summary>
     static double LateSide(ExpectedEvent e) => Math.Clamp(e.Duration - 0.13, 0.13, 1.02);

@@ -53,9 +53,19 @@ public sealed class Track
     public int Capo;
     /// <summary>1 marks the staves of a piano part.</summary>
     public int Part;
+    /// <summary>Its first clef is written in the score, and not <see cref="UsualClef"/>.</summary>
+    public bool NamesClef;
     public List<Bar> Bars = [];
 
     public bool IsDrums => Program == 118;
+    /// <summary>Of a track that names none: 2 for a bass, a cello or a double bass, 3 for a viola, else 1.</summary>
+    public int UsualClef => (Program, Tuning?.Length) switch
+    {
+        ( >= 32 and <= 39, >= 4 and <= 7) => 2,
+        (41, 4) => 3,
+        (42 or 43, 4) => 2,
+        _ => 1,
+    };
     public int PitchOf(Note note) => Tuning == null ? note.Pitch : Tuning[note.String - 1] + note.Fret + Capo;
 }
 

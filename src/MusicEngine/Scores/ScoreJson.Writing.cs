@@ -58,7 +58,7 @@ public static partial class ScoreJson
         {
             Put("name", track.Name); Put("program", track.Program, 0); Put("bank", track.Bank, 0); Put("volume", track.Volume, 100);
             Put("tune", track.Tuning); Put("capo", track.Capo, 0); Put("part", track.Part, 0);
-            int clef = 1;
+            int clef = track.NamesClef ? 0 : track.UsualClef;
             List("bars", track.Bars, bar => Object(() =>
             {
                 Put("clef", bar.Clef, clef);

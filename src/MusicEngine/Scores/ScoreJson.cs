@@ -84,10 +84,13 @@ public static partial class ScoreJson
             Part = node.Int("part", 0, 0, 127),
         };
         if (track.Tuning?.Length is < 1 or > 9) throw node.Error("tune", "the pitches of 1 to 9 open strings");
-        int clef = 1;
+        int clef = 0;
         foreach (var item in node.Items("bars"))
         {
-            var bar = new Bar { Clef = clef = item.Int("clef", clef, 1, 4), Beats = item.Items("beats").Select(ReadBeat).ToList() };
+            clef = item.Int("clef", clef, 1, 4);
+            if (track.Bars.Count == 0) track.NamesClef = clef > 0;
+            if (clef == 0) clef = track.UsualClef;
+            var bar = new Bar { Clef = clef, Beats = item.Items("beats").Select(ReadBeat).ToList() };
             bar.Voices = item.Lists("voices").Select(v => v.Select(ReadBeat).ToList()).ToList();
             if (bar.Voices.Count > 3) throw item.Error("voices", "at most 3 voices");
             item.End();

@@ -84,7 +84,7 @@ public static partial class ScoreText
         void ReadStave()
         {
             score.Tracks.Add(track = new());
-            clef = 1;
+            int named = 0;
             foreach (var (name, value) in Settings("@Stave"))
                 switch (name)
                 {
@@ -97,9 +97,11 @@ public static partial class ScoreText
                     case "volume": track.Volume = Number(value, 0, 127); break;
                     case "part": track.Part = Number(value, 0, 127); break;
                     case "capo": track.Capo = Number(value, 0, 24); break;
-                    case "clef": clef = Number(value, 1, 4); break;
+                    case "clef": named = Number(value, 1, 4); break;
                     case "tune": track.Tuning = value.Split(',', 9).Select(v => Number(v, 0, 127)).ToArray(); break;
                 }
+            track.NamesClef = named > 0;
+            clef = track.NamesClef ? named : track.UsualClef;
         }
 
         void ReadMeasureSettings()

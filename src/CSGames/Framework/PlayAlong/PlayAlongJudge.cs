@@ -3,7 +3,6 @@ using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.MusicalNotation;
 using CSNotation;
-using MusicEngine.Analysis;
 
 namespace CSGames;
 
@@ -128,9 +127,10 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     {
         int timed = results.Values.Count(result => result.offset != Untimed);
         int inTime = results.Values.Count(result => result.status > Missed && Math.Abs(result.offset) <= MostOffset);
-        // A staff that waits has no verdicts of the microphone.
+        // Keys and a staff that waits have no verdicts of the microphone.
+        int played = counted.Count(note => IsRight(note.Track, note.Beat) && !unplayed.Contains(note));
         return isVirtualPiano || Mode == PlayAlongPart.Waiting
-            ? new(counted.Count(note => IsRight(note.Track, note.Beat) && !unplayed.Contains(note)), counted.Count, timed, inTime)
+            ? new(played, counted.Count, played, inTime)
             : new(heard.statusExclusiveCountArr?.Take(3).Sum() ?? 0, heard.involveCount, timed, inTime);
     }
 
@@ -184,9 +184,9 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
         if (Hand != BothHands) beats.Remove(1 - Hand);
     }
 
-    void Mark(int track, int beat, int status, int offset = Untimed)
+    void Mark(int track, int beat, int status)
     {
-        Keep(status, beat, track, offset);
+        Keep(status, beat, track, Untimed);
         Layer.changeBeatNodeColor(status, beat, track, true);
     }
 
@@ -227,17 +227,18 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     void OnClickClockObj(int pitch)
     {
         bool IsIn(int stroke) => strokes[stroke].Pitches.Any(note => KeyTouches.IsSameKey(note, pitch));
-        if (!Touches.TryStrike(Layer.CurPlayTime, out int hit, out float late, IsIn)) return;
-        MarkAll(strokes[hit], Right, EventJudge.OffsetOf(late));
+        if (!Touches.TryStrike(Layer.CurPlayTime, out int hit, out _, IsIn)) return;
+        MarkAll(strokes[hit], Right);
         AddScore();
     }
 
-    void MarkAll(Stroke stroke, int status, int offset = Untimed)
+    /// <summary>Only the microphone tells how exact a stroke was.</summary>
+    void MarkAll(Stroke stroke, int status)
     {
         foreach ((int track, int beat) in stroke.Beats)
         {
             if (Stroke.IsTied(Layer.getTrackRender(track), beat)) continue;
-            Mark(track, beat, status, offset);
+            Mark(track, beat, status);
             if (status == Missed) continue;
             counted.Add((track, beat));
             Hit?.Invoke(track, beat);
@@ -341,6 +342,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
         pitchList.Clear();
         CLog.i(nameof(PlayAlongJudge), "集合长度为：" + pitchList.Count);
         AudioTuneManager.Instance.isStartTune = false;
+        if (isPlayed) AudioTuneManager.Instance.TakeTone();
         AddScore();
         practice.Play();
     }

@@ -1,8 +1,8 @@
 namespace CSGames;
 
 /// <summary>What a run earns: 45 for pitch, 45 for rhythm and 10 for completeness. With no beat counted it earns nothing.</summary>
-/// <param name="Heard">Beats that the microphone could time.</param>
-/// <param name="InTime">Those of them that were on time.</param>
+/// <param name="Heard">Right pitches, as the child reads them: of the microphone's those that it could time.</param>
+/// <param name="InTime">Those that the microphone heard on time; none of the keys on the screen.</param>
 public readonly record struct PlayAlongScore(int Right, int Counted, int Heard, int InTime)
 {
     const float PitchPoints = 45, RhythmPoints = 45, CompletenessPoints = 10, LeastShown = 20;

@@ -28,6 +28,10 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
     public int[] turnArr, fretArr;
     public float maxVolume = -90, minVolume = -150;
     readonly ToneWindow toneDataQueue = new(4);
+    /// <summary>Hertz; samples, of which one comes every 16 ms; and by how much a new stroke is louder than what still rings.</summary>
+    const float SameTone = 10, Attack = 10, Louder = 1.5f;
+    /// <summary>The tone that has had its answer, how long ago in samples, and the softest it has been since.</summary>
+    float answered, sinceAnswer, softest;
 
     // The filter, see there
 
@@ -65,6 +69,16 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
         isDoTunering = false;
     }
 
+    /// <summary>What sounds now has had its answer. The same tone counts again when it is struck anew.</summary>
+    public void TakeTone() => (answered, sinceAnswer, softest) = (effectiveFre, 0, float.MaxValue);
+
+    void FollowAnswered(ToneData data)
+    {
+        bool isStruck = sinceAnswer++ > Attack && data.freAmp > Louder * softest;
+        if (isStruck || MathF.Abs(data.fre - answered) >= SameTone) answered = 0;
+        softest = sinceAnswer > Attack ? MathF.Min(softest, data.freAmp) : data.freAmp;
+    }
+
     public static void tuneCallBack(float fre, float amp) => Guard(() =>
     {
         if (Instance.isDoTunering) Instance.dealWithFre(fre, amp);
@@ -74,13 +88,14 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
 
     public void dealWithFreData(ToneData data)
     {
+        FollowAnswered(data);
         if (isNeedFilterData) data = filterToneData(data);
         isShowMatch = ddSinglePictureNode.isShowMatch;
         if (isShowMatch) toneDataQueue.Clear();
         if (isShowMatch || !checkToneData(data)) return;
         effectiveFre = data.fre;
         DebugLogErr($"effectiveFre======{UploadChain.Text(effectiveFre)}***********{isStartTune}", false);
-        if (isStartTune) JudgeCurFre(effectiveFre);
+        if (isStartTune && answered == 0) JudgeCurFre(effectiveFre);
     }
 
     public void JudgeCurFre(float fre)

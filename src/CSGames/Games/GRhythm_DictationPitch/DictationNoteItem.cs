@@ -152,7 +152,12 @@ public sealed class DictationNoteItem : Component, IBeginDrag, IDrag, IEndDrag
 
     // Judging
 
-    bool Belongs(int slot, int step) => dictationCtrl.GetBeatScaleNum(slot) == new PlaceIndexData(step, durationNum);
+    /// <summary>Half notes alone look different, so any other value is as good as the written one.</summary>
+    bool Belongs(int slot, int step)
+    {
+        (int numbered, int duration) = dictationCtrl.GetBeatScaleNum(slot);
+        return numbered == step && GRhythm_DictationPitch.IsHalf(duration) == GRhythm_DictationPitch.IsHalf(durationNum);
+    }
 
     /// <summary>A note that is put right while the child still places others goes on cheering.</summary>
     public void JdgeResult()

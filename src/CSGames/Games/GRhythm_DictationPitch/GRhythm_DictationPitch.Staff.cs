@@ -139,7 +139,8 @@ public sealed partial class GRhythm_DictationPitch
         mp3EndTime = (pieces.Count < notes.Count ? notes[pieces.Count].offsetTime : notes[0].totalTime) - mp3StartTime;
     }
 
-    static string PoolOf(int duration) => duration == 2 ? HalfPool : QuarterPool;
+    public static bool IsHalf(int duration) => duration == 2;
+    static string PoolOf(int duration) => IsHalf(duration) ? HalfPool : QuarterPool;
 
     void CreatNote(DictationBGTData note, Vector2 place)
     {

@@ -24,6 +24,8 @@ public sealed partial class MNModeSingLayer
 
     readonly StripEar ear = new();
     readonly HashSet<int> unanswered = [];
+    /// <summary>Moments at which each staff has a note of its own: one that is sung is enough.</summary>
+    readonly HashSet<int> choices = [];
     StripScore score;
     Routine verdictWait;
     int curMeasureIndex;
@@ -86,8 +88,12 @@ public sealed partial class MNModeSingLayer
             dealAudioCallBack(OnTime, moment.Key, System.Random.Shared.Next(NoOnset, -NoOnset));
             return;
         }
-        ear.Expect(moment, staff.Track(0));
-        ear.Send();
+        if (beats.Count > 1) choices.Add(moment.Key);
+        foreach (BeatRender beat in beats.Values)
+        {
+            ear.Expect(StripMoment.Of(moment.Key, [beat]), staff.Track(0));
+            ear.Send();
+        }
     }
 
     static void audioCallBack(int status, int index, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
@@ -100,6 +106,8 @@ public sealed partial class MNModeSingLayer
 
     void dealAudioCallBack(int status, int key, int offsetTime)
     {
+        // The note of the other staff has an answer too.
+        if (status <= 0 && choices.Remove(key)) return;
         if (!unanswered.Remove(key) || !ear.TryGetBeats(key, out var beats)) return;
         if (beats.Upper >= 0) Judge(0, beats.Upper);
         if (beats.Lower >= 0) Judge(1, beats.Lower);
@@ -126,6 +134,7 @@ public sealed partial class MNModeSingLayer
     {
         ear.BeginRun();
         unanswered.Clear();
+        choices.Clear();
         staff.ClearResults();
         Syllables.Clear();
         beatASRResultDict = [];
@@ -143,6 +152,7 @@ public sealed partial class MNModeSingLayer
     IEnumerator WaitResultBack(Action then)
     {
         for (float waited = 0; unanswered.Count > 0 && waited < VerdictPatience; waited += Time.Delta) yield return Wait.NextFrame;
+        choices.Clear();
         foreach (int key in unanswered.ToArray()) dealAudioCallBack(0, key, NoOnset);
         verdictWait = null;
         then();

@@ -70,8 +70,8 @@ public sealed class SingStaff() : StaffStrip(
         Read(() => BGTParse.parse(bgtPath, new BgtConfig(0), genGroupCallback: BGTUtil.standardGroupCallback1));
     }
 
-    /// <summary>Only when it names its clef.</summary>
-    protected override bool IsOtherHand(int trackIndex) => TrackOf(trackIndex).measureRenderArr[0].clef != 0;
+    /// <summary>Only when it names its clef; any other is an accompaniment, which nobody sings.</summary>
+    protected override bool IsOtherHand(int trackIndex) => TrackOf(trackIndex).flag1 == 1;
 
     /// <summary>Measures before the first note of a staff; 0 when it has none.</summary>
     public int EmptyMeasures(int staff) => Track(staff).beatRenderArr.FirstOrDefault(beat => beat.isEmpty != 1).measureRenderIndex;

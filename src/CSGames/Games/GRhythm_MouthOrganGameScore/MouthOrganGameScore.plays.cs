@@ -10,7 +10,7 @@ sealed class MouthOrganGameScore : IGamePlays
 
     public IEnumerable<GamePlay> Plays =>
     [
-        LittleStar.Posting(132, "goes from the film through all five parts", PlayAllParts, "getStar=3 score=380", "口风琴"),
+        LittleStar.Posting(132, "goes from the film through all five parts", PlayAllParts, "getStar=3 score=335", "口风琴"),
         LittleStar.Posting(132, "plays the right hand on the wrong keys", PlayWrong, "getStar=1", "双手口风琴"),
         LittleStar.Posting(132, "answers the teacher on a real mouth organ", Answer, "getStar=3", "你吹我也吹"),
     ];

@@ -217,12 +217,14 @@ public sealed partial class MovePicturePlayGameLayer
         After(delay, LightKeys);
     }
 
-    void LightKeys() => Array.ForEach(curPitchArr, keyboard.OnLightKeyForPitch);
+    static int KeyOf(int pitch) => KeyTouches.Shown(pitch, LowestKey, HighestKey);
+
+    void LightKeys() => Array.ForEach(curPitchArr, pitch => keyboard.OnLightKeyForPitch(KeyOf(pitch)));
 
     void ClearHighLight()
     {
         DropWaits(LightKeys);
-        Array.ForEach(curPitchArr, keyboard.OnClearLightKey);
+        Array.ForEach(curPitchArr, pitch => keyboard.OnClearLightKey(KeyOf(pitch)));
     }
 
     /// <summary>The points of a card, which keeps its picture.</summary>

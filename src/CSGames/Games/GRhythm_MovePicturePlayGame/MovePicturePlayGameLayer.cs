@@ -11,7 +11,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     public enum PlayMode { none, playDemonstration, playWholeDemonstration, playFollow, playSlow, playWhole, playSegment, playVideo }
 
     public const int WholePiece = -1;
-    const int FirstWhiteKey = 16, WhiteKeys = 15, CountFrom = 3;
+    const int FirstWhiteKey = 16, WhiteKeys = 15, LowestKey = 48, HighestKey = 72, CountFrom = 3;
     /// <summary>Of the strip: above the keys, and below a film.</summary>
     const float StripAboveKeys = 64, StripBelowFilm = -205;
 

@@ -109,7 +109,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     public void ShowAsBranchTimeline(BITResource resource, BITEvent bitEvent, int historyPassedTime = 0)
     {
         isTeacherPlayMode = bitEvent.Branch.subType != BITEventType.BITEventType_Play;
-        Held.Take(isTeacherPlayMode ? null : ruleArr, historyPassedTime);
+        if (!isTeacherPlayMode) Held.Take(ruleArr, historyPassedTime);
         if (resource.data is VideoStaveData film)
         {
             videoOffsetTime = film.offsetTime;

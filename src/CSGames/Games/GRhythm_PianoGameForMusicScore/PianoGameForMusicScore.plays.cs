@@ -7,7 +7,7 @@ sealed class PianoGameForMusicScore : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         LittleStar.Posting(134, "learns the notes on a real piano, then plays them on the keys",
-            LearnThenPlay, "getStar=3 score=380", "跟着谱子弹"),
+            LearnThenPlay, "getStar=3 score=335", "跟着谱子弹"),
         new(134, "declines the film and touches no key", Decline, null, "录下我的演奏", Leaves: true),
         LittleStar.Posting(109, "plays both hands a little early, each key twice", PlayEarly, "getStar=3 score=475", "双手弹小星星"),
         LittleStar.Posting(109, "plays the left hand alone, and half of it late", PlayLeftHand, "getStar=2", "双手弹小星星"),

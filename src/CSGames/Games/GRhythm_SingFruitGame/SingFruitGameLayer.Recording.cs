@@ -57,6 +57,7 @@ public sealed partial class SingFruitGameLayer
                 IsProduct = isPerform,
                 CountsAskedHomework = !isPerform,
                 Uploaded = isPerform && HasClips ? UploadScreenshot : null,
+                Unsent = UnsentTake.Goes,
                 FollowsSharing = false,
             },
         };

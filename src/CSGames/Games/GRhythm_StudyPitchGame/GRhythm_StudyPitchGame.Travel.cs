@@ -7,7 +7,7 @@ namespace CSGames;
 // The way of one note: a bubble fetches it, it drifts, and it is eaten or burns.
 public sealed partial class GRhythm_StudyPitchGame
 {
-    const int PointsForNote = 10, BellsAbove = 24, LowestKey = 21, MovedWindow = 14;
+    const int PointsForNote = 10, LowestKey = 21, MovedWindow = 14;
     /// <summary>Canvas units a second.</summary>
     const float DriftSpeed = 120, RushSpeed = 800, monsterSpeed = 120;
     /// <summary>Strides a second.</summary>
@@ -31,7 +31,11 @@ public sealed partial class GRhythm_StudyPitchGame
     BeatInfo Note => beatInfoList[0];
     int Expected => Asked.First();
     /// <summary>One note of a chord stands for all.</summary>
-    IEnumerable<int> Asked => Note.pitches.Select(pitch => HasKeys ? pitch : pitch + BellsAbove);
+    IEnumerable<int> Asked => AnswersTo(Note.pitches);
+
+    /// <summary>The pitches of the keys or the bells that play a stroke; none for one that no bell has.</summary>
+    IEnumerable<int> AnswersTo(int[] pitches) =>
+        HasKeys ? pitches : pitches.Select(pitch => DeskBells.BellOf(pitch)).Where(bell => bell > 0).Select(DeskBells.PitchOf);
 
     IEnumerator Rest(float seconds) => Unpaused(seconds);
     float Apart(SceneObject one, SceneObject other) => MathF.Abs(one.Transform.Position.x - other.Transform.Position.x) / Stride;

@@ -146,7 +146,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
             for (int i = 0; i < row.Transform.ChildCount; i++) row.Transform.Child(i).Object.Active = false;
             foreach (Stroke stroke in Stroke.Of(Staff.getTrackRender(track)))
             {
-                if (stroke.Pitches.Length == 0) continue;
+                if (!AnswersTo(stroke.Pitches).Any()) continue;
                 SceneObject note = Staff.createBeatNode(stroke.Beat, track);
                 float height = note.Transform.LocalPosition.y;
                 note.setParent(row);

@@ -19,6 +19,8 @@ public sealed partial class KeyboardPianoAndClockPractice
     readonly Dictionary<(int Track, int Beat), GameAudioTrack> gameAudioTrackDic = [];
     /// <summary>By their time in the score: a step counts once, however often it is touched.</summary>
     readonly HashSet<float> rightSteps = [];
+    /// <summary>Struck since the staff stands, and still down.</summary>
+    readonly HashSet<int> wrongKeys = [];
     Stroke[] strokes = [];
     /// <summary>Of the hands that play in this run; null until it is asked.</summary>
     StrokeJudge touches;
@@ -62,12 +64,15 @@ public sealed partial class KeyboardPianoAndClockPractice
     {
         if (beats.Count == 0) return;
         float time = beats.Values.First().beatOffsetTime;
-        // The hand that rests is not listened for.
+        // The hand that rests is not listened for, nor what no bell has.
         beats.Remove(handMode);
+        if (IsBells)
+            foreach ((int hand, BeatRender beat) in beats)
+                if (BellOf(beat) == RhythmClockType.None) beats.Remove(hand);
         if (beats.Count == 0 && IsRhythm) return;
         totalBeatCount++;
         pitchList.Clear();
-        pitchList.AddRange(beats.Where(beat => IsAsked(beat.Value)).Select(beat => (TrackOf(beat.Key), beat.Value)));
+        pitchList.AddRange(beats.Where(beat => PlayAlongJudge.IsNote(beat.Value)).Select(beat => (TrackOf(beat.Key), beat.Value)));
         if (IsRhythm) return;
         if (pitchList.Count == 0)
         {
@@ -77,11 +82,9 @@ public sealed partial class KeyboardPianoAndClockPractice
         }
         mnPractice.Pause();
         (isModePause, awaitedKey, secondsWaited, hintsGiven) = (true, (int)-x, 0, 0);
+        wrongKeys.Clear();
         if (!IsBells) Await();
     }
-
-    /// <summary>What no bell has is passed over like a rest.</summary>
-    bool IsAsked(in BeatRender beat) => PlayAlongJudge.IsNote(beat) && (!IsBells || BellOf(beat) != RhythmClockType.None);
 
     // Waiting
 
@@ -207,9 +210,13 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (!isGamePlay || !IsOnScreen || pitches is not { Length: > 0 }) return;
         if (IsRhythm) TouchInTime(stroke => stroke.Pitches.Any(pitch => KeyTouches.IsSameKey(pitch, pitches[0])));
         if (!isModePause) return;
-        // On a single staff the first key of a chord passes it.
         int[] asked = [.. AwaitedPitches];
-        if (KeyTouches.Of(pitches, isGrandStaff ? asked : asked[..1]) == KeyTouch.Right) SetGameStatus(isPlayed: true);
+        // On a single staff the first key of a chord passes it.
+        if (!isGrandStaff) asked = asked[..1];
+        // On two, a wrong key among them holds it up until it is let go. One that is held from the note before does no harm.
+        else if (!asked.Any(pitch => KeyTouches.IsSameKey(pitch, pitches[0]))) wrongKeys.Add(pitches[0]);
+        wrongKeys.IntersectWith(pitches);
+        if (wrongKeys.Count == 0 && KeyTouches.Of(pitches, asked) == KeyTouch.Right) SetGameStatus(isPlayed: true);
     }
 
     public void OnClockClickEvent(RhythmClockType bell)

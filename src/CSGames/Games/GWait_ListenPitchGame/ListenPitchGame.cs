@@ -74,7 +74,7 @@ public sealed partial class ListenPitchGame : LittleGameBase
     {
         Asking = new() { InShow = false, StartsAtOnce = true },
         Filming = new() { Looks = 80, FailureToast = message => "录屏失败," + message },
-        Ending = new() { TellsDuration = false, FileMissing = EndWithoutFilm },
+        Ending = new() { TellsDuration = false, FileMissing = EndWithoutFilm, Unsent = UnsentTake.Goes },
     });
 
     void EndWithoutFilm()

@@ -12,7 +12,7 @@ sealed class ListenSingGame : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(113, "sings every bubble", child => Play(child, song.Chunk(4), 0, "30"), "completed=0 getStar=3", Once),
-        new(113, "sings too high", child => Play(child, song.Chunk(4), 3, "0"), "completed=0 getStar=1", Once),
+        new(113, "sings too high", child => Play(child, song.Chunk(4), 3, "15"), "completed=0 getStar=1", Once),
         new(113, "begins with the sung names, and stops the examples", PlayTwice, "completed=0 getStar=3", Twice,
             Undisturbed: "The examples are stopped within a second."),
         new(113, "is helped out by a developer", PlayByHand, "completed=0 getStar=2", Once),

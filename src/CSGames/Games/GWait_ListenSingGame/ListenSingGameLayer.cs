@@ -35,7 +35,7 @@ public sealed class ListenSingGameLayer : SingGame
     public bool bTestFilter;
 
     /// <summary>Of all notes that were asked for so far, in both passes.</summary>
-    int askedCount, rightCount;
+    int rightCount;
     int currentGroupRightCount, score, callsInVain;
     /// <summary>Hertz that were judged last, and when they began.</summary>
     float judged, judgedAt;
@@ -53,7 +53,7 @@ public sealed class ListenSingGameLayer : SingGame
         iosVolume = (float)ReadSong(node).Number("ios_volume");
         if (iosVolume <= 0) iosVolume = 100;
         countIn?.Stop();
-        (askedCount, rightCount, currentGroupRightCount, score, callsInVain) = (0, 0, 0, 0, 0);
+        (rightCount, currentGroupRightCount, score, callsInVain) = (0, 0, 0, 0);
         (scoreText.Value, prompt.Value) = ("0", ListenText);
         tipImg.Object.Active = blowFlowerObj.Active = hasContinueToneData = false;
         OfferRestart(false);
@@ -156,7 +156,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     void RestartSing()
     {
-        (askedCount, rightCount) = (askedCount - (current - first), rightCount - currentGroupRightCount);
+        rightCount -= currentGroupRightCount;
         (current, currentGroupRightCount, isDoTunering) = (first, 0, false);
         foreach (SceneObject figure in figures) NameOf(figure).Active = false;
         Cue();
@@ -247,7 +247,6 @@ public sealed class ListenSingGameLayer : SingGame
         NameOf(Figure).Active = true;
         NameOf(Figure).Get<Image>().Color = color;
         Pop(Figure);
-        askedCount++;
         if (++current == GroupEnd) StartRoutine(EndGroup());
         Cue();
     }
@@ -267,7 +266,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     IEnumerator ShowTip(bool isPerfect)
     {
-        score += isPerfect ? 10 : currentGroupRightCount > 0 ? 5 : 0;
+        score += isPerfect ? 10 : currentGroupRightCount > 0 || callsInVain <= MostCalls ? 5 : 0;
         scoreText.Value = score.ToString(CultureInfo.InvariantCulture);
         Sprite[] tips = isPerfect ? allRightTipSpriteArr : notAllRightTipSpriteArr;
         int tip = RandomSource.Range(0, tips.Length);
@@ -288,7 +287,7 @@ public sealed class ListenSingGameLayer : SingGame
         progress.Finish();
         yield return Rest(EndDelay);
         ear.Stop();
-        integral = rightCount == askedCount ? 3 : rightCount > 0 ? 2 : 1;
+        integral = rightCount >= notes.Length ? 3 : rightCount > 0 ? 2 : 1;
         GameEnd(new GameResultInfo { getStar = integral, integral = integral, showIntegralTime = showIntegralTime });
     }
 }

@@ -8,13 +8,15 @@ public sealed partial class PlayBellSpiritZAZE
 {
     const float Patience = 10;
     const int Passed = 3;
+    /// <summary>Seconds in which the bells of a chord are rung together.</summary>
+    const float ChordTime = 0.2f;
 
     /// <summary>That are still to come in this measure.</summary>
     readonly List<Routine> steps = [];
     /// <summary>The measure, and the note in it.</summary>
     int NodeCount, RenderCount;
-    /// <summary>Bells or keys of that note which were played already.</summary>
-    readonly HashSet<int> played = [];
+    /// <summary>The other bells or keys of the chord before it, of which one was enough, and until when they belong to that one.</summary>
+    (List<int> Places, float Until) chord = ([], 0);
     int eggCoins = Passed;
     bool IsGameInit, IsUserSelect, isMidiPlayerPlaying, isSecond;
     /// <summary>A result is with the host, who says when to go on.</summary>
@@ -26,11 +28,7 @@ public sealed partial class PlayBellSpiritZAZE
     MeasureRenderData Measure => list_MeasureTime[NodeCount];
     int[] AskedPitches => Measure.Strokes[RenderCount].Pitches;
 
-    void AskFor(int note)
-    {
-        RenderCount = note;
-        played.Clear();
-    }
+    void AskFor(int note) => (RenderCount, chord) = (note, ([], 0));
 
     void TimePlayNode(float seconds, Action then) => steps.Add(After(seconds, then));
     void TimeSelectTip(Action then) => TimePlayNode(Patience, then);
@@ -167,13 +165,14 @@ public sealed partial class PlayBellSpiritZAZE
         Answer(NumberOf(bell));
     }
 
-    /// <summary>Of a chord each bell or key is asked for, in any order.</summary>
+    /// <summary>One bell or key of a chord stands for all. The others may be played with it, and cost nothing.</summary>
     void Answer(int place)
     {
         int[] asked = PlacesOf(AskedPitches);
         bool isRight = asked.Contains(place);
-        if (isRight) played.Add(place);
-        if (!isRight || played.Count == asked.Length) ShowEffect(isRight);
+        if (chord.Places.Remove(place) && (!isRight || Time.Now < chord.Until)) return;
+        ShowEffect(isRight);
+        if (isRight) chord = ([.. asked.Except([place])], Time.Now + ChordTime);
     }
 
     /// <summary>Rings a bell.</summary>

@@ -86,7 +86,7 @@ public sealed partial class PlayBellSpiritZAZE
     void ShowClockTip()
     {
         HideClockTip();
-        int[] wanted = [.. PlacesOf(AskedPitches).Except(played)];
+        int[] wanted = PlacesOf(AskedPitches);
         if (IsPiano)
         {
             keyboardManager.SetKeyColor(wanted, Color.green);

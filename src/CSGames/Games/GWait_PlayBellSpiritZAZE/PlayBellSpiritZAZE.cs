@@ -132,12 +132,7 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
     int[] BellsOf(int[] pitches) => [.. pitches.Select(pitch => DeskBells.BellOf(pitch, lowestDo)).Where(bell => bell > 0).Distinct()];
 
     /// <summary>A note beyond the keyboard is played on the nearest key of its name.</summary>
-    static int KeyOf(int pitch)
-    {
-        while (pitch < LowestKey) pitch += Octave;
-        while (pitch > HighestKey) pitch -= Octave;
-        return pitch;
-    }
+    static int KeyOf(int pitch) => KeyTouches.Shown(pitch, LowestKey, HighestKey);
 
     void InitClock()
     {

@@ -158,7 +158,7 @@ public partial class SinglePianoBeat : PianoNoteGame
         RemoveNote();
         if (!beatInfoList.TryPeek(out BeatInfo next)) return;
         CurrentBeat = MakeNote(musicDrawLine.getTrackRender(0).beatRenderArr[next.Beat], next.Beat);
-        (C_Pitch, Timer) = (next.Pitches[0], 0);
+        (C_Pitch, Timer, level) = (next.Pitches[0], 0, 0);
         Pipeline.Clear();
         CurrentBeat.Transform.LocalPosition = new Vector3(musicDrawLine.Rect.Size.x / 2 + HalfScreen, Height);
         MoveIn(CurrentBeat);
@@ -231,8 +231,6 @@ public partial class SinglePianoBeat : PianoNoteGame
         beatInfoList.Dequeue();
         bool isLast = beatInfoList.Count == 0;
         PostGameResultToServer(isLast, isLast ? null : ChangeNextBeat);
-        // A note that comes again after a pause keeps its mistakes.
-        level = 0;
     }
 
     // Answers

@@ -5,14 +5,15 @@ namespace Games;
 
 sealed class SinglePianoBeat : IGamePlays
 {
+    const string Forgiven = "A note that comes in again after a pause forgets its mistakes.";
     static readonly int[] tune = [60, 64, 67, 69, 62, 60];
 
     public IEnumerable<GamePlay> Plays =>
     [
         new(110, "plays a real piano that rings on", Perform, "completed=0 getStar=3"),
-        new(110, "errs and waits", Err, "completed=0 getStar=2"),
+        new(110, "errs and waits", Err, "completed=0 getStar=2", Undisturbed: Forgiven),
         new(135, "plays a real piano that rings on", Perform, "completed=0 getStar=3"),
-        new(135, "errs and waits", Err, "completed=0 getStar=2"),
+        new(135, "errs and waits", Err, "completed=0 getStar=2", Undisturbed: Forgiven),
     ];
 
     static CSGames.SinglePianoBeat Game => SceneObject.FindComponent<CSGames.SinglePianoBeat>();

@@ -5,7 +5,7 @@ namespace CSGames;
 /// <summary>Biscuits come along a belt, each with a note on it. The child plays the note, and the biscuit smiles.</summary>
 public sealed class SinglePicturePlayGameLayer : NoteCardGame
 {
-    const int FirstWhiteKey = 16, WhiteKeys = 15;
+    const int FirstWhiteKey = 16, WhiteKeys = 15, LowestKey = 48, HighestKey = 72;
     const float errorRange = 14, UsualWait = 10;
 
     [TemplateField] SceneObject card;
@@ -46,6 +46,8 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         BeginRound(PianoIfHeard);
         reloadSinglePicture();
     }
+
+    protected override int KeyOf(int pitch) => KeyTouches.Shown(pitch, LowestKey, HighestKey);
 
     JsonNode OwnPictures(int pitch) => beatImageArr.Items().FirstOrDefault(image => image.Int("pitch") == pitch);
 
@@ -136,12 +138,19 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
     protected override void KeyDownCallBack(int[] pitches)
     {
         log("按下键盘");
-        KeyTouch touch = KeyTouches.Of(pitches, Asked, curPitchArr);
-        // Before a chord is whole, only a key of another kind is wrong.
-        if (touch == KeyTouch.Wrong && curPitchArr.Length > 1 && GetKeyType(pitches[..1]) == GetKeyType(curPitchArr)) return;
         WaitTimeModeNote();
-        if (touch == KeyTouch.Right) AnswerRight();
-        else if (touch == KeyTouch.Wrong) AnswerWrong();
+        if (KeyTouches.Of(pitches, Asked, curPitchArr) == KeyTouch.Right) AnswerRight();
+        else if (IsMistake(pitches)) AnswerWrong();
+    }
+
+    /// <summary>Before as many keys are down as a chord has, only a key of another kind is wrong.</summary>
+    bool IsMistake(int[] pitches)
+    {
+        bool isWrongKey = IsWrong(pitches[0]);
+        if (curPitchArr.Length == 1 || GetKeyType(pitches[..1]) != GetKeyType(curPitchArr)) return isWrongKey;
+        return pitches.Length == Asked.Length && pitches.Any(IsWrong);
+
+        bool IsWrong(int pitch) => !curPitchArr.Any(written => KeyTouches.IsSameKey(written, pitch));
     }
 
     protected override bool IsRightTone(float fre) => KeyData.IsAnyHeard(Asked, fre, errorRange, curPitchArr);

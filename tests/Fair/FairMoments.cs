@@ -1,0 +1,118 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using CSGames;
+using Games;
+using StageEngine;
+using Xunit;
+
+namespace Fair;
+
+/// <summary>What single games make of a few notes that a whole song hardly has: chords, accompaniments, notes that an instrument lacks.</summary>
+[Collection("stage")]
+public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
+{
+    const string Time = @"@M{\time 4/4 \tempo 90 \key C}, ", Melody = "`1 `,o; `4 4 2 `,c e g; `4 4 2 `,f d c;";
+    const string Lower = "`1 `,o; `4 4 2 `,g, a, e,; `4 4 2 `,a, b, e,;";
+
+    static readonly FairGame[] games =
+    [
+        Sung("the melody of an accompanied song", Melody, @"@Stave{\program 0} `1 `,o; `2 2 `,c+e+g c+e+g; `2 2 `,f+a c+e;"),
+        Sung("the upper of two staves", Melody, @"@Stave{\program 0 \clef 2} " + Lower),
+        Sung("the lower of two staves", Lower, @"@Stave{\program 0 \clef 2} " + Lower),
+        Of(83, "another chord than that on the card", "`1 `,c+e;", PlayOtherChord) with { Card = "音符饼干", Best = "getStar=1" },
+        Of(83, "a note beyond the keys in view", "`1 `,d'';", PlayLitKey) with { Card = "音符饼干" },
+        Of(114, "one bell of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [5], [3], [1])) with { Card = "听音按铃" },
+        Of(114, "all bells of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [1, 5], [3, 1], [1])) with { Card = "听音按铃" },
+        Of(109, "a note twice on a piano that rings on", "`1 `,o; `4 4 4 4 `,c c g g;", PlayAtStops) with { Card = "双手弹小星星", Change = Wait },
+        Of(89, "notes of other octaves on eight bells, and a black one", "`4 4 4 4 `,g, d' f# g;", FeedMonster) with
+        {
+            Card = "钢琴认音高",
+            Change = entry => entry["gameType"] = 1,
+        },
+    ];
+
+    public static TheoryData<string> Names => [.. games.Select(game => game.Name)];
+
+    [Theory, MemberData(nameof(Names))]
+    public void It_is_judged_as_a_musician_would(string name)
+    {
+        using FairSession session = new(room);
+        Assert.Null(session.Judge(games.First(game => game.Name == name), "", Manner.Exact));
+    }
+
+    static FairGame Of(int type, string what, string notes, Action<FairRound> play) =>
+        new(type, play, Write: _ => new(what, Time + notes)) { On = what };
+
+    static FairGame Sung(string what, string part, string other) => new(14, round =>
+        MadeSound.Voice.Follow(round with { Notes = new FairScore(what, Time + part).Notes },
+            () => MNModeSingLayer.mnLayer is { IsRun: 1 } staff ? staff.curPlayTime : null, note => note.Pitches),
+        Card: "看谱唱歌", Write: _ => new(what, @"@Stave{\program 0} " + Time + Melody + " " + other))
+    { On = what };
+
+    static void TakeKeys(FairRound round)
+    {
+        FairKeys.Answer(round with { Notes = [] }, "Bar/Keys", null);
+        round.Child.WaitUntil(() => SceneObject.FindComponent<NoteCardGame>().IsCardWaiting, "card");
+    }
+
+    static void PlayOtherChord(FairRound round)
+    {
+        TakeKeys(round);
+        SceneObject KeyOf(int pitch) => SceneObject.FindComponent<KeyboardManager>().GetKeyForPitch(pitch).Object;
+        for (int mistake = 0; mistake < 3; mistake++)
+        {
+            FairKeys.Hold(round.Child, [Child.PlaceOf(KeyOf(62)), Child.PlaceOf(KeyOf(65))]);
+            round.Child.Wait(1);
+        }
+    }
+
+    static void PlayLitKey(FairRound round)
+    {
+        TakeKeys(round);
+        round.Child.WaitUntil(() => round.Child.IsLit(62), "key that lights up", 5);
+        round.Child.PressKey(62);
+    }
+
+    static void Ring(FairRound round, params int[][] strokes)
+    {
+        round.Child.WaitUntil(() => PlayBellSpiritZAZE.Instance.IsCanCheck, "turn", 30);
+        round.Child.Wait(0.8f);
+        foreach (int[] bells in strokes)
+        {
+            FairKeys.Hold(round.Child, [.. bells.Select(bell => Child.PlaceOf(round.Child.Find("Item_Clocks/" + bell)))]);
+            round.Child.Wait(0.3f);
+        }
+    }
+
+    static void Wait(JsonNode entry)
+    {
+        entry["parts"] = JsonNode.Parse("""[{"index":0,"mode":3,"data":{"temp":0,"part_index":-1},"next":[{"index":-1,"precent":0}]}]""");
+        (entry["wait_time"], entry["pianoOrKey"]) = (0, 0);
+    }
+
+    /// <summary>The staff stands at each note until it is struck, however long the one before sounds.</summary>
+    static void PlayAtStops(FairRound round)
+    {
+        Child child = round.Child;
+        child.WaitUntil(() => LittleStar.Staff != null && !child.Sees("MaskPanel"), "start", 40);
+        foreach (FairNote note in round.Notes)
+        {
+            child.WaitUntil(() => LittleStar.Staff is { IsRun: 0 } staff && staff.CurPlayTime > note.At - 0.05f, "stop", 40);
+            child.Wait(0.3f);
+            Assert.Equal(0, LittleStar.Staff.IsRun);
+            child.Strike(note.Pitches[0], fading: 3);
+            child.WaitUntil(() => LittleStar.Staff.IsRun == 1, "going on", 1);
+        }
+    }
+
+    static void FeedMonster(FairRound round)
+    {
+        foreach (int bell in (int[])[5, 2, 5])
+        {
+            SceneObject note = null;
+            round.Child.WaitUntil(() => (note = round.Child.Look("beatContentNode/note")) != null, "note", 30);
+            SceneObject.FindComponent<GRhythm_StudyPitchGame>().PlayMidiToolBoxNode(bell);
+            round.Child.WaitUntil(() => note == null, "end of the note", 20);
+        }
+    }
+}
