@@ -21,8 +21,8 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
         Sung("the lower of two staves", Lower, @"@Stave{\program 0 \clef 2} " + Lower),
         Of(83, "another chord than that on the card", "`1 `,c+e;", PlayOtherChord) with { Card = "音符饼干", Best = "getStar=1" },
         Of(83, "a note beyond the keys in view", "`1 `,d'';", PlayLitKey) with { Card = "音符饼干" },
-        Of(114, "one bell of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [5], [3], [1])) with { Card = "听音按铃" },
-        Of(114, "all bells of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [1, 5], [3, 1], [1])) with { Card = "听音按铃" },
+        Of(114, "one bell of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [5], [3], [1])) with { Card = "听音敲按钟" },
+        Of(114, "all bells of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [1, 5], [3, 1], [1])) with { Card = "听音敲按钟" },
         Of(109, "a note twice on a piano that rings on", "`1 `,o; `4 4 4 4 `,c c g g;", PlayAtStops) with { Card = "双手弹小星星", Change = Wait },
         Of(89, "notes of other octaves on eight bells, and a black one", "`4 4 4 4 `,g, d' f# g;", FeedMonster) with
         {
