@@ -2,6 +2,7 @@ using System.Runtime.InteropServices;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using MusicEngine.Scores;
+using MusicEngine.Synth;
 using Xunit;
 using Native = com.quorble.BGT.BGTParse_Internal;
 
@@ -220,6 +221,19 @@ public class ScoreTests
                 JumpEnds = Number('j') > 0 ? [Number('j')] : null,
             };
         }
+    }
+
+    /// <summary>The highest string is drawn above the others: a hand that goes down goes up the page.</summary>
+    [Theory]
+    [InlineData("v", true, "52 55 60 64")]
+    [InlineData("^", false, "64 60 55 52")]
+    public void AStrumSoundsTheWayItsArrowPoints(string sign, bool pointsUp, string pitches)
+    {
+        string text = @"@Stave{\program 24 \tune 64,59,55,50,45,40} `1 `,1:0+2:1+3:0+4:2" + sign + ";";
+        BeatRender beat = LayOut(text).beatRenderArr[0];
+        Assert.Equal((pointsUp, !pointsUp), (beat.upStroke > 0, beat.downStroke > 0));
+        var struck = ScoreEvents.Of(new PlayedScore(ScoreFile.Parse(text))).Where(e => e.Kind == NoteEventKind.On && e.Track == 0);
+        Assert.Equal(pitches, string.Join(' ', struck.OrderBy(e => e.Time).Select(e => e.Key)));
     }
 
     [Fact]
