@@ -2,6 +2,7 @@ using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using MusicEngine.Audio;
 using SDL;
+using StgUtils;
 using static SDL.SDL3;
 
 namespace Desktop;
@@ -10,13 +11,17 @@ namespace Desktop;
 sealed unsafe class SdlAudioDevice : IAudioDevice
 {
     const int BlockFrames = 480;
+    const float SecondsBetweenTries = 2;
     static readonly string[] headsetWords = ["headphone", "headset", "earphone", "buds", "耳机"];
     readonly GCHandle self;
     SDL_AudioStream* output, input;
     /// <summary>In the place of a missing loudspeaker.</summary>
     SilentDevice silence;
     AudioRender render;
+    /// <summary>Null while nobody listens.</summary>
     AudioCapture capture;
+    int outputRate, inputRate;
+    float gain = 1;
     float[] played = new float[8192], heard = new float[8192];
 
     public SdlAudioDevice()
@@ -44,7 +49,7 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     static void Ignore(byte* file, int line, byte* function, int error, byte* format) { }
 
     /// <summary>False where the system has no sound at all.</summary>
-    public bool HasSound { get; }
+    public bool HasSound { get; private set; }
     public double OutputLatency { get; private set; }
     public double InputLatency { get; private set; }
 
@@ -67,32 +72,75 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     /// <summary>After the mixer, so recordings stay as loud as they are.</summary>
     public void SetGain(float gain)
     {
+        this.gain = gain;
         if (output != null) SDL_SetAudioStreamGain(output, gain);
+    }
+
+    /// <summary>One has come or gone. A new one serves at once if there was none when it was asked for.</summary>
+    public void FollowDevices()
+    {
+        if (HasLostServer) FindServer(SDL_GetCurrentAudioDriver());
+        else OpenMissing();
+    }
+
+    void OpenMissing()
+    {
+        if (output == null && render != null) OpenOutput(outputRate, render);
+        if (input == null && capture != null) OpenInput(inputRate, capture);
+    }
+
+    /// <summary>A sound server always has some device, if only a silent one.</summary>
+    bool HasLostServer
+    {
+        get
+        {
+            if (!HasSound || SDL_GetCurrentAudioDriver() is not ("pulseaudio" or "pipewire")) return false;
+            using SDLArray<SDL_AudioDeviceID> loudspeakers = SDL_GetAudioPlaybackDevices();
+            return loudspeakers is not { Count: > 0 };
+        }
+    }
+
+    /// <summary>SDL does not look for one that was started again, and would take another way to the card meanwhile.</summary>
+    void FindServer(string driver)
+    {
+        if (!self.IsAllocated) return;
+        Close(ref output);
+        Close(ref input);
+        if (HasSound) SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        SDL_SetHint(SDL_HINT_AUDIO_DRIVER, driver);
+        HasSound = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        if (HasSound || silence == null) OpenMissing();
+        if (!HasSound) CDelay.Delay(SecondsBetweenTries).onDelayCallback = _ => FindServer(driver);
     }
 
     public void OpenOutput(int rate, AudioRender fill)
     {
         Close(ref output);
-        render = fill;
-        output = Open(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, 2, rate, &Play, "The loudspeaker");
-        // One block is heard while the next one waits.
-        OutputLatency = 2 * BlockSeconds(output, rate);
         silence?.Dispose();
         silence = null;
+        (outputRate, render) = (rate, fill);
+        output = Open(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, 2, rate, &Play, "The loudspeaker");
+        SetGain(gain);
+        // One block is heard while the next one waits.
+        OutputLatency = 2 * BlockSeconds(output, rate);
         if (output == null) (silence = new SilentDevice()).OpenOutput(rate, fill);
     }
 
     public void OpenInput(int rate, AudioCapture take)
     {
         Close(ref input);
-        capture = take;
+        (inputRate, capture) = (rate, take);
         input = Open(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, 1, rate, &Listen, "The microphone");
         InputLatency = BlockSeconds(input, rate);
         using SDLArray<SDL_AudioDeviceID> microphones = input == null && HasSound ? SDL_GetAudioRecordingDevices() : null;
         IsMicrophoneRefused = microphones is { Count: > 0 };
     }
 
-    public void CloseInput() => Close(ref input);
+    public void CloseInput()
+    {
+        Close(ref input);
+        capture = null;
+    }
 
     SDL_AudioStream* Open(
         SDL_AudioDeviceID device,

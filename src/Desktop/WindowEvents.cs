@@ -1,4 +1,5 @@
 using CSAppScripts;
+using MusicEngine.Audio;
 using SDL;
 using StageEngine;
 using static SDL.SDL3;
@@ -61,6 +62,9 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
                     FollowShape();
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_MOVED: hasMoved = true; break;
+                case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED or SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED:
+                    (AudioSystem.Device as SdlAudioDevice)?.FollowDevices();
+                    break;
                 case SDL_EventType.SDL_EVENT_LOW_MEMORY: Platform.RaiseLowMemory(); break;
                 case SDL_EventType.SDL_EVENT_KEY_DOWN or SDL_EventType.SDL_EVENT_KEY_UP: Key(e.key); break;
                 case SDL_EventType.SDL_EVENT_TEXT_INPUT: Keys.FeedText(e.text.GetText()); break;

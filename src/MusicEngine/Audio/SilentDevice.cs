@@ -6,11 +6,16 @@ namespace MusicEngine.Audio;
 public sealed class SilentDevice : IAudioDevice
 {
     volatile bool isOver;
+    Thread playing;
+
     public double OutputLatency => 0.02;
     public double InputLatency => 0;
 
-    public void OpenOutput(int rate, AudioRender render) =>
-        new Thread(() => Play(rate, render)) { IsBackground = true, Name = "Silence" }.Start();
+    public void OpenOutput(int rate, AudioRender render)
+    {
+        playing = new Thread(() => Play(rate, render)) { IsBackground = true, Name = "Silence" };
+        playing.Start();
+    }
 
     void Play(int rate, AudioRender render)
     {
@@ -34,5 +39,11 @@ public sealed class SilentDevice : IAudioDevice
     public void OpenInput(int rate, AudioCapture capture) { }
     public void CloseInput() { }
     public bool HasMicrophone => false;
-    public void Dispose() => isOver = true;
+
+    /// <summary>Nothing is asked for afterwards, so a card that has come may go on with the same sound.</summary>
+    public void Dispose()
+    {
+        isOver = true;
+        playing?.Join();
+    }
 }
