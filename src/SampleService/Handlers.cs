@@ -6,6 +6,8 @@ namespace SampleService;
 sealed partial class Handlers
 {
     const int LoginLost = 40001;
+    /// <summary>A repeat comes soon, or after a long time without the service in which few others came.</summary>
+    const int MostTaken = 3000;
 
     /// <summary>They store files or deal with a user's works. "storage" itself takes only a token that one of these gave.</summary>
     static readonly string[] needLogin =
@@ -80,6 +82,7 @@ sealed partial class Handlers
             JsonNode answer = handler(request);
             // What was refused may be agreed to another time.
             if (id != null && answer is JsonObject && (int?)answer["error"] is null or 0) store.State.Taken[id] = answer.DeepClone();
+            while (store.State.Taken.Count > MostTaken) store.State.Taken.RemoveAt(0);
             if (answer != null) store.Save();
             return answer;
         }

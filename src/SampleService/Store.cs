@@ -30,8 +30,8 @@ public sealed class State
     public List<Dictionary<string, string>> Submissions { get; set; } = [];
     public List<Recording> Recordings { get; set; } = [];
     public Dictionary<string, JsonObject> Works { get; set; } = [];
-    /// <summary>The answers to calls that had an id: a repeat gets the same one and changes nothing.</summary>
-    public Dictionary<string, JsonNode> Taken { get; set; } = [];
+    /// <summary>The answers to the latest calls that had an id: a repeat gets the same one and changes nothing.</summary>
+    public OrderedDictionary<string, JsonNode> Taken { get; set; } = [];
 
     internal bool IsWhole =>
         Results != null && UploadTokens != null && Submissions != null && Recordings != null && Works != null && Taken != null
@@ -47,6 +47,8 @@ public sealed class Store
     static readonly JsonSerializerOptions Readable = new() { WriteIndented = true, Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     readonly string file;
+    /// <summary>What the file holds: a call that only reads leaves it alone.</summary>
+    byte[] written = [];
 
     internal Store(string folder)
     {
@@ -72,12 +74,20 @@ public sealed class Store
     {
         lock (State)
         {
+            byte[] now = JsonSerializer.SerializeToUtf8Bytes(State, Readable);
+            if (now.AsSpan().SequenceEqual(written)) return;
             string beside = file + ".tmp";
             try
             {
-                File.WriteAllText(beside, JsonSerializer.Serialize(State, Readable));
+                using (FileStream stream = File.Create(beside))
+                {
+                    stream.Write(now);
+                    // Some file systems would keep the new name without its content when the power fails.
+                    stream.Flush(flushToDisk: true);
+                }
                 if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(beside, UnixFileMode.UserRead | UnixFileMode.UserWrite);
                 File.Move(beside, file, overwrite: true);
+                written = now;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {

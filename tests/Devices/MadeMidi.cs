@@ -13,6 +13,8 @@ public sealed class MadeMidi : IMidiPorts, IMidiPort
     public MadeMidi() => HostDevices.Midi = this;
 
     public bool IsPlugged { get; set; } = true;
+    /// <summary>Another device, which stays silent.</summary>
+    public bool HasKeyboard { get; set; }
     /// <summary>What the program sent, each message as "903C64".</summary>
     public List<string> Sent { get; } = [];
 
@@ -24,10 +26,11 @@ public sealed class MadeMidi : IMidiPorts, IMidiPort
         if (IsPlugged) heard?.Invoke(bytes);
     }
 
-    IReadOnlyList<string> IMidiPorts.Names() => IsPlugged ? [Name] : [];
+    IReadOnlyList<string> IMidiPorts.Names() => [.. HasKeyboard ? ["Made keyboard"] : (string[])[], .. IsPlugged ? [Name] : (string[])[]];
 
     IMidiPort IMidiPorts.Open(string name, Action<byte[]> listener)
     {
+        if (name != Name) return new Silent();
         heard = listener;
         return this;
     }
@@ -35,4 +38,11 @@ public sealed class MadeMidi : IMidiPorts, IMidiPort
     bool IMidiPort.IsLost => !IsPlugged;
     void IMidiPort.Send(byte[] message) => Sent.Add(Convert.ToHexString(message));
     void IDisposable.Dispose() => heard = null;
+
+    sealed class Silent : IMidiPort
+    {
+        public bool IsLost => false;
+        public void Send(byte[] message) { }
+        public void Dispose() { }
+    }
 }

@@ -103,6 +103,29 @@ public sealed class DrumScreenTests : ScreenRoom
     }
 
     [Fact]
+    public void A_run_rests_while_its_kit_is_away_and_a_keyboard_that_leaves_takes_no_kit_along()
+    {
+        kit.HasKeyboard = true;
+        OpenGroove();
+        Child.Wait(1);
+        kit.HasKeyboard = false;
+        Child.Wait(2);
+        Child.Tap("playButton");
+        Child.WaitUntil(() => Layer.IsRun == 1, "run");
+
+        kit.IsPlugged = false;
+        Child.WaitUntil(() => Child.Sees("Bottom/playButton"), "pause");
+        Child.Tap("playButton");
+        Assert.True(Child.Sees("Image/btn_Detail"));
+        kit.IsPlugged = true;
+        Child.WaitUntil(() => !Child.Sees("Image/btn_Detail"), "kit");
+        Child.Tap("playButton");
+        Play(4, [Bass], [Snare], [Bass], [Bass]);
+        Assert.Equal("A", Child.Read("scoreText"));
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void An_examination_goes_through_its_downloaded_pieces()
     {
         GameCatalog.Open(0, "架子鼓考级");

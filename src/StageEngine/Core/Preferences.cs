@@ -68,7 +68,12 @@ public static class Preferences
         {
             Directory.CreateDirectory(folder);
             string fresh = FileName + ".new";
-            File.WriteAllText(fresh, values.ToJsonString(new JsonSerializerOptions { WriteIndented = true }));
+            using (FileStream stream = File.Create(fresh))
+            {
+                stream.Write(JsonSerializer.SerializeToUtf8Bytes(values, new JsonSerializerOptions { WriteIndented = true }));
+                // Some file systems would keep the new name without its content when the power fails.
+                stream.Flush(flushToDisk: true);
+            }
             File.Move(fresh, FileName, true);
             changed = false;
         }

@@ -75,7 +75,13 @@ public sealed class StreamingABFileCopy(Action<float, string> onProgreEent, Acti
         }
         string version = StgFile.WWWGetText(source + AssetsUpdateTools.FileMd5Util.cVersionName);
         if (string.IsNullOrEmpty(version)) CLog.E(tag, "拷贝.获取版本号.错误____" + source + AssetsUpdateTools.FileMd5Util.cVersionName);
-        CFile.WriteAllText(localDir + AssetsUpdateTools.FileMd5Util.cVersionName, string.IsNullOrEmpty(version) ? "000" : version, null);
+        string versionPath = localDir + AssetsUpdateTools.FileMd5Util.cVersionName;
+        try { CFile.WriteAllText(versionPath, string.IsNullOrEmpty(version) ? "000" : version, null); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            isWhole = false;
+            CLog.E(tag, $"{versionPath} cannot be written: {e.Message}");
+        }
         if (isWhole) BuildInfo.CopyIsDone(localDir);
         Complete($"第一次打开_默认数据拷贝完成________{source}____{AssetsUpdateTools.FileMd5Util.cVersionName}___", "00ff88");
     }

@@ -70,7 +70,7 @@ public sealed class BuildInfo : Singleton<BuildInfo>
         if (Platform.DataFolder == null) return EAppOpenType.e01_open;
         bool isKnown = File.Exists(SavedStamp);
         if (isKnown && CFile.ReadAllText(SavedStamp, null) == stamp) return EAppOpenType.e01_open;
-        CFile.WriteAllText(SavedStamp, stamp ?? "", null);
+        Keep(SavedStamp, stamp);
         return isKnown ? EAppOpenType.e03_coverInstall : EAppOpenType.e02_newInstall;
     }
 
@@ -81,5 +81,15 @@ public sealed class BuildInfo : Singleton<BuildInfo>
     /// <summary>Whether this package's files have not yet been copied completely into the folder.</summary>
     public static bool IsCopyOwed(string folder) => (CFile.ReadAllText(CopyMark(folder), null) ?? "none") != (currDataStr ?? "");
 
-    public static void CopyIsDone(string folder) => CFile.WriteAllText(CopyMark(folder), currDataStr ?? "", null);
+    public static void CopyIsDone(string folder) => Keep(CopyMark(folder), currDataStr);
+
+    /// <summary>On a full disk the program starts all the same, and the next start counts as a first one too.</summary>
+    static void Keep(string path, string stamp)
+    {
+        try { CFile.WriteAllText(path, stamp ?? "", null); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Platform.Log(LogKind.Warning, $"{path} cannot be written: {e.Message}");
+        }
+    }
 }

@@ -18,8 +18,8 @@ public sealed partial class JazzDrumScene
     [TemplateField] Image circleEffectImage;
 
     readonly DrumHits hits = new();
-    /// <summary>Null while no kit is plugged in.</summary>
-    string usbOTGName;
+    /// <summary>Names of what is plugged in; nobody can tell a kit from a keyboard.</summary>
+    readonly HashSet<string> kits = [];
 
     static long Now => (long)(Time.Now * 1000);
 
@@ -43,23 +43,24 @@ public sealed partial class JazzDrumScene
 
     void MidiOutputDeviceAttached(string name)
     {
-        if (IsNetworkPort(name)) return;
-        usbOTGName = name;
-        TellOfKit("已插入");
+        if (IsNetworkPort(name) || !kits.Add(name)) return;
+        tipPanel.Active = false;
+        TellOfKit(name, "已插入");
     }
 
     void MidiOutputDeviceDetached(string name)
     {
-        if (IsNetworkPort(name)) return;
-        TellOfKit("已断开连接");
-        usbOTGName = null;
+        if (IsNetworkPort(name) || !kits.Remove(name)) return;
+        TellOfKit(name, "已断开连接");
+        // It may be the one that is played.
+        if (_isPlaying && !IsListenMode) Pause();
     }
 
-    void TellOfKit(string news) =>
-        PanelManager.ShowToast(1, PlatformUtil.isAndroid() ? "OTG设备" + news : $"OTG设备[{usbOTGName}]{news}", Object);
+    void TellOfKit(string name, string news) =>
+        PanelManager.ShowToast(1, PlatformUtil.isAndroid() ? "OTG设备" + news : $"OTG设备[{name}]{news}", Object);
 
     /// <summary>True when there is none, and the learner has been told so.</summary>
-    bool AskForKit() => tipPanel.Active = usbOTGName == null;
+    bool AskForKit() => tipPanel.Active = kits.Count == 0;
 
     public void onTipCloseClick() => tipPanel.Active = false;
     public void onTipDetailClick() => NativeBridgeHelper.OpenURL(CommParameterAdapter.WebHost.TrimEnd('/') + HelpPage);
