@@ -288,6 +288,18 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_game_whose_camera_shows_nothing_says_so_and_goes_on_unfilmed()
+    {
+        Enter();
+        WebCamTexture.Use(new MadeCamera { IsBusy = true });
+        Assert.True(GameCatalog.Open(87, "小雪怪唱歌"));
+        WaitForWords(CameraTake.NoCamera);
+        Child.WaitUntil(() => !Child.Sees("RecordVideoPanel"), "round without a film", 60);
+        Room.TakePicture("87 unfilmed");
+        Leave();
+    }
+
+    [Fact]
     public void A_camera_on_a_game_shares_each_film_under_a_link_of_its_own()
     {
         RawImage view = NewView();

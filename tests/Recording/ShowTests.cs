@@ -146,10 +146,16 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
     [InlineData(105, "限时舞台秀", "Widgets/play")]
     [InlineData(108, "体态律动", "RecordBegin")]
     [InlineData(54, "尤克里里拍照", "btns/take")]
-    public void Without_a_camera_the_screen_says_so_and_can_be_left(int type, string card, string begin)
+    [InlineData(80, "我的舞台秀", "Widgets/play", true)]
+    [InlineData(105, "限时舞台秀", "Widgets/play", true)]
+    [InlineData(108, "体态律动", "RecordBegin", true)]
+    [InlineData(54, "尤克里里拍照", "btns/take", true)]
+    public void Without_a_camera_or_its_picture_the_screen_says_so_and_can_be_left(int type, string card, string begin, bool isBusy = false)
     {
-        Open(type, card);
-        WebCamTexture.Use(null);
+        Enter();
+        WebCamTexture.Use(new MadeCamera { IsBusy = isBusy });
+        Assert.True(GameCatalog.Open(type, card));
+        if (!isBusy) WebCamTexture.Use(null);
         Press(begin);
         Child.Wait(5);
         Assert.Equal(CameraTake.NoCamera, Child.Read("NoCamera"));

@@ -75,6 +75,23 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         WaitFor(HandIn);
     }
 
+    [Theory, InlineData(true), InlineData(false)]
+    public void A_child_that_no_camera_sees_is_told_before_it_sings(bool isBusy)
+    {
+        Enter();
+        WebCamTexture.Use(new MadeCamera { IsBusy = isBusy });
+        if (!isBusy) WebCamTexture.Use(null);
+        Sing("小小歌唱家");
+        Press("StartRecordBtn");
+        Child.Wait(1);
+        Press(Agree);
+        Assert.True(Shows(CameraTake.NoCamera));
+        AwaitStart(Child);
+        Child.Wait(1);
+        Assert.Empty(Films);
+        Leave();
+    }
+
     [Fact]
     public void A_performance_is_of_the_child_who_was_filmed_whoever_signs_in_before_it_is_joined_with_its_clips()
     {

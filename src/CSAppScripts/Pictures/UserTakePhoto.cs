@@ -156,6 +156,11 @@ public sealed class UserTakePhoto : Component
     public void TakePhoto()
     {
         CLog.i(nameof(UserTakePhoto), "______TakePhotoGame_____拍照");
+        if (!CameraTake.HasCamera)
+        {
+            PanelManager.ShowToast(1, CameraTake.NoCamera);
+            return;
+        }
         StartRoutine(Freeze());
     }
 

@@ -16,7 +16,8 @@ public sealed class CameraTake
     RawImage[] views = [];
     float lastSeconds;
 
-    public static bool HasCamera => WebCamTexture.Cameras.Count > 0;
+    /// <summary>One that was opened and shows nothing counts as missing, until it is closed.</summary>
+    public static bool HasCamera => !WebCamTexture.IsBlind && WebCamTexture.Cameras.Count > 0;
 
     public bool IsOpen { get; private set; }
     /// <summary>Also during a pause.</summary>
@@ -67,8 +68,22 @@ public sealed class CameraTake
         }
     }
 
-    /// <summary>Writes over the place of the camera's picture that there is none.</summary>
+    /// <summary>Writes over the place of the camera's picture that there is none, also when none comes.</summary>
     public static void SayIfMissing(RawImage view)
+    {
+        ShowNotice(view);
+        CDelay.Delay(WebCamTexture.Patience + 0.1f).onDelayCallback = _ => Follow(view);
+    }
+
+    /// <summary>The user may take a while to allow it.</summary>
+    static void Follow(RawImage view)
+    {
+        if (view == null) return;
+        ShowNotice(view);
+        if (WebCamTexture.IsBlind) CDelay.Delay(1).onDelayCallback = _ => Follow(view);
+    }
+
+    static void ShowNotice(RawImage view)
     {
         if (view.Transform.Find(NoticeName) is { } old) EngineObject.DestroyNow(old.Object);
         if (HasCamera) return;
@@ -82,6 +97,8 @@ public sealed class CameraTake
         // Some screens have their back arrow over the upper part, others their keys over the lower one.
         text.Rect.AnchorMax = new Vector2(1, 0.74f);
         (text.Rect.OffsetMin, text.Rect.OffsetMax) = (new Vector2(8, 0), new Vector2(-8, 0));
+        // A picture may be turned as in a mirror.
+        ground.Transform.LocalScale = new Vector3(MathF.Sign(view.Transform.LocalScale.x), 1, 1);
         ground.Color = Color.Parse("2B3A67");
         (text.Value, text.Align, text.Color) = (NoCamera, TextAlign.MiddleCenter, Color.white);
         (text.Wrap, text.BestFit, text.MaxSize) = (false, true, 24);

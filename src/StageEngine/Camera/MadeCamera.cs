@@ -12,6 +12,8 @@ public sealed class MadeCamera : ICameraDevice
 
     public IReadOnlyList<CameraFacts> Cameras { get; set; } =
     [new("Made front camera", true, modes), new("Made back camera", false, modes)];
+    /// <summary>As when another program has them: they can be switched on, and show nothing.</summary>
+    public bool IsBusy { get; set; }
     /// <summary>How many are switched on now.</summary>
     public int OpenCount { get; private set; }
 
@@ -30,7 +32,7 @@ public sealed class MadeCamera : ICameraDevice
         public Color32[] Next(Color32[] free)
         {
             int due = (int)((Time.RealNow - start) * mode.Rate);
-            if (due == shown) return null;
+            if (due == shown || camera.IsBusy) return null;
             shown = due;
             Paint(free);
             return free;

@@ -3,12 +3,16 @@ namespace StageEngine;
 /// <summary>The live picture of a camera. Until the first one arrives it is plain dark blue.</summary>
 public sealed class WebCamTexture : Texture
 {
+    /// <summary>Seconds in which a camera that works shows its first picture.</summary>
+    public const float Patience = 2;
     static readonly Color32 night = new(0x2B, 0x3A, 0x67);
     static readonly List<WebCamTexture> playing = [];
 
     readonly int rate;
     ICameraStream stream;
     Color32[] spare;
+    float startedAt;
+    bool hasPicture;
 
     static WebCamTexture() => FrameLoop.Beginning += () => Use(null);
 
@@ -27,6 +31,10 @@ public sealed class WebCamTexture : Texture
     /// <summary>Counts from the next <see cref="Play"/>.</summary>
     public string DeviceName { get; set; }
     public bool IsPlaying => stream != null;
+    /// <summary>
+    /// A camera that is there and was started shows nothing: another program has it, or the user has not allowed it.
+    /// </summary>
+    public static bool IsBlind => playing.Exists(texture => !texture.hasPicture && Time.RealNow - texture.startedAt > Patience);
     /// <summary>The newest picture, from the lower left.</summary>
     public ReadOnlySpan<Color32> Pixels => StoredPixels;
     public event Action Updated;
@@ -49,14 +57,16 @@ public sealed class WebCamTexture : Texture
     public void Play()
     {
         if (IsPlaying) return;
-        stream = Device?.Open(DeviceName, new CameraMode(Width, Height, rate));
-        if (IsPlaying) playing.Add(this);
+        if (Cameras.Count == 0) return;
+        Stop();
+        stream = Device.Open(DeviceName, new CameraMode(Width, Height, rate));
+        startedAt = Time.RealNow;
+        playing.Add(this);
     }
 
     public void Stop()
     {
-        if (!IsPlaying) return;
-        stream.Dispose();
+        stream?.Dispose();
         (stream, spare) = (null, null);
         playing.RemoveAll(texture => ReferenceEquals(texture, this));
     }
@@ -74,7 +84,8 @@ public sealed class WebCamTexture : Texture
 
     void Step()
     {
-        if (stream.Next(spare ??= new Color32[Width * Height]) is not { } picture) return;
+        if (stream?.Next(spare ??= new Color32[Width * Height]) is not { } picture) return;
+        hasPicture = true;
         spare = Exchange(picture);
         Updated?.Invoke();
     }

@@ -18,6 +18,14 @@ public sealed partial class PerformanceRecorder
         Take = new Take("");
     }
 
+    /// <summary>Without one the round goes on unfilmed.</summary>
+    void LookForPicture()
+    {
+        if (!camera.IsCapturing || CameraTake.HasCamera) return;
+        UploadChain.Toast(CameraTake.NoCamera);
+        SwitchOff();
+    }
+
     /// <summary>The child sees itself before it is asked.</summary>
     void ShowCamera()
     {

@@ -135,6 +135,9 @@ public sealed partial class PerformanceRecorder : Component
         if (UsesCamera)
         {
             startVideoCapture();
+            LookForPicture();
+            // It may have been opened only now.
+            After(WebCamTexture.Patience + 0.1f, LookForPicture);
             Play();
             return;
         }

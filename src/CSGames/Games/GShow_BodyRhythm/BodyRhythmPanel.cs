@@ -140,13 +140,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
 
     void Begin()
     {
-        if (!CameraTake.HasCamera)
-        {
-            UploadChain.Toast(CameraTake.NoCamera);
-            OpenWayOut();
-            PassOver();
-            return;
-        }
+        if (!CheckCamera()) return;
         isClickRecording = true;
         (tipPanel.Active, recordCompleteButton.Active) = (false, true);
         PauseVideo();
@@ -154,8 +148,24 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         countDownPanel.Play(0);
     }
 
+    /// <summary>False when there is none, and the child has been told so.</summary>
+    bool CheckCamera()
+    {
+        if (CameraTake.HasCamera) return true;
+        UploadChain.Toast(CameraTake.NoCamera);
+        OpenWayOut();
+        PassOver();
+        return false;
+    }
+
     void OnCountDownEnd()
     {
+        // It is known only now when the child was quick.
+        if (!CheckCamera())
+        {
+            (isClickRecording, tipPanel.Active, recordCompleteButton.Active, maskObj.Active) = (false, true, false, false);
+            return;
+        }
         startVideoCapture();
         maskObj.Active = false;
         PlayVideo();

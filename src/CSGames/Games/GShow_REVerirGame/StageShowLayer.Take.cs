@@ -55,6 +55,12 @@ public abstract partial class StageShowLayer
 
     protected void StartRecored()
     {
+        if (!camera.IsOpen || !CameraTake.HasCamera)
+        {
+            OfferAnotherTake(CameraTake.NoCamera);
+            game.PassOver();
+            return;
+        }
         (currentState, currentAudioTime, takeLength) = (State.Recording, 0, 0);
         userState.Active = true;
         Label(userState, UserHelper.Instance.getUserName + Performs);
@@ -62,9 +68,6 @@ public abstract partial class StageShowLayer
         camera.Start();
         take = camera.Take;
         BlinkDot(true);
-        if (camera.IsCapturing) return;
-        OfferAnotherTake(CameraTake.NoCamera);
-        game.PassOver();
     }
 
     protected override void OnFrame()

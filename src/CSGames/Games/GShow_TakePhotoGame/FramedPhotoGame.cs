@@ -150,20 +150,30 @@ public abstract partial class FramedPhotoGame : LittleGameBase
 
     protected virtual void TakePhoto()
     {
-        if (texture == null)
-        {
-            UploadChain.Toast(CameraTake.HasCamera ? "您没有摄像头权限" : CameraTake.NoCamera);
-            // Its bars lead elsewhere in a lesson, the arrow only out of it.
-            SetIsHidePauseButton(false);
-            return;
-        }
+        if (!CheckCamera()) return;
         Show(View.Capturing);
         if (countDownPanel == null) countDownPanel = CountDownPanel.Create(Object, new(3, 1, () => StartRoutine(Capture())));
         countDownPanel.Play(0);
     }
 
+    /// <summary>False when there is none, and the child has been told so.</summary>
+    bool CheckCamera()
+    {
+        if (texture != null && CameraTake.HasCamera) return true;
+        UploadChain.Toast(CameraTake.HasCamera ? "您没有摄像头权限" : CameraTake.NoCamera);
+        // Its bars lead elsewhere in a lesson, the arrow only out of it.
+        SetIsHidePauseButton(false);
+        return false;
+    }
+
     IEnumerator Capture()
     {
+        // It is known only now when the child was quick.
+        if (!CheckCamera())
+        {
+            Show(View.Live);
+            yield break;
+        }
         AudioManager.Instance.Play(_audioClips[ShutterClip]);
         SetShutterOpen(true);
         yield return Wait.EndOfFrame;

@@ -47,6 +47,17 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
         if (isCapturing) _recordVideo.resumeCapture();
         else _recordVideo.startRecord();
         isCapturing = true;
+        After(WebCamTexture.Patience + 0.1f, LookForPicture);
+    }
+
+    /// <summary>The melodies go on without a film when the camera shows nothing.</summary>
+    void LookForPicture()
+    {
+        if (!isCapturing || CameraTake.HasCamera) return;
+        UploadChain.Toast(CameraTake.NoCamera);
+        DropRecording();
+        ShowRecording(false);
+        recordButton.Active = false;
     }
 
     /// <summary>Nobody wants a film that was broken off.</summary>

@@ -5,6 +5,12 @@ public sealed partial class MoreVideoRecordLayer
 {
     public void StartRecored()
     {
+        if (UsesCamera && !CameraTake.HasCamera)
+        {
+            UploadChain.Toast(CameraTake.NoCamera);
+            OnBackGameRefreshCallBack();
+            return;
+        }
         if (isNeedAloneRecord)
         {
             curRecordTime = Settings.Number("record_duration") is var seconds and > 0 ? (float)seconds : 10;
