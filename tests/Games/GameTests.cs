@@ -202,6 +202,39 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     public void A_screen_that_covers_the_running_game_changes_nothing(int type) =>
         PlayUnder(() => room.Child.Cover(LittleGame), type, touches: 0);
 
+    /// <summary>As a child does who reaches over a large screen.</summary>
+    [Theory]
+    [InlineData(3)]
+    [InlineData(6)]
+    [InlineData(7)]
+    [InlineData(8)]
+    [InlineData(12)]
+    [InlineData(16)]
+    [InlineData(23)]
+    [InlineData(24)]
+    [InlineData(28)]
+    [InlineData(29)]
+    [InlineData(31)]
+    [InlineData(35)]
+    [InlineData(72)]
+    [InlineData(74)]
+    [InlineData(75)]
+    [InlineData(100)]
+    [InlineData(104)]
+    [InlineData(106)]
+    [InlineData(107)]
+    [InlineData(120)]
+    [InlineData(125)]
+    public void A_hand_that_rests_on_the_edge_changes_nothing(int type)
+    {
+        PlayUnder(() =>
+        {
+            Touches.Feed(9, new Vector2(4, 4), TouchPhase.Began);
+            room.Child.Wait(0.1f);
+        }, type, touches: 0);
+        Touches.CancelAll();
+    }
+
     /// <summary>The first touch is the one that leads on from the panel.</summary>
     [Theory, InlineData(2), InlineData(86), InlineData(119)]
     public void The_next_question_is_heard_although_another_screen_has_covered_the_result_of_the_last(int type) =>

@@ -65,9 +65,9 @@ public sealed class PointerDispatcher : Component
 
     internal void Step()
     {
-        for (int i = 0; i < Touches.Count; i++)
+        for (int i = 0; i < Touches.All.Count; i++)
         {
-            Touch touch = Touches.At(i);
+            Touch touch = Touches.All[i];
             if (touch.Phase == TouchPhase.Began && !DevGui.Covers(touch.Position))
             {
                 // Small children tap on and on.
@@ -140,6 +140,7 @@ public sealed class PointerDispatcher : Component
         e.clickTarget = Nearest<IPointerClick>(under);
         e.Dragged = Nearest<IDrag>(under);
         e.canClick = true;
+        if (e.Pressed == null && e.Dragged == null) Touches.Rest(e.Id);
 
         SceneObject choice = e.Pressed != null && e.Pressed.Get<Selectable>() is { CanBeUsed: true } ? e.Pressed : null;
         if (choice is not null || !ReferenceEquals(Nearest<ISelect>(under), Selected)) Selected = choice;

@@ -3,17 +3,24 @@ namespace StageEngine;
 public enum TouchPhase { Began, Moved, Stationary, Ended, Cancelled }
 public record struct Touch(int Id, Vector2 Position, Vector2 Delta, TouchPhase Phase);
 
-/// <summary>The fingers of this frame; the mouse is a finger while its button is down, and in the frame of its release.</summary>
+/// <summary>
+/// The fingers of this frame; the mouse is a finger while its button is down, and in the frame of its release.
+/// While one plays, those that came down on nothing don't count: a child rests a hand on the screen's edge.
+/// </summary>
 public static class Touches
 {
     static readonly List<(int Id, Vector2 Position, TouchPhase Phase)> fed = [];
-    static readonly List<Touch> now = [];
+    static readonly List<Touch> now = [], playing = [];
+    static readonly List<int> resting = [];
     static Vector2 mouse;
     static bool isSecondButtonFed;
 
-    public static int Count => now.Count;
-    public static Touch At(int index) => now[index];
-    public static Vector2 PointerPosition => now.Count > 0 ? now[0].Position : mouse;
+    public static int Count => playing.Count;
+    public static Touch At(int index) => playing[index];
+    public static Vector2 PointerPosition => playing.Count > 0 ? playing[0].Position : mouse;
+
+    /// <summary>With those that rest.</summary>
+    public static IReadOnlyList<Touch> All => now;
 
     /// <summary>The right mouse button, which is no finger.</summary>
     public static bool SecondButtonWentDown { get; private set; }
@@ -33,6 +40,8 @@ public static class Touches
     {
         fed.Clear();
         now.Clear();
+        playing.Clear();
+        resting.Clear();
         isSecondButtonFed = false;
     }
 
@@ -40,11 +49,28 @@ public static class Touches
     {
         (SecondButtonWentDown, isSecondButtonFed) = (isSecondButtonFed, false);
         now.RemoveAll(static t => t.Phase is TouchPhase.Ended or TouchPhase.Cancelled);
+        resting.RemoveAll(static id => !now.Exists(touch => touch.Id == id));
         for (int i = 0; i < now.Count; i++) now[i] = now[i] with { Delta = Vector2.zero, Phase = TouchPhase.Stationary };
 
         int kept = 0;
         for (int i = 0; i < fed.Count; i++) if (!Take(fed[i])) fed[kept++] = fed[i];
         fed.RemoveRange(kept, fed.Count - kept);
+        Sort();
+    }
+
+    /// <summary>Nothing under this finger hears of it.</summary>
+    internal static void Rest(int id)
+    {
+        resting.Add(id);
+        Sort();
+    }
+
+    static void Sort()
+    {
+        playing.Clear();
+        foreach (Touch touch in now)
+            if (!resting.Contains(touch.Id)) playing.Add(touch);
+        if (playing.Count == 0) playing.AddRange(now);
     }
 
     /// <summary>False leaves it for the next frame, so a quick tap is still a press and then a release.</summary>
@@ -55,7 +81,7 @@ public static class Touches
         while (at >= 0 && now[at].Id != e.Id) at--;
         if (at < 0)
         {
-            if (e.Phase == TouchPhase.Began && (Platform.MultiTouch || now.Count == 0))
+            if (e.Phase == TouchPhase.Began && (Platform.MultiTouch || now.Count == resting.Count))
                 now.Add(new Touch(e.Id, e.Position, Vector2.zero, TouchPhase.Began));
             return true;
         }

@@ -4,7 +4,7 @@ namespace CSGames;
 
 /// <summary>
 /// Pointer events of one object as callbacks, each a single field.
-/// Only one finger counts: with two on the screen nothing is heard.
+/// Only one finger counts: with two on the screen nothing is heard but the end of a drag.
 /// </summary>
 public sealed class UIEventListener : EventTrigger
 {
@@ -25,6 +25,7 @@ public sealed class UIEventListener : EventTrigger
     public static string clickSound;
     public static int soundVolume = 1;
     public int _singleFingerCount = 1;
+    bool isDragTold;
 
     public static UIEventListener Get(SceneObject go, bool isMultiFinger = false)
     {
@@ -68,9 +69,17 @@ public sealed class UIEventListener : EventTrigger
     public override void OnPointerUp(PointerEvent e) => Tell(onUp);
     public override void OnPointerEnter(PointerEvent e) => Tell(onEnter);
     public override void OnPointerExit(PointerEvent e) => Tell(onExit);
-    public override void OnBeginDrag(PointerEvent e) => Tell(onBeginDrag);
+    public override void OnBeginDrag(PointerEvent e)
+    {
+        isDragTold |= Touches.Count == _singleFingerCount;
+        Tell(onBeginDrag);
+    }
     public override void OnDrag(PointerEvent e) => Tell(onDrag);
-    public override void OnEndDrag(PointerEvent e) => Tell(onEndDrag);
+    public override void OnEndDrag(PointerEvent e)
+    {
+        if (isDragTold) onEndDrag?.Invoke(Object);
+        isDragTold = false;
+    }
     public override void OnSelect(PointerEvent e) => onSelect?.Invoke(Object);
     public override void OnUpdateSelected(PointerEvent e) => onUpdateSelect?.Invoke(Object);
 }

@@ -37,7 +37,7 @@ public sealed class CardGameController : LittleGameBase
     int custom = 1, mistakes;
     bool isDrag = true, isEnterNextCustom, IsGame = true;
     /// <summary>A finger came down while cards could be judged; the tap that deals the next card is none.</summary>
-    bool isHeld;
+    int? heldBy;
     Vector2 touchFirst, touchSecond;
     GameCallback gameCallback;
 
@@ -214,16 +214,19 @@ public sealed class CardGameController : LittleGameBase
 
     void Swipe()
     {
-        if (!isDrag || Touches.Count == 0) return;
-        Touch finger = Touches.At(0);
-        if (finger.Phase == TouchPhase.Began)
+        // The finger that came last: a hand may rest on the edge of the screen.
+        for (int i = 0; i < Touches.Count && isDrag; i++)
         {
-            (touchFirst, isHeld) = (finger.Position, true);
-            Tween.Kill(Card.Peek().Transform);
+            Touch finger = Touches.At(i);
+            if (finger.Phase == TouchPhase.Began)
+            {
+                (touchFirst, heldBy) = (finger.Position, finger.Id);
+                Tween.Kill(Card.Peek().Transform);
+            }
+            if (heldBy != finger.Id) continue;
+            if (finger.Phase is TouchPhase.Ended or TouchPhase.Cancelled) Release(finger.Position, finger.Phase == TouchPhase.Ended);
+            else Lean(finger.Position);
         }
-        if (!isHeld) return;
-        if (finger.Phase is TouchPhase.Ended or TouchPhase.Cancelled) Release(finger.Position, finger.Phase == TouchPhase.Ended);
-        else Lean(finger.Position);
     }
 
     /// <summary>The card leans after the finger about its foot, and the goal ahead grows.</summary>
@@ -247,7 +250,7 @@ public sealed class CardGameController : LittleGameBase
 
     void Release(Vector2 finger, bool counts)
     {
-        isHeld = false;
+        heldBy = null;
         touchSecond = finger;
         float dx = touchFirst.x - touchSecond.x;
         touchFirst = touchSecond;

@@ -14,7 +14,7 @@ public sealed class TouchInput : Component
     protected override void OnFrame()
     {
         Fingers.RemoveAll(static finger => finger.IsUp);
-        for (int i = 0; i < Touches.Count; i++) Report(Touches.At(i));
+        for (int i = 0; i < Touches.All.Count; i++) Report(Touches.All[i]);
         if (Fingers.Count > 0) Gesture?.Invoke(Fingers);
     }
 
