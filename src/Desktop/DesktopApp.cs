@@ -54,6 +54,7 @@ public sealed class DesktopApp : IDisposable
         Drawing.Start(GlWindow.Address);
         (Drawing.OnDemand, Drawing.PaintsChangesOnly) = (options.Fast, !options.Fast);
         events = new WindowEvents(window, Loop);
+        Keys.LetterReader = options.Fast ? null : WindowEvents.LetterOn;
         NativeBridgeHelper.Host = new DesktopHost(options.Fast ? null : window);
         window.TakeDeviceShape();
         Platform.ScreenChanged += FollowDevice;

@@ -97,6 +97,10 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
         Keys.Feed(SDL_GetScancodeName(key.scancode), key.down);
     }
 
+    /// <summary>On the keyboard that the user has chosen.</summary>
+    public static string LetterOn(string key) =>
+        SDL_GetKeyName(SDL_GetKeyFromScancode(SDL_GetScancodeFromName(key), SDL_Keymod.SDL_KMOD_NONE, true)) is { Length: > 0 } name ? name : key;
+
     /// <summary>SDL tells of a finger as a mouse too, of a pen also as a finger, and of a Mac's trackpad as a touch screen.</summary>
     static bool IsEcho(in SDL_Event e) => e.Type switch
     {

@@ -77,6 +77,37 @@ public class TrapTests
             return world.Take();
         }, "0 enter down 1 1 up click exit 1 0"),
 
+        ["hands take turns on a pad, and each makes a stroke"] = (world =>
+        {
+            var pad = world.Picture("Pad", 0, 0, 200, 200).Add<CSGames.StrokePad>();
+            (pad.Down, pad.Up) = (_ => world.Log.Add("down"), _ => world.Log.Add("up"));
+            foreach ((int finger, TouchPhase phase) in new[]
+            {
+                (1, TouchPhase.Began), (2, TouchPhase.Began), (1, TouchPhase.Ended), (1, TouchPhase.Began), (2, TouchPhase.Ended),
+                (1, TouchPhase.Ended),
+            })
+            {
+                Touches.Feed(finger, new(50, 50), phase);
+                world.Stage.Step();
+            }
+            return world.Take();
+        }, "down up down up down up"),
+
+        ["a drag ends although a second finger has come"] = (world =>
+        {
+            CSGames.UIEventListener piece = CSGames.UIEventListener.Get(world.Picture("Piece", 0, 0, 200, 200));
+            (piece.onBeginDrag, piece.onEndDrag) = (_ => world.Log.Add("begin"), _ => world.Log.Add("end"));
+            Touches.Feed(1, new(50, 50), TouchPhase.Began);
+            world.Stage.Step();
+            Touches.Feed(1, new(90, 50), TouchPhase.Moved);
+            world.Stage.Step();
+            Touches.Feed(2, new(150, 150), TouchPhase.Began);
+            world.Stage.Step();
+            Touches.Feed(1, new(90, 50), TouchPhase.Ended);
+            world.Stage.Step();
+            return world.Take();
+        }, "begin end"),
+
         ["a quick tap within one frame is still a press and a release"] = (world =>
         {
             world.Picture("Key", 0, 0, 200, 200).Add<ClickWitness>().Log = world.Log;

@@ -14,6 +14,10 @@ public static class Keys
     public static bool WentDown(string key) => focus is null && wentDown.Contains(key);
     public static bool IsHeld(string key) => focus is null && held.Contains(key);
 
+    /// <summary>What stands on the key: the names are those of an English keyboard, the places are the same on all.</summary>
+    public static string LetterOn(string key) => LetterReader?.Invoke(key) ?? key;
+    public static Func<string, string> LetterReader { get; set; }
+
     /// <summary>
     /// Names as on the keyboard: "A", "Space", "Return", "Backspace", "Left",
     /// "Left Ctrl". A held key may be fed again and again.

@@ -8,31 +8,72 @@ public sealed class StrokePad : Component, IPointerDown, IPointerUp
     /// <summary>On the keyboard, such as "F"; none without.</summary>
     public string key = "";
     [NotCopied] public Action<StrokePad> Down, Up;
-    public bool IsDown { get; private set; }
+    /// <summary>Until the last finger and the key have gone.</summary>
+    public bool IsDown => fingers.Count > 0 || byKey;
+    readonly HashSet<int> fingers = [];
     bool byKey;
     Vector3 atRest;
 
-    protected override void OnCreated() => atRest = Transform.LocalScale;
+    protected override void OnCreated()
+    {
+        atRest = Transform.LocalScale;
+        if (key.Length == 1 && Transform.Find("Key/Text") is { } label) label.Get<Text>().Value = Keys.LetterOn(key);
+    }
 
-    public void OnPointerDown(PointerEvent e) => Set(true);
-    public void OnPointerUp(PointerEvent e) => Set(false);
+    public void OnPointerDown(PointerEvent e)
+    {
+        GiveWay();
+        fingers.Add(e.Id);
+        Strike();
+    }
+
+    public void OnPointerUp(PointerEvent e)
+    {
+        if (fingers.Remove(e.Id)) Rise();
+    }
 
     protected override void OnFrame()
     {
         if (key == "") return;
-        if (Keys.WentDown(key)) Set(byKey = true);
-        else if (byKey && !Keys.IsHeld(key)) Set(byKey = false);
+        if (Keys.WentDown(key))
+        {
+            GiveWay();
+            byKey = true;
+            Strike();
+        }
+        else if (byKey && !Keys.IsHeld(key))
+        {
+            byKey = false;
+            Rise();
+        }
     }
 
-    protected override void OnDisabled() => Set(false);
-
-    void Set(bool isDown)
+    protected override void OnDisabled()
     {
-        if (IsDown == isDown) return;
-        IsDown = isDown;
+        if (!IsDown) return;
+        fingers.Clear();
+        byKey = false;
+        Rise();
+    }
+
+    /// <summary>Hands take turns: the second may come down before the first is up, whose stroke ends then.</summary>
+    void GiveWay()
+    {
+        if (IsDown) Up?.Invoke(this);
+    }
+
+    void Strike()
+    {
         Tween.Kill(Transform);
-        if (isDown) Transform.LocalScale = atRest * Give;
-        else Tween.Scale(Transform, atRest, 0.15f).SetEase(Ease.OutBack);
-        (isDown ? Down : Up)?.Invoke(this);
+        Transform.LocalScale = atRest * Give;
+        Down?.Invoke(this);
+    }
+
+    void Rise()
+    {
+        if (IsDown) return;
+        Tween.Kill(Transform);
+        Tween.Scale(Transform, atRest, 0.15f).SetEase(Ease.OutBack);
+        Up?.Invoke(this);
     }
 }
