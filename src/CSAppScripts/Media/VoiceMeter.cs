@@ -25,10 +25,12 @@ public sealed class VoiceMeter : Component
 
     static bool hasHeardNothing;
     /// <summary>
-    /// For a child that has failed because the game or practice on show has listened in vain: what it thinks of the child is the
-    /// microphone's fault. Else null.
+    /// For a child that has failed because the game or practice on show has heard nothing, or too little: what it thinks of the child is
+    /// the microphone's fault. Else null.
     /// </summary>
-    public static string Help => hasHeardNothing || AudioProcess.isDeaf() ? "我听不到声音……看看麦克风接好了吗？" : null;
+    public static string Help => hasHeardNothing || AudioProcess.isDeaf() ? "我听不到声音……看看麦克风接好了吗？"
+        : AudioProcess.isFaint() ? "声音太小，我听不清……离麦克风近一点吧！"
+        : null;
 
     /// <summary>What was not heard before counts in no later game or practice.</summary>
     public static void BeginRun()

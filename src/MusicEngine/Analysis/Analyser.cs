@@ -129,6 +129,13 @@ public sealed class Analyser : IDisposable
     /// <summary>Below it the microphone is missing or switched off: the quietest room is louder.</summary>
     public const float Silence = 1e-4f;
 
+    /// <summary>Playing that stays below it can't be judged well.</summary>
+    const float Faint = 0.03f;
+    volatile float loudest;
+
+    /// <summary>More than a room was heard in this run, and never more than faintly: the microphone is far away or turned down.</summary>
+    public bool IsFaint => loudest >= Gate && loudest < Faint;
+
     /// <summary>The run has asked for sounds and has had none at all, not even a room's.</summary>
     public bool IsDeaf => isAsked && !hasHeard;
 
@@ -145,6 +152,7 @@ public sealed class Analyser : IDisposable
     public void BeginRun()
     {
         isAsked = false;
+        loudest = 0;
         ForgetEvents();
     }
 
@@ -210,7 +218,10 @@ public sealed class Analyser : IDisposable
     void Hear(double end)
     {
         Heard?.Invoke(hop);
-        if (!hasHeard) hasHeard = Array.Exists(hop, sample => Math.Abs(sample) >= Silence);
+        float peak = 0;
+        foreach (float sample in hop) peak = MathF.Max(peak, MathF.Abs(sample));
+        loudest = MathF.Max(loudest, peak);
+        hasHeard |= peak >= Silence;
         bool hasEcho = OwnSound is { } own && TakeOut(own);
         if (MetersLevel && level.Push(hop, out float measured)) results.Enqueue(new Result(Kind.Level, measured, 0, default, default));
         if (ReadsPitch && taken / Hop % PitchHops == 0) ReadPitch();

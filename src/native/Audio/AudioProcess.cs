@@ -140,6 +140,8 @@ public static unsafe partial class AudioProcess
 
     /// <summary>The run has asked for sounds, but the microphone is missing or switched off.</summary>
     public static bool isDeaf() => AudioProcess_Internal.audioProcess_isDeaf(audioProcessPtr);
+    /// <summary>The run was heard, but too faintly to be judged.</summary>
+    public static bool isFaint() => AudioProcess_Internal.audioProcess_isFaint(audioProcessPtr);
 
     public static void enableTuneCal(int flag)
     {

@@ -150,6 +150,7 @@ static unsafe class AudioProcess_Internal
 
     public static void audioProcess_beginRun(IntPtr h) => Ear(h)?.BeginRun();
     public static bool audioProcess_isDeaf(IntPtr h) => Ear(h) is { IsDeaf: true };
+    public static bool audioProcess_isFaint(IntPtr h) => Ear(h) is { IsFaint: true };
 
     public static void audioProcess_enableTuneCal(IntPtr h, int flag) { if (Ear(h) is { } ear) ear.ReadsPitch = flag != 0; }
     public static void audioProcess_enableChordCal(IntPtr h, int flag) { if (Ear(h) is { } ear) ear.MatchesChord = flag != 0; }
