@@ -139,6 +139,8 @@ public sealed partial class BLEHelper : Component
 
     void LinkLost()
     {
+        // The panel, which listens, says it itself.
+        if (isConnected && onDeviceConnectFailed == null) PanelManager.ShowToast(1, "尤克里里断开了，请重新连接");
         isConnecting = isConnected = false;
         Log("BLEHelper Connect Failed !!!!!!!");
         onDeviceConnectFailed?.Invoke();
