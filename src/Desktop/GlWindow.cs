@@ -9,6 +9,9 @@ namespace Desktop;
 /// <summary>A window with an OpenGL 3.3 context that is current on the thread that opened it.</summary>
 public sealed unsafe class GlWindow : IDisposable
 {
+    const string OldDriver = "显卡驱动太旧，音乐教室打不开。请更新显卡驱动。\n"
+        + "The graphics driver is too old for the program. Please update it. (OpenGL 3.3 is missing.)";
+
     static bool isDriverKept;
 
     readonly SDL_Window* window;
@@ -19,7 +22,7 @@ public sealed unsafe class GlWindow : IDisposable
     GlWindow(string title, int width, int height, bool hidden)
     {
         this.hidden = hidden;
-        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO)) throw Failure("No window can be opened");
+        if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO)) throw Failure("打不开窗口。\nNo window can be opened.");
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
@@ -30,9 +33,9 @@ public sealed unsafe class GlWindow : IDisposable
             | SDL_WindowFlags.SDL_WINDOW_HIDDEN
             | (hidden ? 0 : SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         window = SDL_CreateWindow(title, width, height, flags);
-        if (window == null) throw Failure("No window with OpenGL can be opened");
+        if (window == null) throw Failure(OldDriver);
         context = SDL_GL_CreateContext(window);
-        if (context == null) throw Failure("The graphics driver offers no OpenGL 3.3");
+        if (context == null) throw Failure(OldDriver);
         SDL_GL_MakeCurrent(window, context);
         SDL_GL_SetSwapInterval(hidden ? 0 : 1);
         if (OperatingSystem.IsLinux() && !isDriverKept) KeepDriverLoaded();
@@ -72,10 +75,18 @@ public sealed unsafe class GlWindow : IDisposable
     }
 
     /// <summary>A box of the desktop's own, for what keeps the program from opening its window.</summary>
-    public static void Tell(string message) =>
+    /// <param name="message">In Chinese on its first line, in English below.</param>
+    public static void Tell(string message)
+    {
+        // Linux has no box of its own, and the one that SDL draws then knows Latin letters only.
+        if (OperatingSystem.IsLinux() && !HasZenity) message = message[(message.IndexOf('\n') + 1)..];
         SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_INFORMATION, Platform.ProductName, message, null);
+    }
 
-    static InvalidOperationException Failure(string what) => new($"{what}: {SDL_GetError()}");
+    static bool HasZenity => (Environment.GetEnvironmentVariable("PATH") ?? "").Split(':')
+        .Any(folder => File.Exists(Path.Combine(folder, "zenity")));
+
+    static InvalidOperationException Failure(string what) => new($"{what}\n{SDL_GetError()}");
 
     public SDL_Window* Handle => window;
     public static nint Address(string function) => SDL_GL_GetProcAddress(function);

@@ -67,20 +67,31 @@ sealed class Launch : IDisposable
     /// </summary>
     static FileStream Claim(string home)
     {
-        // A folder that others may share keeps its rights.
-        if (Directory.Exists(home))
+        try
         {
-            MakePrivate(home + "/app");
-            MakePrivate(home + "/service");
+            // A folder that others may share keeps its rights.
+            if (Directory.Exists(home))
+            {
+                MakePrivate(home + "/app");
+                MakePrivate(home + "/service");
+            }
+            else MakePrivate(home);
+            return new FileStream(Path.Combine(home, "in-use"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         }
-        else MakePrivate(home);
-        string file = Path.Combine(home, "in-use");
-        try { return new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None); }
-        catch (IOException e) when (File.Exists(file))
+        catch (IOException e) when (IsHeld(e))
         {
-            throw new IOException($"音乐教室已经打开了。The program is already running with the data folder {home}.", e);
+            throw new IOException($"音乐教室已经打开了。\nThe program is already running with the data folder {home}.", e);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            throw new IOException(
+                "音乐教室的文件夹不能写入。请换一个能写入的文件夹（--data）。\n"
+                + "The program can't write to its folder. Please choose one that can be written, with --data.\n" + e.Message, e);
         }
     }
+
+    /// <summary>By another program: the codes of Linux, macOS and Windows.</summary>
+    static bool IsHeld(IOException fault) => (uint)fault.HResult is 11 or 35 or 0x80070020;
 
     static void MakePrivate(string folder)
     {
