@@ -47,6 +47,7 @@ sealed class Launch : IDisposable
         MainAssetsManager.DefaultArtUrl = Service.Address + "/abs/";
         CommParameterAdapter.LocalService = Service.Address;
         CommParameter.baseURL = Service.Address + "/v1/";
+        CommParameter.ownService = (Service.Address, Service.Key);
     }
 
     /// <summary>Only a service elsewhere needs a network.</summary>

@@ -18,16 +18,16 @@ sealed partial class Handlers
 
     readonly Store store;
     readonly Answers answers;
-    readonly string address;
+    readonly string address, key;
     readonly JsonNode settings;
     readonly Dictionary<string, Func<Request, JsonNode>> exact;
     readonly (string Prefix, Func<Request, string, JsonNode> Answer)[] withId;
 
-    public Handlers(Store store, Answers answers, string address)
+    public Handlers(Store store, Answers answers, string address, string key)
     {
         this.store = store;
         this.answers = answers;
-        this.address = address;
+        (this.address, this.key) = (address, key);
         settings = answers.Read("settings");
         exact = new()
         {
@@ -111,6 +111,7 @@ sealed partial class Handlers
 
     JsonNode Login(Request request)
     {
+        if (request.Headers.GetValueOrDefault("service_key") != key) return Answers.Refusal(1, "请在音乐教室里登录");
         string phone = request["phone"];
         if (phone == "") return Answers.Refusal(1, "请输入手机号");
         if (request["code"] != (string)settings["login_code"]) return Answers.Refusal(1, "验证码不对");

@@ -16,7 +16,7 @@ public sealed record JournalEntry(
 public sealed class Journal : IDisposable
 {
     const int Longest = 2_000;
-    static readonly string[] Secrets = ["token", "code", "record_Token"];
+    static readonly string[] Secrets = ["token", "code", "record_Token", "service_key"];
     static readonly JsonSerializerOptions Readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     readonly List<JournalEntry> entries = [];

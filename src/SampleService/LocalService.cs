@@ -33,13 +33,17 @@ public sealed class LocalService : IDisposable
         Journal = new Journal(journalFile);
         answers = new Answers(Path.Combine(AppContext.BaseDirectory, "service", "answers"), Address);
         Store = new Store(dataFolder);
-        handlers = new Handlers(Store, answers, Address);
+        handlers = new Handlers(Store, answers, Address, Key);
         AddFolder("pages", Path.Combine(AppContext.BaseDirectory, "service", "pages"));
         AddFolder("uploads", Store.UploadFolder);
     }
 
     /// <summary>"http://127.0.0.1:port", without a slash at the end. The web service itself is below "/v1/".</summary>
     public string Address { get; }
+    /// <summary>
+    /// A sign-in has it in the header "service_key": whoever else uses this computer reaches the port too, and knows the trial account.
+    /// </summary>
+    public string Key { get; } = Guid.NewGuid().ToString("N");
     public Journal Journal { get; }
     public Faults Faults { get; } = new();
     public Store Store { get; }
@@ -125,8 +129,11 @@ public sealed class LocalService : IDisposable
     /// </summary>
     bool IsFromHere(HttpRequest request)
     {
-        string origin = request.Headers.Origin;
-        return "http://" + request.Host.Value == Address && (origin == null || origin == Address);
+        // A browser names no origin when a page asks for a picture, but tells where the page stands.
+        string origin = request.Headers.Origin, site = request.Headers["Sec-Fetch-Site"];
+        return "http://" + request.Host.Value == Address
+            && (origin == null || origin == Address)
+            && site is null or "none" or "same-origin";
     }
 
     Reply Answer(Request request)

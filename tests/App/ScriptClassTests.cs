@@ -158,6 +158,7 @@ public sealed class ScriptClassTests : IDisposable
             "APIRequest('/etc/')",
             "APIRequest.Create():Send(APIRequest.kHttpMethodGET, '/etc/passwd')",
             "APIRequest.Create():Send(APIRequest.kHttpMethodGET, 'file:///etc/passwd')",
+            "APIRequest.Create(Platform.DataFolder .. '/userData/'):Send(APIRequest.kHttpMethodGET, 'KEY_TOKEN.secret')",
             "APIRequest.LuaDownloadFile('http://127.0.0.1:9/x', Platform.DataFolder .. '/AppConfig.txt')",
             "CSVideoPlayer.GetObj(Screen.canvas()):LoadSubtitle('/tmp/private.srt')",
             "CSVideoPlayer.GetObj(Screen.canvas()):Play('/etc/passwd', '', print)",
@@ -165,6 +166,7 @@ public sealed class ScriptClassTests : IDisposable
         Assert.All(attempts, attempt => Assert.Matches(
             "out of the scripts' reach|for scripts|may not set|global 'LuaManager'",
             Assert.Throws<ScriptException>(() => Run(attempt)).Message));
+        Assert.StartsWith("http", (string)Run("APIRequest.SetTestUrl('x') return APIRequest.m_baseUrl"));
     }
 
     [Fact]

@@ -119,6 +119,7 @@ sealed class AppWorld : IDisposable
         Platform.DataFolder = Folder + "/data";
         Platform.PackagedFolder = Folder + "/packaged";
         CommParameter.baseURL = Service?.Address + "/v1/";
+        CommParameter.ownService = (Service?.Address, Service?.Key);
     }
 
     void Keep(byte type, string tag, string time, string text, LogStack stack, string color) { lock (Log) Log.Add(text); }

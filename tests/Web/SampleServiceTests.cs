@@ -48,6 +48,7 @@ public sealed class SampleServiceTests : IDisposable
     public async Task A_second_login_ends_the_first_and_coins_survive_a_restart()
     {
         Assert.Equal(1, (int)(await Post("v1/user/login", ("phone", "1"), ("code", "wrong")))["error"]);
+        Assert.Equal(1, (int)(await Post("v1/user/login", ("phone", "1"), ("code", "1234")))["error"]);
         await SignIn();
         const string award = "v1/currency/add_quillo_currency?currency_count=2&material_id=5&scene_sign=1";
         // The answers are lost on the way; the second question of a game wins coins of its own.
@@ -96,7 +97,8 @@ public sealed class SampleServiceTests : IDisposable
         SetHeader("token", (string)other["token"]);
         Assert.Null((await Get("v1/product/get?creation_id=7"))["data"]["creation_data"]["tune"]);
 
-        foreach ((string header, string value) in new[] { ("Origin", "https://elsewhere.example"), ("Host", "elsewhere.example") })
+        foreach ((string header, string value) in new[] { ("Origin", "https://elsewhere.example"), ("Host", "elsewhere.example"),
+            ("Sec-Fetch-Site", "cross-site") })
         {
             SetHeader(header, value);
             Assert.Equal(HttpStatusCode.Forbidden, (await http.GetAsync(service.Address + "/v1/user/login?phone=1&code=1234")).StatusCode);
@@ -143,6 +145,7 @@ public sealed class SampleServiceTests : IDisposable
 
     async Task SignIn()
     {
+        SetHeader("service_key", service.Key);
         JsonNode user = (await Post("v1/user/login", ("phone", "1"), ("code", "1234")))["data"];
         SetHeader("uid", user["uid"].ToString());
         SetHeader("token", (string)user["token"]);

@@ -2,6 +2,7 @@ using System.Reflection;
 using System.Text.RegularExpressions;
 using CSUtils;
 using StageEngine;
+using StgUtils;
 
 namespace CSAppScripts;
 
@@ -42,6 +43,7 @@ static partial class ScriptPaths
         bool isWeb = Uri.TryCreate(text, UriKind.Absolute, out Uri uri) && uri.Scheme is "http" or "https";
         // Taken for a relative path, an address with dots in it would climb out of the working folder.
         if (text.Contains("..")) return null;
+        if (!isWeb && text.Contains(WebCall.SecretEnding, StringComparison.OrdinalIgnoreCase)) return null;
         if (isWeb) return isWritten ? null : text;
         if (isName) return uri != null || Path.IsPathRooted(text) ? null : text;
 

@@ -31,7 +31,7 @@ public sealed partial class APIRequest
         get
         {
             Start();
-            return isUseTestUrl ? testUrl0 : CommParameter.baseURL;
+            return isUseTestUrl && WebCall.IsWebAddress(testUrl0 ?? "") ? testUrl0 : CommParameter.baseURL;
         }
     }
 
@@ -71,9 +71,10 @@ public sealed partial class APIRequest
         HttpReqFailHandle.toastType = (EToastType)AppConfig.GetInt("httpReqFailTips_toastIsAnim", (int)HttpReqFailHandle.toastType);
     }
 
-    /// <summary>Sends everything to another base address from now on, also after a restart; an empty one ends that.</summary>
+    /// <summary>Sends everything to another base address from now on, also after a restart; one that is no web address ends that.</summary>
     public static void SetTestUrl(string testUrl)
     {
+        if (!WebCall.IsWebAddress(testUrl ?? "")) testUrl = "";
         Start();
         testUrl0 = testUrl;
         isUseTestUrl = !string.IsNullOrEmpty(testUrl);

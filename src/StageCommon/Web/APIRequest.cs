@@ -249,7 +249,7 @@ public sealed partial class APIRequest
     string _UrlCheckFix(string url)
     {
         originUrl = url ??= "";
-        if (!WebCall.IsWebAddress(url)) url = (useTestUrlIndex == 0 ? _baseURL : useTestUrlIndex == 1 ? testUrl1 : "") + url;
+        if (!WebCall.IsWebAddress(url)) url = (useTestUrlIndex == 0 ? _baseURL : useTestUrlIndex == 1 && WebCall.IsWebAddress(testUrl1 ?? "") ? testUrl1 : "") + url;
         if (!WebCall.IsWebAddress(url)) isLocalPath = true;
 
         urlSuffix = url.StartsWith('/') && Platform.DataFolder != null && url.StartsWith(Platform.DataFolder, StringComparison.Ordinal)
@@ -333,6 +333,8 @@ public sealed partial class APIRequest
         else SetDefaultHeaders(call.Headers);
         CommParameter.onSetRequestHeaders?.Invoke(call);
         if (id != null) call.Headers["Idempotency-Key"] = id;
+        if (CommParameter.ownService is ({ } own, { } key) && call.Url.StartsWith(own + "/", StringComparison.Ordinal))
+            call.Headers["service_key"] = key;
 
         // Other hosts have no business with the login.
         isToService = IsService(call.Url);

@@ -12,6 +12,8 @@ public static class CommParameter
     public static string baseURL;
     /// <summary>Other addresses of the same service, the statistics for example: they too may know who is logged in.</summary>
     public static readonly List<string> serviceUrls = [];
+    /// <summary>The service inside this program, and what it wants to hear with a sign-in.</summary>
+    public static (string Address, string Key) ownService;
     /// <summary>Carried by requests while nobody is logged in.</summary>
     public static string guestToken = "";
 
@@ -32,7 +34,7 @@ public static class CommParameter
 
     static CommParameter() => StageEngine.FrameLoop.Beginning += () =>
     {
-        (baseURL, guestToken) = (null, "");
+        (baseURL, guestToken, ownService) = (null, "", default);
         serviceUrls.Clear();
         (onSetRequestHeaders, onNativeBridgeHelper_requestPermission, onEventManager_Send, onLoginEvent) = (null, null, null, null);
         (onNativeBridgeHelper_SetEaseMobSound, onNativeBridgeHelper_getRequestHeaderDict, onOpenURL,

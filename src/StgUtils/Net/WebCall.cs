@@ -27,7 +27,12 @@ public sealed class WebCall(string method, string url)
     public static readonly TimeSpan Pause = TimeSpan.FromSeconds(1);
 
     /// <summary>Who is logged in is told to the service only, never to a host that an answer sends us to.</summary>
-    public static readonly string[] LoginHeaders = ["uid", "token"];
+    /// <summary>Files with the login in them.</summary>
+    public const string SecretEnding = ".secret";
+    /// <summary>Of an answer that is not written to a file.</summary>
+    const long MostInMemory = 64 << 20;
+
+    public static readonly string[] LoginHeaders = ["uid", "token", "service_key"];
 
     static int world;
     static WebCall() => FrameLoop.Beginning += () => (world, Clock) = (world + 1, TimeProvider.System);
@@ -144,7 +149,8 @@ public sealed class WebCall(string method, string url)
     async Task ReadFileAsync()
     {
         string path = CString.SetWWWPath(Url);
-        if (!File.Exists(path))
+        // Scripts ask too, and may put an address together from parts.
+        if (!File.Exists(path) || path.EndsWith(SecretEnding, StringComparison.OrdinalIgnoreCase))
         {
             (Code, StatusMessage) = (404, "文件不存在 " + path);
             return;
@@ -304,6 +310,8 @@ public sealed class WebCall(string method, string url)
             if (count == 0) return null;
             await to.WriteAsync(block.AsMemory(0, count), stop.Token).ConfigureAwait(false);
             Interlocked.Add(ref received, count);
+            if (received > MostInMemory && to is MemoryStream && IsWebAddress(Url))
+                throw new InvalidDataException($"The answer is longer than {MostInMemory >> 20} MB");
             RenewTime();
             silence.CancelAfter(longest);
             ReportProgress();
