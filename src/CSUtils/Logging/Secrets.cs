@@ -49,10 +49,15 @@ public static partial class Secrets
         return line[..(line.IndexOf(key, StringComparison.OrdinalIgnoreCase) + key.Length)] + "=" + Mask;
     }
 
+    /// <summary>The phone number that is signed in. It stands in paths, too, as storage expects it.</summary>
+    public static Func<string> OwnNumber { get; set; }
+    const int ShortestNumber = 5;
+
     /// <summary>An address or a JSON text.</summary>
     public static string Hide(string text)
     {
         if (string.IsNullOrEmpty(text)) return text;
+        if (OwnNumber?.Invoke() is { Length: >= ShortestNumber } number) text = text.Replace(number, Mask, StringComparison.Ordinal);
         // Every log line comes through here, and hardly any has one of these signs.
         if (text.Contains('@')) text = BeforeHost().Replace(text, Mask);
         if (text.Contains('=')) text = InAddress().Replace(text, Mask);

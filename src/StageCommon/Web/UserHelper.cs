@@ -103,6 +103,7 @@ public sealed class UserHelper : Singleton<UserHelper>
     public override void _Init()
     {
         current = this;
+        Secrets.OwnNumber = () => TELPHONE;
         MoveOldToken();
         if (Preferences.Has(KEY_IS_LOGGEDIN)) Restore();
         if (!Preferences.Has(SoundKey)) Preferences.Set(SoundKey, 1);
