@@ -212,6 +212,10 @@ public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
         video.Url = text;
         video.Play();
         Run(0.05);
+        // It would play another film of this computer.
+        File.WriteAllText(text, $"#EXTM3U\n#EXT-X-TARGETDURATION:12\n#EXTINF:12,\nfile:{files.Numbers}\n#EXT-X-ENDLIST\n");
+        video.Play();
+        Run(0.05);
         video.Url = "http://127.0.0.1:1/nobody-answers.mp4";
         video.Play();
         Run(0.05);
@@ -219,6 +223,6 @@ public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
         video.Url = silent.Address + "/never-sent.mp4";
         video.Play();
         Run(0.05);
-        Assert.Equal(["视频文件不存在。", "这个文件不是可以播放的视频。", "视频放不出来，等一下再试试", "视频放不出来，等一下再试试"], told);
+        Assert.Equal(["视频文件不存在。", "这个文件不是可以播放的视频。", "这个文件不是可以播放的视频。", "视频放不出来，等一下再试试", "视频放不出来，等一下再试试"], told);
     }
 }

@@ -50,6 +50,9 @@ public sealed class FileServerTests : IDisposable
     [InlineData("/Directory.GetFiles?isGetFileSystemType=2", "", "\r\n\r\n0█sub\nfilm.mp4\n")]
     [InlineData("/a b", "", "hello word")]
     [InlineData("/", "Host: evil.example\r\n", "401 Unauthorized")]
+    [InlineData("/", "Host: localhost\r\nOrigin: http://evil.example\r\n", "401 Unauthorized")]
+    [InlineData("/", "Host: localhost\r\nSec-Fetch-Site: cross-site\r\n", "401 Unauthorized")]
+    [InlineData("/", "Host: localhost\r\nOrigin: http://localhost\r\n", "200 OK")]
     [InlineData("/", "Host: evil.example\r\nAuthorization: Basic Omtub2NrLWtub2Nr\r\n", "200 OK")]
     [InlineData("/FileUpload?uploadType=1&filePath=sub/film.mp4", "Authorization: Basic Omtub2NrLWtub2Nr\r\n", "403 Forbidden")]
     public void It_answers(string target, string headers, string part)

@@ -82,6 +82,10 @@ public sealed class HeadlessBrowser(string program, string profile, bool isSandb
         _ = Navigate(opened, url);
     }
 
+    /// <summary>The browser does not call its maker. In quotes, since all arguments are handed over as one line.</summary>
+    const string NoCallsHome = "\"--host-resolver-rules="
+        + "MAP accounts.google.com ~NOTFOUND, MAP update.googleapis.com ~NOTFOUND, MAP clients2.google.com ~NOTFOUND\"";
+
     async Task Start()
     {
         browser = await Puppeteer.LaunchAsync(new()
@@ -89,7 +93,7 @@ public sealed class HeadlessBrowser(string program, string profile, bool isSandb
             ExecutablePath = program,
             UserDataDir = profile,
             Headless = true,
-            Args = ["--autoplay-policy=no-user-gesture-required", .. isSandboxed ? [] : (string[])["--no-sandbox"]],
+            Args = ["--autoplay-policy=no-user-gesture-required", NoCallsHome, .. isSandboxed ? [] : (string[])["--no-sandbox"]],
             IgnoredDefaultArgs = ["--mute-audio", "--disable-popup-blocking"],
             // A port would let every program on the machine steer it.
             Pipe = true,

@@ -18,6 +18,8 @@ public static class FilmComposer
     public static async Task Compose(string recording, IReadOnlyList<FilmInsert> inserts, string target, Action<int> progress)
     {
         double seconds = VideoFile.Open(recording).Seconds;
+        // A file that is no film is refused.
+        foreach (FilmInsert insert in inserts) VideoFile.Open(insert.Path);
         string part = target + ".part";
         IEnumerable<string> files = inserts.Select(insert => insert.Path).Prepend(recording);
         try

@@ -67,8 +67,10 @@ sealed record VideoFile
         JsonNode picture = json.At("streams")
             .Items()
             .FirstOrDefault(s => s.Text("codec_type") == "video" && s.At("disposition").Int("attached_pic") == 0);
+        // A list of parts that came as a file would play whatever else lies on this computer.
+        bool isList = IsFile(source) && format.Text("format_name").Split(',')[0] is "hls" or "concat" or "dash";
         // From the web it may come another time.
-        if (picture == null || picture.Int("width") <= 0)
+        if (picture == null || picture.Int("width") <= 0 || isList)
             throw new InvalidDataException(IsFile(source) ? "这个文件不是可以播放的视频。" : "视频放不出来，等一下再试试");
 
         int width = picture.Int("width"), height = picture.Int("height");

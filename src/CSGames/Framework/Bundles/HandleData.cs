@@ -54,7 +54,7 @@ public static partial class LittleGameAssetsTools
             string asked = AppConfig.GetStr("subArtABUrl", baseUrl);
             if (!string.IsNullOrEmpty(asked)) downloadUrl = asked;
             if (!isUseAssetBundleLoad) return;
-            if (!isUseNetworkUpdate || downloadUrl == "") downloadUrl = persistentLoadPath;
+            if (!isUseNetworkUpdate || downloadUrl == "" || !WebCall.IsSafeSource(downloadUrl)) downloadUrl = persistentLoadPath;
 
             string games = Platform.PackagedFolder + "/Games";
             bool isRoutedHere = isEditor && editor_isUseLocalRouting && !isUseNetworkUpdate

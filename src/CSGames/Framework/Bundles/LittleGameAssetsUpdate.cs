@@ -45,7 +45,9 @@ public static class LittleGameAssetsUpdate
             (byte)AppConfig.GetInt("game_allowloadMaxNumber", 5));
     }
 
-    /// <summary>An address that ends in a small version number belongs to an older program.</summary>
+    /// <summary>
+    /// An address that ends in a small version number belongs to an older program. Over plain http anybody on the way could replace games.
+    /// </summary>
     static string Address()
     {
         string url = AppConfig.GetStr("subArtABUrl", AppConfig.GetStr("game_update_url"));
@@ -53,6 +55,6 @@ public static class LittleGameAssetsUpdate
         bool isOld = mark > 0
             && int.TryParse(url[(mark + 1)..], NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int version)
             && version <= 99;
-        return isOld ? "" : url;
+        return isOld || !WebCall.IsSafeSource(url) ? "" : url;
     }
 }

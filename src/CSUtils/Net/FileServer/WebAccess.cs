@@ -30,7 +30,15 @@ static partial class WebAccess
     {
         if (ShowsCode(request)) return true;
         if (WebReq_Register.Changes(request.fileName)) return false;
-        return IsCode(Password(request.Header("Authorization"))) || IPAddress.IsLoopback(peer) && NamesThisMachine(request.Header("Host"));
+        return IsCode(Password(request.Header("Authorization")))
+            || IPAddress.IsLoopback(peer) && NamesThisMachine(request.Header("Host")) && !IsForOtherSite(request);
+    }
+
+    /// <summary>Another site's page can't read the answer, but might run it as a script.</summary>
+    static bool IsForOtherSite(CReqInfo request)
+    {
+        string origin = request.Header("Origin"), site = request.Header("Sec-Fetch-Site");
+        return origin != "" && origin != "http://" + request.Header("Host") || site is not ("" or "none" or "same-origin");
     }
 
     // A site can point its own name at this machine, and would then be allowed to read what we answer.
