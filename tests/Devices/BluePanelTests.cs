@@ -45,5 +45,13 @@ public class BluePanelTests
         Assert.Equal(2, announced);
         app.Tap("断开连接");
         Assert.False(BLEHelper.instance.isConnected);
+
+        // In a game nobody else would say it.
+        PanelManager.ClosePanel("BluePanel");
+        app.Frames(10);
+        BLEHelper.instance.ConnectToDevice(new() { Name = BLEHelper.DiscoverDeviceName, Address = MadeUkulele.Address });
+        app.Frames(2);
+        ukulele.DisconnectAll();
+        app.WaitFor("尤克里里断开了");
     }
 }

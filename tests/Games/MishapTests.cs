@@ -209,10 +209,10 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter();
         var device = (MusicEngine.Audio.ManualAudioDevice)MusicEngine.Audio.AudioSystem.Device;
-        // Then in a quiet room, in which nobody plays.
-        foreach (Func<double, float> microphone in (Func<double, float>[])[null, time => 0.0005f * (float)Math.Sin(time * 1000)])
+        // Then in a quiet room, in which nobody plays, and at last from far away.
+        foreach ((float loudness, string words) in new[] { (0, "麦克风接好了吗"), (0.0005f, ""), (0.015f, "声音太小") })
         {
-            device.Microphone = microphone;
+            device.Microphone = time => loudness * (float)Math.Sin(time * 1000);
             room.TapTool(tool);
             Child.Find(button);
             Child.Wait(1);
@@ -220,7 +220,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
             Child.WaitUntil(() => Child.Sees("NewResultRankPanel"), "result", 100);
             Child.Wait(0.5f);
             room.TakePicture("unheard " + tool);
-            Assert.Equal(microphone == null, Child.Read("NewResultRankPanel/View/Tip").Contains("麦克风"));
+            string tip = Child.Read("NewResultRankPanel/View/Tip");
+            Assert.Equal((words != "", true), (tip.Contains("麦克风"), tip.Contains(words)));
             room.Leave();
             Child.Wait(0.5f);
         }

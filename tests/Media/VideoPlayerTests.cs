@@ -213,7 +213,9 @@ public sealed class VideoPlayerTests : IClassFixture<VideoFolder>, IDisposable
         video.Play();
         Run(0.05);
         // It would play another film of this computer.
-        File.WriteAllText(text, $"#EXTM3U\n#EXT-X-TARGETDURATION:12\n#EXTINF:12,\nfile:{files.Numbers}\n#EXT-X-ENDLIST\n");
+        string list = files.Folder + "/list.mp4";
+        File.WriteAllText(list, $"#EXTM3U\n#EXT-X-TARGETDURATION:12\n#EXTINF:12,\nfile:{files.Numbers}\n#EXT-X-ENDLIST\n");
+        video.Url = list;
         video.Play();
         Run(0.05);
         video.Url = "http://127.0.0.1:1/nobody-answers.mp4";
