@@ -55,7 +55,7 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
     {
         if (!isCapturing || CameraTake.HasCamera) return;
         UploadChain.Toast(CameraTake.NoCamera);
-        DropRecording();
+        DelUnUsedVideoFile();
         ShowRecording(false);
         recordButton.Active = false;
     }
