@@ -1,10 +1,48 @@
 -- Draws the questions of a quiz one by one and judges the answers.
 -- A quiz: { questions = { { text, sound, picture, options = { { text, picture, sound } ... }, answer = 1 } ... } }
+-- Pictures have short names or addresses. Others write "question" and "item" for the lists, and "url" for a picture or a sound.
 local quiz = {}
 
 local node, state
 
+local usualOptions = 4
+local sounds = { mp3 = true, wav = true, m4a = true, aac = true, ogg = true }
+
 local praise = { '答对啦！', '真棒！', '太好了！', '你真会听！' }
+
+local function read(entry)
+  local url = entry.url ~= '' and entry.url or nil
+  local isSound = url and sounds[(url:gsub('%?.*', ''):match('%.(%w+)$') or ''):lower()]
+  return {
+    id = entry.id, text = entry.text and tostring(entry.text), answer = tonumber(entry.answer),
+    picture = entry.picture or not isSound and url or nil, sound = entry.sound or isSound and url or nil,
+  }
+end
+
+local function readAll(data)
+  local questions = {}
+  for i, entry in ipairs(data.questions or data.question or {}) do
+    questions[i] = read(entry)
+    questions[i].options = {}
+    for j, option in ipairs(entry.options or entry.item or {}) do questions[i].options[j] = read(option) end
+  end
+  return questions
+end
+
+local function showPicture(place, path, picture)
+  if picture and picture:sub(1, 4) == 'http' then Lesson.show(Node.find(place, path), picture)
+  else Node.picture(place, path, picture) end
+end
+
+-- The first is in the template, all others are its copies.
+local function part(path, i)
+  local found = Node.find(node, path .. i)
+  if not found then
+    found = Node.copy(Node.find(node, path .. 1))
+    Node.rename(found, path:match('%a+$') .. i)
+  end
+  return found
+end
 
 local function say(sound)
   if not sound then return end
@@ -63,6 +101,33 @@ local function choose(card, index)
   end)
 end
 
+local function showOption(card, option, number, chosen)
+  local hasSound = option.sound ~= nil
+  Node.show(card, 'Right', false)
+  showPicture(card, 'Picture', option.picture)
+  Node.text(card, 'Text', option.text or hasSound and tostring(number) or '')
+  Node.size(Node.find(card, 'Text'), 190, (option.picture or hasSound) and 60 or 200)
+  Node.show(card, 'Speaker', hasSound)
+  Node.place(Node.find(card, 'Speaker'), option.picture and -60 or 0, option.picture and 66 or 26)
+  Node.clicked(card, 'Speaker', function() say(option.sound) end)
+  Node.clicked(card, '', chosen)
+end
+
+-- Many options, or a picture beside them, take the whole width, and many a second row.
+local function makeRoom(question)
+  local hasPicture, isMany = question.picture ~= nil, #question.options > usualOptions
+  local width, height = (hasPicture or isMany) and 1254 or 980, isMany and 310 or 220
+  local panel, options = Node.find(node, 'Panel'), Node.find(node, 'Panel/Options')
+  Node.size(panel, width, height + 190)
+  Node.place(panel, 0, 170 - height / 2)
+  Node.size(options, width - (hasPicture and 380 or 60), height)
+  Node.place(options, hasPicture and 160 or 0, 42 + height / 2)
+  Node.size(Node.find(panel, 'Picture'), 300, height)
+  Node.place(Node.find(node, 'Say'), -60, isMany and 50 or 90)
+  Node.size(Node.find(node, 'Zaze'), isMany and 124 or 190, isMany and 130 or 200)
+  showPicture(node, 'Panel/Picture', question.picture)
+end
+
 function showQuestion()
   local question = state.questions[state.index]
   hush()
@@ -72,16 +137,13 @@ function showQuestion()
   Node.picture(node, 'Zaze', question.sound and 'mascot-listen' or 'mascot-idle')
   Node.show(node, 'Panel/Speaker', question.sound ~= nil)
   Node.clicked(node, 'Panel/Speaker', function() say(question.sound) end)
-  for i = 1, 4 do
-    local card, option = Node.find(node, 'Panel/Options/Option' .. i), question.options[i]
+  makeRoom(question)
+  for i = 1, math.max(#question.options, state.mostOptions) do
+    local card, option = part('Panel/Options/Option', i), question.options[i]
     Node.show(card, '', option ~= nil)
-    if option then
-      Node.show(card, 'Right', false)
-      Node.picture(card, 'Picture', option.picture)
-      Node.text(card, 'Text', option.text)
-      Node.clicked(card, '', function() choose(card, i) end)
-    end
+    if option then showOption(card, option, i, function() choose(card, i) end) end
   end
+  state.mostOptions = math.max(#question.options, state.mostOptions)
   Node.arrive(node, 'Panel')
   local mine = state
   App.after(0.4, function() if state == mine then say(question.sound) end end)
@@ -90,15 +152,14 @@ end
 function quiz.Init(parent, text, onAnswers, onClose, onChoice, onResult)
   quiz.Close()
   local data = App.json(text) or {}
+  local questions = readAll(data)
   -- What asks nothing has no result either.
-  if #(data.questions or {}) == 0 then return end
-  state = { questions = data.questions, index = 1, tries = 0, chosen = {}, onAnswers = onAnswers, onChoice = onChoice, onResult = onResult }
+  if #questions == 0 then return end
+  questions[1].sound = questions[1].sound or data.tip_audio_url ~= '' and data.tip_audio_url or nil
+  state = { questions = questions, index = 1, tries = 0, mostOptions = 1, chosen = {}, onAnswers = onAnswers, onChoice = onChoice, onResult = onResult }
   node = Node.create('Prefabs/Panels/Quiz', parent)
   Node.rename(node, 'Quiz')
-  for i = 1, 5 do
-    Node.show(node, 'Steps/Step' .. i, i <= #state.questions)
-    Node.show(node, 'Steps/Step' .. i .. '/Full', false)
-  end
+  for i = 1, #questions do part('Steps/Step', i) end
   showQuestion()
 end
 

@@ -12,7 +12,7 @@ static class PracticeMaterial
     {
         StaveData or VideoStaveData => HasScore(ScoreMedia.Of(resource).Score),
         ChordGroupData group => group.chordInforArr is { Length: > 0 },
-        SampleData quiz when resource.type == ResourceType.ResourceType_Quiz => Lists(quiz, "questions"),
+        SampleData quiz when resource.type == ResourceType.ResourceType_Quiz => Lists(quiz, "questions") || Lists(quiz, "question"),
         SampleData row when resource.type == ResourceType.ResourceType_ChordNew => Lists(row, "chords"),
         _ => true,
     };

@@ -1,3 +1,6 @@
+using StageEngine;
+using StgComm;
+
 namespace CSAppScripts.ScriptApi;
 
 /// <summary>The open lesson.</summary>
@@ -10,6 +13,14 @@ public static class Lessons
 
     /// <summary>A sound: from the lesson's folder when it was fetched, else from its address.</summary>
     public static void play(string url) => AudioManager.Instance.PlayMp3(LessonUtil.SourceOf(url));
+
+    /// <summary>A picture, found as a sound is. Its place stays empty until it has come.</summary>
+    public static void show(SceneObject node, string url)
+    {
+        Image image = node.Get<Image>();
+        (node.Active, image.Enabled) = (true, false);
+        ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), image, false, () => image.Enabled = true);
+    }
 
     public static void stop() => AudioManager.Instance.StopMp3();
 }
