@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSAppScripts.ScriptApi;
@@ -318,6 +319,29 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         foreach (SceneObject place in places) CSAppScripts.ScriptApi.QuestionFiles.show(place, picture);
         Child.WaitUntil(() => places.All(place => place.Active), "both pictures");
         CSceneManager.BackScene();
+        ExpectMenu();
+    }
+
+    [Fact]
+    public void A_question_of_the_bank_may_have_six_options_and_pictures_as_options()
+    {
+        room.Enter();
+        const string Pictures = "/samples/GSimple_Puzzle/";
+        string[] words = [.. Enumerable.Range(1, 6).Select(i => $"第{i}个选项的文字有十三个字")];
+        string[] pictures = [.. words.Select((_, i) => room.Service.Address + Pictures + (i % 2 == 0 ? "guzheng.png" : "erhu.png"))];
+        IEnumerable<object> questions = ((string[][])[words, pictures, pictures[..4]])
+            .Select((options, i) => new { question_id = $"{i}", data = new { topic_main = "哪一个对？", options, answer = options.Length - 1 } });
+        Open("乐理小测验");
+        room.Service.Faults.Next("get_material", Fault.Body(JsonSerializer.Serialize(new { error = 0, data = questions })));
+        for (int i = 0; i < 3; i++)
+        {
+            Child.Wait(0.5f);
+            Child.Tap("Options/Option" + (i == 2 ? 4 : 6));
+            room.TakePicture("bank " + i);
+            Child.Tap("QuestionBankNewPanel/Next");
+        }
+        Assert.Contains("答对了 3 题", Child.Read("DialogPanel/View/Content"));
+        Press("DialogPanel/View/Only");
         ExpectMenu();
     }
 

@@ -2,7 +2,7 @@
 -- options are words or pictures, music_img a picture, music_file or topic_voice a sound, answer the right option from 0.
 local bank = { template = 'Prefabs/Panels/QuestionBank' }
 
-local mostOptions = 4
+local usualOptions, gap = 4, 14
 
 local function given(text) return text ~= nil and text ~= '' and text or nil end
 local function isAddress(text) return text ~= nil and tostring(text):sub(1, 4) == 'http' end
@@ -12,19 +12,40 @@ local function showPicture(node, path, url)
   if url then QuestionFiles.show(Node.find(node, path), url) end
 end
 
-local function showQuestion(node, question)
-  local topic = question.topic_main
+-- Many options stand in two columns. They and pictures get the room of a picture that the question lacks.
+local function makeRoom(node, options, hasPicture)
+  local hasPictures, isMany = false, #options > usualOptions
+  for _, option in ipairs(options) do hasPictures = hasPictures or isAddress(option) end
+  local more = (hasPictures or isMany) and not hasPicture and 200 or 0
+  Node.size(Node.find(node, 'Question'), 690, 440 - more)
+  Node.size(Node.find(node, 'Options'), 660, 500 + more)
+  Node.place(Node.find(node, 'Options'), 0, more - 596)
+  local rows = isMany and math.ceil(#options / 2) or #options
+  local height = (500 + more - gap * (rows - 1)) / math.max(1, rows)
+  Node.cells(node, 'Options', isMany and 323 or 620, math.min(hasPictures and 170 or 110, height))
+end
+
+local function showQuestion(node, question, choose)
+  local topic, options = question.topic_main, question.options or {}
+  local picture = isAddress(topic) and topic or given(question.music_img)
   Node.text(node, 'Question/Topic', isAddress(topic) and '' or topic)
-  showPicture(node, 'Question/Picture', isAddress(topic) and topic or given(question.music_img))
+  showPicture(node, 'Question/Picture', picture)
   Node.show(node, 'Question/Listen', (given(question.music_file) or given(question.topic_voice)) ~= nil)
   Node.text(node, 'Detail', '')
   Node.show(node, 'Next', false)
-  for i = 1, mostOptions do
-    local path, option = 'Options/Option' .. i, (question.options or {})[i]
-    Node.show(node, path, option ~= nil)
+  makeRoom(node, options, picture ~= nil)
+  for i, option in ipairs(options) do
+    local path = 'Options/Option' .. i
+    if not Node.find(node, path) then Node.rename(Node.copy(Node.find(node, 'Options/Option1')), 'Option' .. i) end
     Node.color(node, path, '#FFFFFF')
-    Node.text(node, path .. '/Text', option and not isAddress(option) and tostring(option) or '')
+    Node.text(node, path .. '/Text', not isAddress(option) and tostring(option) or '')
     showPicture(node, path .. '/Picture', isAddress(option) and option or nil)
+    Node.clicked(node, path, function() choose(i) end)
+  end
+  local i = 1
+  while Node.find(node, 'Options/Option' .. i) do
+    Node.show(node, 'Options/Option' .. i, i <= #options)
+    i = i + 1
   end
 end
 
@@ -33,19 +54,6 @@ function bank.open(node)
   local questions = data.mock_material or data
   local at, right, question, isAnswered = 0, 0, nil, false
 
-  local function goOn()
-    -- Its sound belongs to the question before.
-    QuestionFiles.stop()
-    at = at + 1
-    if at <= #questions then
-      question, isAnswered = questions[at].data or {}, false
-      Node.text(node, 'Count/Value', at .. '/' .. #questions)
-      return showQuestion(node, question)
-    end
-    local words = #questions == 0 and '这里还没有题目。' or '一共 ' .. #questions .. ' 题，答对了 ' .. right .. ' 题。'
-    require('UI.Panels').ShowPanel('DialogPanel', nil, { '做完啦！', words, '好了', nil, function() Screen.back() end, face = 'cheer' })
-  end
-
   local function choose(option)
     if isAnswered or not question then return end
     isAnswered = true
@@ -53,12 +61,24 @@ function bank.open(node)
     if option == answer then right = right + 1 end
     Sound.play(option == answer and 'right' or 'wrong')
     Node.color(node, 'Options/Option' .. option, option == answer and '#B8F0D4' or '#FFC9C9')
-    if answer >= 1 and answer <= mostOptions then Node.color(node, 'Options/Option' .. answer, '#B8F0D4') end
+    if question.options[answer] then Node.color(node, 'Options/Option' .. answer, '#B8F0D4') end
     Node.text(node, 'Detail', (question.answer_detail or {}).text or '')
     Node.show(node, 'Next', true)
   end
 
-  for i = 1, mostOptions do Node.clicked(node, 'Options/Option' .. i, function() choose(i) end) end
+  local function goOn()
+    -- Its sound belongs to the question before.
+    QuestionFiles.stop()
+    at = at + 1
+    if at <= #questions then
+      question, isAnswered = questions[at].data or {}, false
+      Node.text(node, 'Count/Value', at .. '/' .. #questions)
+      return showQuestion(node, question, choose)
+    end
+    local words = #questions == 0 and '这里还没有题目。' or '一共 ' .. #questions .. ' 题，答对了 ' .. right .. ' 题。'
+    require('UI.Panels').ShowPanel('DialogPanel', nil, { '做完啦！', words, '好了', nil, function() Screen.back() end, face = 'cheer' })
+  end
+
   Node.clicked(node, 'Question/Listen', function() QuestionFiles.play(given(question.music_file) or question.topic_voice) end)
   Node.clicked(node, 'Next', goOn)
   Node.clicked(node, 'Back', function()
