@@ -143,11 +143,12 @@ public sealed class DrumScreenTests : ScreenRoom
         Assert.Empty(room.Faults);
     }
 
+    /// <summary>The crash cymbal on the second beat belongs to no pad, and is not asked for.</summary>
     [Fact]
     public void Two_drum_rows_are_played_together_and_named_by_their_hands()
     {
         const string Hands = """
-            @Stave{\program 118} @M{\time 4/4 \tempo 90 \key C}, `4 4 4 4 `,f#,, f#,, f#,, f#,,;
+            @Stave{\program 118} @M{\time 4/4 \tempo 90 \key C}, `4 4 4 4 `,f#,, f#,,+c#, f#,, f#,,;
             @Stave{\program 118} `2 2 `,c,, d,,;
             """;
         Open("JazzDrumScene", $"bgtPath={Write("hands", Hands)}");

@@ -250,6 +250,26 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void A_numbered_song_with_drums_wants_its_melody_alone()
+    {
+        room.TapTool("简谱练习");
+        Child.Find("nsLayer");
+        Child.Wait(1);
+        string song = Platform.DataFolder + "/withDrums.bgt";
+        File.WriteAllText(song, """
+            @Stave{\program 0} @M{\time 4/4 \tempo 90 \key C}, `4 4 4 4 `,c' e' g' e'; `4 4 2 `,g' e' c';
+            @Stave{\program 118} `4 4 4 4 `,c,, d,, c,, d,,; `4 4 4 4 `,c,, d,, c,, d,,;
+            """);
+        SceneObject.FindComponent<NumberedScorePractice>().initData(song, "", "");
+        Child.Tap("Play");
+        Child.WaitUntil(() => NumberedScoreLayer.nsLayer.isRun == 1, "start");
+        LetThePiecePlayItself(NumberedScoreLayer.nsLayer);
+        Child.WaitUntil(() => Child.Sees(Panel + "Grade"), "grade", 20);
+        room.TakePicture("numbered with drums");
+        Assert.Equal("A+", Child.Read(Panel + "Grade"));
+    }
+
     /// <summary>Nothing is struck where one row holds on and the other has no new note.</summary>
     [Fact]
     public void A_held_note_above_a_lower_row_has_the_result_of_its_stroke()

@@ -80,6 +80,8 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
         spreadMusicScore(curTrackIndex);
     }
 
+    public bool IsPercussion(int track) => IsLaidOut(track) && TrackOf(track).instrument == MultiScore.MultiScoreLayer.DrumInstrument;
+
     bool IsLaidOut(int index) => index >= 0 && index < trackNum && TrackOf(index).beatRenderLength > 0;
 
     public void spreadMusicScore(int index)

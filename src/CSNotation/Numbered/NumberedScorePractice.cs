@@ -34,7 +34,7 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
 
     public void initAudioWarp() => numberedScoreLayer.initAudioWarp();
 
-    /// <summary>A second track is shown below the first.</summary>
+    /// <summary>A second track is shown below the first, but no drums: they have no notes to sing or play.</summary>
     public void initData(string bgtPath, string backAudioPath, string videoPath)
     {
         Load(bgtPath, backAudioPath);
@@ -44,7 +44,7 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
     void Load(string bgtPath, string backAudioPath)
     {
         numberedScoreLayer.initData(bgtPath, backAudioPath);
-        numberedScoreLayer.CombineTrack(1);
+        numberedScoreLayer.CombineTrack(numberedScoreLayer.IsPercussion(1) ? -1 : 1);
     }
 
     public void resetShowStyle(NSShowStyle style)

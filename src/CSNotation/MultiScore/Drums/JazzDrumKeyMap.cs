@@ -29,6 +29,9 @@ public sealed class JazzDrumKeyMap : Singleton<JazzDrumKeyMap>
     public void Init() =>
         noteKeyMapDict = _restoreSettings() ?? Kit.GroupBy(drum => drum.pitch).ToDictionary(pad => pad.Key, pad => pad.ToList());
 
+    /// <summary>No pad plays any other drum, so nobody is asked for one.</summary>
+    public static bool IsInKit(int pitch) => Kit.Any(drum => drum.pitch == pitch);
+
     public JDKey getJDKey(int index) => jdKeyDict.GetValueOrDefault(index, new JDKey(index, "未知", 0));
 
     /// <summary>Null for a note that plays nothing.</summary>

@@ -69,7 +69,8 @@ public sealed partial class JazzDrumScene
 
     void OnBeatCollisionCallback(AudioEvent due, int[] pitchArr)
     {
-        if (hits.Expect(Now, due.beatIndex, pitchArr)) ShowHit(due.beatIndex);
+        int[] drums = [.. pitchArr.Where(JazzDrumKeyMap.IsInKit)];
+        if (drums.Length > 0 && hits.Expect(Now, due.beatIndex, drums)) ShowHit(due.beatIndex);
     }
 
     void OnUsbControlMidiNoteOn(MidiUsbControl.MidiNoteMessage message)
