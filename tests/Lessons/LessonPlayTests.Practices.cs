@@ -2,6 +2,7 @@ using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using Games;
+using SampleService;
 using StageEngine;
 using StgComm;
 using StgUtils;
@@ -232,6 +233,75 @@ public sealed partial class LessonPlayTests
         Player.seekTo(5000, false, false);
         Child.Wait(1);
         Assert.False(Child.Sees(Panel + "Continue"));
+        Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void Pushing_a_row_of_chords_leaves_the_film_where_it_is()
+    {
+        OpenWith("72", [[500, 1, 9], [15000, 2, 9]], change: document =>
+        {
+            JsonArray chords = document["resources"][8]["data"]["chordInforArr"].AsArray();
+            for (int i = 0; i < 11; i++) chords.Add(chords[0].DeepClone());
+        });
+        Until(2000);
+        SceneObject row = Child.Find("ChordScroll");
+        ScrollView scroll = row.GetInChildren<ScrollView>();
+        float before = scroll.Content.AnchoredPosition.x;
+        Child.Drag(row, Child.PlaceOf(row) - new Vector2(300, 0));
+        Assert.True(scroll.Content.AnchoredPosition.x < before - 100);
+        Assert.InRange(Clock, 2000, 5000);
+        Assert.True(IsFilmRunning);
+        Leave();
+    }
+
+    static string Questions(int count, Func<int, string> question) => string.Join(", ", Enumerable.Range(1, count).Select(question));
+
+    public static TheoryData<string, string> Quizzes => new()
+    {
+        {
+            "70",
+            $$"""
+            { "questions": [{{Questions(7, i => $$"""
+                { "text": "听一听这首曲子，哪一种乐器的声音在里面听不到？想一想，第 {{i}} 题", "answer": "{{i + 1}}", {{(i == 3 ? Picture("picture", "guzheng") + "," : "")}}
+                  "options": [{{Questions(8, o => $$"""{ "text": "第{{o}}个选项的文字有十三个字", {{Picture("picture", o % 2 == 0 ? "erhu" : "guzheng")}} }""")}}] }
+                """)}}] }
+            """
+        },
+        {
+            "71",
+            $$"""
+            { "has_bgt": false, "question": [{{Questions(2, i => $$"""
+                { "text": "哪个是二胡？", "question_type": 2, {{Picture("url", "erhu")}}, "answer_type": 3, "answer": {{i + 1}},
+                  "item": [{{Questions(5, _ => """{ "url": "${base}/lessons-files/1/short.mp3" }""")}}] }
+                """)}}] }
+            """
+        },
+    };
+
+    static string Picture(string key, string name) => $$"""
+        "{{key}}": "${base}/samples/GSimple_Puzzle/{{name}}.png"
+        """;
+
+    /// <summary>Each question's right option is the one behind its own number.</summary>
+    [Theory, MemberData(nameof(Quizzes))]
+    public void A_quiz_may_have_any_number_of_questions_and_options_and_pictures_by_address(string id, string quiz)
+    {
+        Open(id, lesson => lesson["event_data"]["resources"][4]["data"]["url"] = JsonNode.Parse(quiz));
+        SeePractice("Quiz/Panel/Options/Option2");
+        JsonNode document = JsonNode.Parse(quiz);
+        int count = (document["questions"] ?? document["question"]).AsArray().Count;
+        for (int i = 1; i <= count; i++)
+        {
+            Child.Wait(0.8f);
+            room.TakePicture($"quiz {id} {i}");
+            Child.Tap($"Quiz/Panel/Options/Option{i + 1}/Text");
+            Child.Wait(1.2f);
+        }
+        GoOn();
+        JournalEntry post = room.Journal.For("play_score")[^1];
+        Assert.Equal($"3 {count}", $"{post["getStar"]} {post["pass_cut"]}");
         Leave();
         Assert.Empty(room.Faults);
     }

@@ -130,6 +130,8 @@ public abstract partial class LessonPlayer
     /// <summary>Null when the finger went down elsewhere, on a panel for one.</summary>
     Vector2? pressedAt;
     bool isAdjusting, hasTravelled;
+    /// <summary>A finger that began on a row or a score pushes that, and not the lesson.</summary>
+    bool pushesRow;
     /// <summary>Where the lesson was, where it would go, and where the finger was when it began to count.</summary>
     float adjustStartPos, adjustEndPos, triggerOffX;
 
@@ -141,6 +143,7 @@ public abstract partial class LessonPlayer
         {
             case TouchPhase.Began:
                 (pressedAt, adjustMode, isAdjusting, hasTravelled) = (touch.Position, AdjustMode.NULL, false, false);
+                pushesRow = UITools.IsClickUIObj(hit => hit.GetInParents<ScrollView>() is { IsRunning: true });
                 break;
             case TouchPhase.Moved when pressedAt is { } from && touch.Position != from:
                 Vector2 way = touch.Position - from;
@@ -149,7 +152,8 @@ public abstract partial class LessonPlayer
                     adjustMode = MathF.Abs(way.x) >= MathF.Abs(way.y) ? AdjustMode.Progress
                         : from.x >= Platform.ScreenWidth / 2f ? AdjustMode.Volume
                         : AdjustMode.Brightness;
-                if (adjustMode == AdjustMode.Progress && checkRect(from.x, from.y) && !stage.IsInPractice) updateProgress(way.x);
+                if (adjustMode == AdjustMode.Progress && !pushesRow && checkRect(from.x, from.y) && !stage.IsInPractice)
+                    updateProgress(way.x);
                 break;
             case TouchPhase.Ended or TouchPhase.Cancelled:
                 Hide(adjustTimeObj);
