@@ -43,6 +43,29 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
         ["scales that only eight notes balance"] = new(4,
             $$"""{ "count": 1, "material_data": [{{Note("whole", 4)}}, {{Repeat(8, _ => Note("eighth", 0.5f))}}] }""",
             child => Lay(child, 1, 2, 3, 4, 5, 6, 7, 8)),
+        ["scales at sea that only eight notes balance"] = new(103,
+            $$"""{ "material_data": [{ "count": 1, "materials": [{{Note("whole", 4)}}, {{Repeat(8, _ => Note("eighth", 0.5f))}}] }] }""",
+            child => Lay(child, 1, 2, 3, 4, 5, 6, 7, 8)),
+        ["a whole piano with its gaps at the ends"] = new(74,
+            $$"""{ "material_data": [[{ "options": [2, 3, 3], "keyboard": [{{Repeat(14, i => $$"""{ "name": {{2 + i % 2}}, "show": {{(i is 0 or 1 or 13 ? 0 : 1)}} }""")}}] }]] }""",
+            child =>
+            {
+                // Two groups further on lies one of the same size.
+                Vector2 Place(int group) => Child.PlaceOf(child.Find("BottomKey" + group));
+                Vector2[] gaps = [2 * Place(2) - Place(4), 2 * Place(3) - Place(5), 2 * Place(11) - Place(9)];
+                for (int i = 0; i < gaps.Length; i++)
+                {
+                    child.Drag(child.Find("TopKey" + i), gaps[i]);
+                    child.Wait(0.6f);
+                }
+            }),
+        ["eight flowers and eight names without pictures"] = new(124,
+            """{ "material_data": [{ "bgt": "${base}/samples/GWait_ListenPitchGame/garden.bgt", "perMeasureCount": [8], "bottomButton": [1, 2, 3, 4, 5, 6, 7, 8] }] }""",
+            child => ListenPitchGame.Name(child, [1, 2, 3, 3, 2, 1, 1, 3])),
+        ["eggs without a height at which they count"] = new(112,
+            """{ "material_data": [{ "bgt": "${base}/samples/GRhythm_ChordEggWaterfall/eggs.bgt", "isUseMajor": 1 }] }""",
+            child => ChordEggWaterfall.Catch(child, 15),
+            "score=150"),
         ["two places that say the same"] = new(7,
             $$"""{ "count": 4, "material_data": [{{Repeat(4, i => $$"""{ "left": "{{(i < 3 ? "弦乐器" : "鼓")}}", "right": "{{Puzzle}}erhu-{{i + 1}}.png" }""")}}] }""",
             child =>

@@ -130,6 +130,8 @@ public abstract partial class FishStrip : Component, ISounding
         xValue = StringsHeight / 2;
         noteColorIDDic.Clear();
         HandleGuitarState();
+        Part("Capo").Active = track.capo > 0;
+        Part("Capo/Text").Get<Text>().Value = "变调夹：" + track.capo;
         CreateLiner();
         Restart();
     }

@@ -126,12 +126,13 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
         touched = null;
     }
 
-    /// <summary>The open gap in which the group was let go.</summary>
+    /// <summary>The open gap, of several the nearest, in which the group was let go.</summary>
     Gap CheckDragResult()
     {
         int size = loose[touched.Object].Size;
         Vector2 place = touched.AnchoredPosition;
-        Gap gap = gaps.Find(g => g.Size == size && MathF.Abs(place.x - g.Place.x) <= Reach && MathF.Abs(place.y - g.Place.y) <= Reach);
+        Gap gap = gaps.Where(g => g.Size == size && MathF.Abs(place.x - g.Place.x) <= Reach && MathF.Abs(place.y - g.Place.y) <= Reach)
+            .MinBy(g => MathF.Abs(place.x - g.Place.x));
         return gap == null || gap.IsFilled ? null : gap;
     }
 

@@ -21,6 +21,8 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
     Image bgImg;
     JsonNode[] questions = [];
     string audioPath = "";
+    /// <summary>Of a group's width. All groups of a whole piano fit only when they are narrower.</summary>
+    float narrowing = 1;
 
     protected override void OnCreated()
     {
@@ -70,8 +72,12 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
     {
         GameOver();
         audioPath = LessonUtil.URLtoLessonPath(questions[index].Text("audio"), false) ?? "";
-        InitTopKey([.. questions[index].At("options").Items().Select(size => size.AsInt())]);
-        InitBottomKey([.. questions[index].At("keyboard").Items().Select(group => (group.Int("name"), group.Int("show") == 1))]);
+        int[] loose = [.. questions[index].At("options").Items().Select(size => size.AsInt())];
+        (int Size, bool)[] groups = [.. questions[index].At("keyboard").Items().Select(group => (group.Int("name"), group.Int("show") == 1))];
+        float widest = 2 * MathF.Max(loose.Sum(HalfWidth), groups.Sum(group => HalfWidth(group.Size)));
+        narrowing = MathF.Min(1, (Rect.Size.x - 2 * Inset) / widest);
+        InitTopKey(loose);
+        InitBottomKey(groups);
         dragKeyboard.SetNextGame();
     }
 
@@ -88,11 +94,11 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
 
     void InitTopKey(int[] sizes)
     {
-        float left = (topKeyboardObj.Size.x - Step * (sizes.Length - 1)) / 2;
+        float step = MathF.Min(Step, topKeyboardObj.Size.x / sizes.Length), left = (topKeyboardObj.Size.x - step * (sizes.Length - 1)) / 2;
         for (int i = 0; i < sizes.Length; i++)
         {
             UiRect key = Lay("TopKey" + i, sizes[i]);
-            key.AnchoredPosition = new Vector2(left + Step * i, 0);
+            key.AnchoredPosition = new Vector2(left + step * i, 0);
             dragKeyboard.OnkeyDeleCallBack(key.Object, key.AnchoredPosition, sizes[i]);
         }
     }
@@ -101,11 +107,11 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
     {
         float width = 0;
         for (int i = 1; i < groups.Length; i++) width += HalfWidth(groups[i - 1].Size) + HalfWidth(groups[i].Size);
-        float x = (bottomKeyboardObj.Size.x - width - Inset) / 2;
+        float x = (bottomKeyboardObj.Size.x - width * narrowing - Inset) / 2;
         for (int i = 0; i < groups.Length; i++)
         {
             UiRect key = Lay("BottomKey" + i, groups[i].Size);
-            if (i > 0) x += HalfWidth(groups[i - 1].Size) + key.Size.x / 2;
+            if (i > 0) x += HalfWidth(groups[i - 1].Size) * narrowing + key.Size.x / 2;
             key.AnchoredPosition = new Vector2(x, key.Size.y / 2 - Rect.Size.y - topKeyboardObj.AnchoredPosition.y);
             if (groups[i].IsThere) continue;
             dragKeyboard.showBottomKeyAction(key.Object, key.AnchoredPosition, groups[i].Size);
@@ -122,6 +128,7 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
         key.Name = name;
         key.Active = true;
         key.setSprite(size == Three ? threeKeySprite : twoKeySprite);
+        key.Rect.SetSize(key.Rect.Size * new Vector2(narrowing, 1));
         return key.Rect;
     }
 

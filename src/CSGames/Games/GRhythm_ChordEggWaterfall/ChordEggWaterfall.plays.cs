@@ -33,7 +33,7 @@ sealed class ChordEggWaterfall : IGamePlays
         child.Wait(4);
     }
 
-    static void Catch(Child child, int inTime)
+    internal static void Catch(Child child, int inTime)
     {
         foreach ((int i, (string name, string key)) in song.Index())
         {

@@ -13,7 +13,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     /// <summary>Where the fall begins, as a part of the screen's height above its middle.</summary>
     const float StartPart = 0.6f;
     const float Lead = 1, Linger = 2, Overtime = 3, Swelling = 0.3f;
-    const int ChordNotes = 3, Points = 10;
+    const int ChordNotes = 3, Points = 10, UsualLimit = 150;
 
     static readonly string[] chordNames = ["Am", "C", "Dm", "Em", "F", "G", "G7"];
     static readonly string[] major = ["Ⅰ", "Ⅱ", "Ⅲ", "Ⅳ", "Ⅴ", "Ⅵ", "Ⅶ", "Ⅷ", "Ⅸ"];
@@ -32,7 +32,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     CountDownPanel _countDownPanel;
     /// <summary>When the eggs of each beat are laid, so that they are in sight before it.</summary>
     [NotCopied] float[] playStartTimeArr = [];
-    float checkHighLimit = 150, bgtUseTime, bgtTotalTime;
+    float checkHighLimit, bgtUseTime, bgtTotalTime;
     int isUseMajor, score, totalScore, currBeatRenderIndex, createId;
     bool isRuning;
 
@@ -57,7 +57,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         foreach (JsonNode game in node.At("game_data").Items())
         {
             JsonNode entry = game.At("material_data").At(0);
-            (checkHighLimit, isUseMajor) = (Tallness * entry.Int("checkHighLimit"), entry.Int("isUseMajor"));
+            (checkHighLimit, isUseMajor) = (Tallness * entry.Int("checkHighLimit", UsualLimit), entry.Int("isUseMajor"));
             log($"高度限制.......错误.........checkHighLimit={checkHighLimit}");
             SetPath("bgt", entry.Text("bgt"));
             LoadMusic(entry.Text("bgMusic"), () => isRuning);

@@ -1,3 +1,5 @@
+using System.Text.RegularExpressions;
+using CSGames;
 using CSNotation;
 using StageEngine;
 using Xunit;
@@ -14,6 +16,7 @@ sealed class GuitarMusicGame : IGamePlays
         new(139, "strums with the fish", child => PlayFish(child, SeaWind), "getStar=3", "吉他舞台秀"),
         new(139, "strums a semitone too high", child => PlayFish(child, string.Join(' ', Enumerable.Repeat("12134x", 30))),
             "getStar=1", "吉他舞台秀"),
+        new(139, "strums with a capo", PlayWithCapo, "getStar=3", "吉他舞台秀"),
         new(139, "strums along the tablature", PlayStave, "getStar=3", "看谱舞台秀"),
         new(139, "stays silent on the stage", StaySilent, "getStar=1", "看谱舞台秀"),
         new(139, "records the show and keeps it unsent", Record, "getStar=3", "录下吉他秀", Leaves: true),
@@ -45,6 +48,18 @@ sealed class GuitarMusicGame : IGamePlays
     {
         CursorFishGame.PlayAlong(child, piece);
         AwaitResult(child);
+    }
+
+    static void PlayWithCapo(Child child)
+    {
+        const string Track = "\"program\": 25,";
+        string score = File.ReadAllText(Platform.PackagedFolder + "/bgt/guitarStrum.bgt").Replace(Track, Track + "\"capo\": 2,");
+        LittleGameBase game = LittleGameBase.GetCurrGame(139);
+        string material = Regex.Replace(game.jsonDataStr, @"(?<=""bgt"":\s*"")[^""]*", OtherScore.Fetched(score));
+        LittleGameBase.SetData(139, material, game.Object.Transform.Parent.Object, game.littleGameMode);
+        game.BranchPlay();
+        Assert.Equal("变调夹：2", child.Read("Capo/Text"));
+        PlayFish(child, Regex.Replace(SeaWind, @"(?<!:)\d", fret => (int.Parse(fret.Value) + 2).ToString()));
     }
 
     static void PlayStave(Child child)

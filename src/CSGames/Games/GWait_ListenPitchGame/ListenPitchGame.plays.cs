@@ -81,7 +81,7 @@ sealed class ListenPitchGame : IGamePlays
         }
     }
 
-    static void Name(Child child, int[] names)
+    internal static void Name(Child child, int[] names)
     {
         AwaitNames(child);
         for (int i = 0; i < names.Length; i++) child.Drag($"Bottom/{names[i]}", $"Pitch_{i}/Pot");
