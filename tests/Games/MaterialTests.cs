@@ -38,7 +38,10 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
                 }
             }),
         ["scales with six given notes and ten to choose from"] = new(4,
-            $$"""{ "count": 6, "material_data": [{{Repeat(6, _ => Note("eighth", 0.5f))}}, {{Repeat(10, i => Note("quarter", i < 8 ? 4 : 1.5f))}}] }""",
+            $$"""
+            { "count": 6, "material_data": [{{Repeat(6, _ => Note("eighth", 0.5f))}},
+              {{Repeat(10, i => Note("quarter", i < 8 ? 4 : 1.5f))}}] }
+            """,
             child => Lay(child, 14, 15)),
         ["scales that only eight notes balance"] = new(4,
             $$"""{ "count": 1, "material_data": [{{Note("whole", 4)}}, {{Repeat(8, _ => Note("eighth", 0.5f))}}] }""",
@@ -67,11 +70,16 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             child => ChordEggWaterfall.Catch(child, 15),
             "score=150"),
         ["two places that say the same"] = new(7,
-            $$"""{ "count": 4, "material_data": [{{Repeat(4, i => $$"""{ "left": "{{(i < 3 ? "弦乐器" : "鼓")}}", "right": "{{Puzzle}}erhu-{{i + 1}}.png" }""")}}] }""",
+            $$"""
+            { "count": 4, "material_data": [
+              { "left": "弦乐器", "right": "{{Puzzle}}erhu-1.png" }, { "left": "弦乐器", "right": "{{Puzzle}}erhu-2.png" },
+              { "left": "弦乐器", "right": "{{Puzzle}}erhu-3.png" }, { "left": "鼓", "right": "{{Puzzle}}erhu-4.png" }] }
+            """,
             child =>
             {
                 child.Wait(2);
-                foreach ((int piece, int place) in (ReadOnlySpan<(int, int)>)[(0, 2), (1, 0), (2, 1), (3, 3)]) child.Drag($"Bubble/{piece}", $"_{place}");
+                int[] places = [2, 0, 1, 3];
+                for (int i = 0; i < 4; i++) child.Drag($"Bubble/{i}", $"_{places[i]}");
             },
             "score=0"),
         ["a train among several games of a homework"] = new(20,
@@ -96,7 +104,10 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             },
             "score=100"),
         ["a wide picture in two rows of six"] = new(44,
-            $$"""{ "material_data": [{ "countdown": 600, "finishImg": "{{Puzzle}}guzheng.png", "imgList": [{{Repeat(12, i => $$"""{ "img": "{{Puzzle}}guzheng-{{i % 3 + 1}}.png" }""")}}] }] }""",
+            $$"""
+            { "material_data": [{ "countdown": 600, "finishImg": "{{Puzzle}}guzheng.png",
+              "imgList": [{{Repeat(12, i => $$"""{ "img": "{{Puzzle}}guzheng-{{i % 3 + 1}}.png" }""")}}] }] }
+            """,
             child => ExchangePuzzle.PutTogether(child, 6, rows: 2),
             "pass_cut=1"),
         ["sixteen colours"] = new(40,
@@ -110,11 +121,17 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             },
             "getStar=-1"),
         ["a tune with six options"] = new(38,
-            $$"""{ "material_data": [{ "type": "0", "audioLeft": "{{Puzzle}}erhu-note-1.mp3", "answer": 0, "options": [{{Repeat(6, i => Quoted("乐器演奏的音色不一样" + i))}}] }] }""",
+            $$"""
+            { "material_data": [{ "type": "0", "audioLeft": "{{Puzzle}}erhu-note-1.mp3", "answer": 0,
+              "options": [{{Repeat(6, i => Quoted("乐器演奏的音色不一样" + i))}}] }] }
+            """,
             child => child.Tap(child.Find("PanelOptions").Transform.Child(0).Object),
             "getStar=-1"),
         ["numbers written as texts"] = new(55,
-            """{ "material_data": [{ "selectList": [{ "answer": "1", "options": [{ "type": "-1", "option": "鼓" }, { "type": "-1", "option": "小提琴" }] }] }] }""",
+            """
+            { "material_data": [{ "selectList": [{ "answer": "1",
+              "options": [{ "type": "-1", "option": "鼓" }, { "type": "-1", "option": "小提琴" }] }] }] }
+            """,
             child =>
             {
                 child.Wait(1);
@@ -139,8 +156,11 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
     }
 
     /// <summary>A sample of that type with these games.</summary>
-    internal static string Sample(int type, string games, string open = "") =>
-        $$"""{ "open": { {{open}} }, "data": { "materials": [{ "id": {{type}}99, "type": "game", "game_type": {{type}}, "game_group": { "game_data": [{{games}}] } }] } }""";
+    static string Sample(int type, string games, string open = "") =>
+        $$"""
+        { "open": { {{open}} }, "data": { "materials": [
+          { "id": {{type}}99, "type": "game", "game_type": {{type}}, "game_group": { "game_data": [{{games}}] } }] } }
+        """;
 
     public static IEnumerable<object[]> Names => Materials.Keys.Select(name => new object[] { name });
 

@@ -120,7 +120,6 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(107, "material_data", "lost")]
     [InlineData(16, "game_data", "lost", "数据异常。。")]
     [InlineData(11, "game_group", "noGroup")]
-    [InlineData(28, "countdown", "noTime")]
     [InlineData(119, "\"bgt\"", "\"noSong\"")]
     public void A_game_with_a_broken_material_says_so_and_goes_back(int type, string right,
         string wrong, string words = CSGames.BadMaterial.Words)

@@ -6,6 +6,8 @@ namespace CSGames;
 /// </summary>
 public sealed class RoundClock : Component
 {
+    public const float UsualTime = 180;
+
     Action<float> shown;
     Action ended;
     bool isSet, isGoing;
@@ -15,7 +17,7 @@ public sealed class RoundClock : Component
     [NotCopied] public float Left { get; private set; }
 
     /// <summary>What the material gives in seconds. A usual time takes the place of none, since a round without time can't be played.</summary>
-    public static float TimeIn(JsonNode material, string key = "countdown", float usual = 180) =>
+    public static float TimeIn(JsonNode material, string key = "countdown", float usual = UsualTime) =>
         material.Number(key) is > 0 and double given ? (float)given : usual;
 
     public static RoundClock Of(LittleGameBase game) => game.Object.GetOrAdd<RoundClock>();

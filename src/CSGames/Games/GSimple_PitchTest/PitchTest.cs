@@ -57,10 +57,10 @@ public sealed class PitchTest : LittleGameBase
 
     void Take(JsonNode material)
     {
-        float seconds = RoundClock.TimeIn(material);
+        float seconds = (float)material.Number("countdown", RoundClock.UsualTime);
         imageMicrophone.FillAmount = Image_Progress.Value = 0;
         Clock.Drop();
-        if (!baseData.inMiniGame) Clock.Set(seconds, left => Image_Progress.Value = 1 - left / seconds, End);
+        if (!baseData.inMiniGame) Clock.Set(seconds, left => Image_Progress.Value = seconds > 0 ? 1 - left / seconds : 1, End);
         BranchPause();
         CurHeight = MaxAudioValue = 0;
         scrollbarValue.Value = 0;

@@ -22,7 +22,7 @@ public sealed class RhythmCreation_MonoJson
         speedMin = (float)material.Number("speedMin", 60);
         speedMax = Math.Max((float)material.Number("speedMax", 240), speedMin + 1);
         speedDefault = Math.Clamp((float)material.Number("speedDefault", speedMin), speedMin, speedMax);
-        countdown = RoundClock.TimeIn(material);
+        countdown = (float)material.Number("countdown", RoundClock.UsualTime);
         instrumentList = [.. material.At("instrumentList").Items()
             .Select(entry => new InstrumentList(entry.Int("note"), entry.Text("instrument")))];
     }
