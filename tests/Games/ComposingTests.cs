@@ -255,32 +255,24 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
-    [Theory, InlineData(0), InlineData(3)]
+    [Theory, InlineData(0), InlineData(3), InlineData(4)]
     public void In_a_lesson_a_work_that_is_only_saved_ends_the_practice_too(int mode)
     {
-        room.Enter();
-        Assert.True(GameCatalog.Open(123, "给曲子配乐"));
-        Child.Find("OptionsScrollPanel");
-        Child.Wait(1);
-        var game = SceneObject.FindComponent<CreativeMSGame>();
-        JsonNode practice = JsonReading.Parse(game.jsonDataStr), material = practice["game_group"]["game_data"][0]["material_data"][0];
-        (practice["game_id"], material["mode"], material["creation_id"]) = ("saved", mode, "saved");
-        LittleGameBase.SetData(123, practice.ToJsonString(), game.Transform.Parent.Object, LittleGameMode.In_Class);
-        Child.Wait(1);
-        List<GameResultInfo> results = [];
-        game.onResultCallback_2021 = results.Add;
+        List<GameResultInfo> results = DressInLesson(mode, "saved", _ => { });
         if (mode == 0)
         {
-            SceneObject.FindComponent<TopController>().showSoundTrackPanel(material.Text("msString"));
-            Child.Wait(1);
             room.TakePicture("the choice");
             Assert.True(Child.Sees("noStep") && !Child.Sees("stepFace"));
             Child.Tap("melodyStep");
         }
-        CreativeMS.DropMelody(Child);
-        Assert.Equal(mode == 0 ? "下一步" : "完成", Child.Read("doneBtn/Text"));
-        Child.Tap("doneBtn");
-        if (mode == 0)
+        // Only the practice before could have given the work a melody.
+        if (mode != 4)
+        {
+            CreativeMS.DropMelody(Child);
+            Assert.Equal("下一步", Child.Read("doneBtn/Text"));
+            Child.Tap("doneBtn");
+        }
+        if (mode != 3)
         {
             Assert.Empty(results);
             CreativeMS.DropEffect(Child, 2);
@@ -290,6 +282,52 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(3, Assert.Single(results).getStar);
         Leave();
         Assert.Empty(room.Faults);
+    }
+
+    /// <summary>The first style has no melody, the second one has.</summary>
+    [Theory, InlineData(0), InlineData(2)]
+    public void Where_a_style_offers_only_sounds_they_finish_the_work(int mode)
+    {
+        List<GameResultInfo> results = DressInLesson(mode, "sounds" + mode, material =>
+        {
+            JsonArray options = material["selectOptions"][0].AsArray();
+            foreach (JsonNode melody in options.Where(option => option.Int("status") == 0).ToArray()) options.Remove(melody);
+        });
+        Assert.Equal("音效", Child.Read("stepFace/Text"));
+        Child.Tap("stepBase");
+        Assert.False(Child.Sees("stepPopover") || Child.Sees("doneBtn"));
+        CreativeMS.DropEffect(Child, 2);
+        Assert.Equal("完成", Child.Read("doneBtn/Text"));
+        Child.Tap("01➜styleCell(Clone)/Toggle");
+        Assert.Equal((false, "音效"), (Child.Sees("doneBtn"), Child.Read("stepFace/Text")));
+        Child.Tap("stepBase");
+        Child.Tap("melodyStep");
+        Assert.True(Child.Sees("part"));
+        Child.Tap("00➜styleCell(Clone)/Toggle");
+        Child.Tap("doneBtn");
+        Child.WaitUntil(() => results.Count == 1, "result, after the showing if there is one", 60);
+        Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    /// <summary>The results come into the list.</summary>
+    List<GameResultInfo> DressInLesson(int mode, string work, Action<JsonNode> change)
+    {
+        room.Enter();
+        Assert.True(GameCatalog.Open(123, "给曲子配乐"));
+        Child.Find("OptionsScrollPanel");
+        Child.Wait(1);
+        var game = SceneObject.FindComponent<CreativeMSGame>();
+        JsonNode practice = JsonReading.Parse(game.jsonDataStr), material = practice["game_group"]["game_data"][0]["material_data"][0];
+        (practice["game_id"], material["mode"], material["creation_id"]) = (work, mode, work);
+        change(material);
+        LittleGameBase.SetData(123, practice.ToJsonString(), game.Transform.Parent.Object, LittleGameMode.In_Class);
+        LittleGameBase.SetResultAwaited(123, true);
+        List<GameResultInfo> results = [];
+        game.onResultCallback_2021 = results.Add;
+        if (mode == 0) SceneObject.FindComponent<TopController>().showSoundTrackPanel(material.Text("msString"));
+        Child.Wait(1);
+        return results;
     }
 
     [Fact]

@@ -101,6 +101,31 @@ public sealed partial class SessionTests
         Assert.Equal(["9305", "9306"], room.Journal.For("new_question/submit").Select(post => post["game_id"]));
     }
 
+    /// <summary>Elsewhere the child may stay with it.</summary>
+    [Fact]
+    public void A_work_that_is_only_saved_leads_to_the_next_game_of_a_run()
+    {
+        JsonNode dressing = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(123, "给曲子配乐").File)).At("data").At("materials").At(0).DeepClone();
+        dressing.At("game_group").At("game_data").At(0).At("material_data").At(0)["mode"] = 3;
+        Open("音乐大挑战", Changed("音乐大挑战", challenge => challenge["materials"][0] = dressing));
+        Child.Find("OptionsScrollPanel");
+        Child.Wait(1);
+        CreativeMS.DropMelody(Child);
+        Child.Tap("doneBtn");
+        ExpectPosition("2/3");
+        CSceneManager.BackScene();
+        ExpectMenu();
+
+        OpenBank(123, 78);
+        Child.Find("BEAT_ICON-0");
+        Child.Wait(1);
+        SceneObject.FindComponent<CreativeMSGame>().EndSaved("");
+        Press(Panel + "/View/Continue");
+        Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(78), "next question");
+        CSceneManager.BackScene();
+        ExpectMenu();
+    }
+
     /// <summary>It calls the way on its next question.</summary>
     [Fact]
     public void A_question_bank_gets_the_result_of_a_stage_show_once_and_goes_on_to_the_next_question()

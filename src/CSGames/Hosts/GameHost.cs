@@ -57,6 +57,8 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     protected bool LeavesLate => Row.LeavesLateIn(Kind);
     /// <summary>Some games answer being left with a result, which not every host may take at that moment.</summary>
     protected virtual bool BacksWhenDestroyed => true;
+    /// <summary>One game follows the other, each after the result of the one before.</summary>
+    protected virtual bool IsRun => CountsAllGames;
     /// <summary>Its games are fetched together, and its end tells that all were played.</summary>
     protected virtual bool CountsAllGames => false;
     /// <summary>False while something else must be done first.</summary>
@@ -110,6 +112,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
         LittleGameBase.SetBaseGameCtrlObj(playCtrlObj, BackGroup, null);
         LittleGameBase.SetData(gameType, material, Object, Mode, SingMode);
         LittleGameBase.SetGuideAudioType(gameType, guideAudio != "");
+        LittleGameBase.SetResultAwaited(gameType, IsRun);
         LittleGameBase.RegisterChosen(gameType, OnChosen);
         Lend();
         LittleGameBase.setCallbackDone(gameType);

@@ -19,6 +19,7 @@ public sealed class TestLibraryScene : GameHost
     protected override string GuideAudioHeard => "TestLibraryGuideAudio_";
     protected override SceneObject BackGroup => null;
     protected override bool Greets => true;
+    protected override bool IsRun => true;
     protected override bool BacksWhenDestroyed => false;
     protected override HostKind Kind => HostKind.QuestionBank;
     protected override Transform MedalPlace => null;

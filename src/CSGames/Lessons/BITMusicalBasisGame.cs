@@ -84,6 +84,7 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         LittleGameBase.SetBaseGameCtrlObj(baseGameCtrlObj, null, backObj);
         LittleGameBase.SetData(gameType, gameData, Object, LittleGameMode.In_Class, AISingMusic.none);
         LittleGameBase.SetGuideAudioType(gameType, guideAudio != "");
+        LittleGameBase.SetResultAwaited(gameType, true);
         LittleGameBase.IsUsedNewEndUI = SetIsNewEndUI;
         LittleGameBase.onBranchPlayStatesChange = onBranchPlayStatesChange;
         LittleGameBase.registerGameResultCallback(gameType, onResultCallback);

@@ -56,6 +56,7 @@ public abstract partial class LittleGameBase
     public static void SetOnPlayCtrlClick(int gameType, Action call) => On(gameType, game => game.onPlayCtrlClick = call);
     public static void SetBitResource(int gameType, BITResource resource) => On(gameType, game => game.curBitResource = resource);
     public static void SetGuideAudioType(int gameType, bool hasAudio) => On(gameType, game => game.ishaveGuideAudio = hasAudio);
+    public static void SetResultAwaited(int gameType, bool isAwaited) => On(gameType, game => game.isResultAwaited = isAwaited);
     public static void SetLittleGameMode(int gameType, LittleGameMode mode) => On(gameType, game => game.littleGameMode = mode);
     public static void SetIsMiniGame(int gameType, bool isMiniGame) => On(gameType, game =>
     {

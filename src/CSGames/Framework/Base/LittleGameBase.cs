@@ -37,6 +37,8 @@ public abstract partial class LittleGameBase : Component
     [NotCarried] public AISingMusic aiSingMusic = AISingMusic.none;
     public BITResource curBitResource;
     public bool isInCourse, ishaveGuideAudio;
+    /// <summary>The rest of a lesson, or the next game of a run, comes only after this one's result.</summary>
+    public bool isResultAwaited;
 
     // The games' own
 

@@ -203,10 +203,10 @@ public sealed class CreativeMSGame : LittleGameBase
         resultCallType = EGameResultCallType.onResultCallback_2021,
     });
 
-    /// <summary>A work that is only saved: a lesson goes on, elsewhere the child leaves when it likes.</summary>
+    /// <summary>A work that is only saved. Where nothing follows, the child leaves when it likes.</summary>
     public void EndSaved(string score)
     {
-        if (littleGameMode == LittleGameMode.In_Class) ShowResult(score);
+        if (isResultAwaited) ShowResult(score);
     }
 
     public void exitGame()

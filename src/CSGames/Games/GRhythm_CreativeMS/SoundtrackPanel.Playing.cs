@@ -38,7 +38,7 @@ public sealed partial class SoundtrackPanel
 
     void PlayChoices()
     {
-        if (!track.HasMelody) return;
+        if (!track.HasMelody && !isShowResult) return;
         ApplyMelody();
         ResetAudioPlayerData(withBackground: false);
         PlayOrPause(true);
@@ -60,7 +60,7 @@ public sealed partial class SoundtrackPanel
         if (withBackground && bgMusicPath != "") _creativeMSPlayer.addAudioTrackName(bgMusicPath);
         int[] measures = [.. Enumerable.Range(0, Math.Min(track.MeasureCount, measureTimesList.Length))
             .Where(i => File.Exists(track.ClipOf(i)))];
-        if (gameMode == MelodyStep || measures.Length == 0) return;
+        if (!Steps.HasEffects || measures.Length == 0) return;
         _creativeMSPlayer.addAudioTrackNameArr1(Array.ConvertAll(measures, track.ClipOf),
             Array.ConvertAll(measures, i => measureTimesList[i]));
     }
@@ -83,7 +83,7 @@ public sealed partial class SoundtrackPanel
         }
         _creativeMSPlayer.clearAudioTrack();
         track.ForgetMelody();
-        playMode = MelodyStep;
+        playMode = SoundtrackStep.Melody;
         EndShowing();
         _creativeMSGame.ShowResult(_msString);
     }

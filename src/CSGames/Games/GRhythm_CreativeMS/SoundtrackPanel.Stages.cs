@@ -38,7 +38,7 @@ public sealed partial class SoundtrackPanel
     /// <summary>Those of the present step.</summary>
     void CalOptionsShowData(Soundtrack.Option[] options)
     {
-        int status = playMode switch { MelodyStep => Soundtrack.Melody, EffectStep => Soundtrack.Effect, _ => -1 };
+        int status = playMode switch { SoundtrackStep.Melody => Soundtrack.Melody, SoundtrackStep.Effect => Soundtrack.Effect, _ => -1 };
         optionsShowDataArr = Array.FindAll(options, option => option.Status == status);
     }
 
@@ -152,8 +152,8 @@ public sealed partial class SoundtrackPanel
             stage.Transform.LocalPosition = new Vector3(x, 0, 0);
             stage.Transform.LocalScale = new Vector3(-fit, fit, 1);
             stage.getChildByName(MelodySlot).Active = stage.getChildByName("floor").Active = isMiddle
-                && (playMode != EffectStep || isShowResult);
-            effect.Active = playMode != MelodyStep;
+                && (playMode != SoundtrackStep.Effect || isShowResult);
+            effect.Active = playMode != SoundtrackStep.Melody;
             stage.getChildByName("natualfloor").Active = effect.Active || track.PerformerOn(MeasureOf(effect), isEffect: true) >= 0;
         }
     }
@@ -181,8 +181,8 @@ public sealed partial class SoundtrackPanel
         Hush();
         PlayOrPause(false);
         string clip = isOptionsDrag ? track.AudioOf(optionsShowDataArr[index].TypeId)?.Path ?? "" : "";
-        choiceMelodyPath = playMode == MelodyStep ? clip : "";
-        if (playMode != MelodyStep && clip != "") Say(clip);
+        choiceMelodyPath = playMode == SoundtrackStep.Melody ? clip : "";
+        if (playMode != SoundtrackStep.Melody && clip != "") Say(clip);
     }
 
     /// <summary>A melody that has just come introduces itself before the work is played.</summary>

@@ -25,7 +25,7 @@ public sealed partial class SoundtrackPanel
         if (styleDataArr.Length <= 1)
         {
             undress();
-            RefreshOptionsItem();
+            ShowStep();
             return;
         }
         int chosen = track.curStyleIndex < styleDataArr.Length ? track.curStyleIndex : 0;
@@ -73,10 +73,9 @@ public sealed partial class SoundtrackPanel
     {
         if (!isOn) return;
         track.curStyleIndex = index;
-        RefreshOptionsItem();
         DressControls();
         DressScene();
-        if (Object.Active) ShowChoices();
+        ShowStep();
         if (byFinger) HideMenuIn(5);
     }
 
@@ -90,7 +89,6 @@ public sealed partial class SoundtrackPanel
         stepMelodyTgMarkImg.Color = stepNaturalTgMarkImg.Color = ColorOf("popover_selectColor");
         stepMelodyTg.Object.getChildByName("Text").Get<Text>().Value = Style.Text("popover_melodyText");
         stepNaturalTg.Object.getChildByName("Text").Get<Text>().Value = Style.Text("popover_soundEffectText");
-        if (playMode is MelodyStep or EffectStep) ShowStepFace(playMode == MelodyStep ? stepMelodyTg : stepNaturalTg);
         optionsWarpContent.Get<Image>().Color = ColorOf("options_bgColor");
         optionsWarpContent.Object.getChildByName("bg").Get<Image>().Color = ColorOf("options_boxColor");
     }

@@ -5,7 +5,6 @@ namespace CSGames;
 /// <summary>The child chooses who plays the tune, and then what is heard with each measure.</summary>
 public sealed partial class SoundtrackPanel : Component
 {
-    const int MelodyStep = 3, EffectStep = 4, TwoSteps = 2;
     const string NeedsMelody = "请先选择一个主旋律哦！";
 
     /// <summary>The places of the spoken tips among the material's sounds.</summary>
@@ -21,7 +20,8 @@ public sealed partial class SoundtrackPanel : Component
     CreativeMSPlayer _creativeMSPlayer;
     Soundtrack track;
     string _msString = "", bgMusicPath;
-    int gameMode = MelodyStep, playMode = MelodyStep;
+    int gameMode;
+    SoundtrackStep playMode;
     /// <summary>Grows whenever the voice is cut off, so that nothing follows a tip that did not end by itself.</summary>
     int speech;
     bool isLaidOut;
@@ -29,10 +29,9 @@ public sealed partial class SoundtrackPanel : Component
     /// <summary>Something was dropped or taken away, so a copy that arrives from the service is older.</summary>
     [NotCopied] public bool IsEdited { get; private set; }
 
-    bool isOnlyOneMode => track.Options.Any(o => o.Status == Soundtrack.Melody) != track.Options.Any(o => o.Status == Soundtrack.Effect);
-    bool MayChooseStep => gameMode is not (MelodyStep or EffectStep);
-    /// <summary>The sounds follow the melody, where the material has both.</summary>
-    bool HasNextStep => playMode == MelodyStep && MayChooseStep && !isOnlyOneMode;
+    SoundtrackSteps Steps => new(gameMode, track.Options);
+    /// <summary>Where none can be chosen, the work is finished without one.</summary>
+    bool LacksMelody => !track.HasMelody && Steps.Has(SoundtrackStep.Melody);
 
     public string msString => _msString;
 
@@ -40,8 +39,8 @@ public sealed partial class SoundtrackPanel : Component
 
     public void setGameMode(int mode)
     {
-        (gameMode, playMode) = (mode, mode == TwoSteps ? MelodyStep : mode);
-        if (isLaidOut) RefreshOptionsItem();
+        (gameMode, playMode) = (mode, SoundtrackStep.None);
+        if (isLaidOut) ShowStep();
         CLog.i(nameof(SoundtrackPanel), "soundTrack gamemode: " + mode);
     }
 
@@ -72,7 +71,7 @@ public sealed partial class SoundtrackPanel : Component
 
     public void setSaveData(JsonNode saved)
     {
-        track.Restore(saved, showsEffects: gameMode != MelodyStep);
+        track.Restore(saved, showsEffects: Steps.HasEffects);
         isMidiTrackChanged = true;
         if (!isLaidOut) return;
         InitStyles();
@@ -85,7 +84,7 @@ public sealed partial class SoundtrackPanel : Component
     {
         track.Clear();
         isMidiTrackChanged = true;
-        if (gameMode == TwoSteps) playMode = MelodyStep;
+        if (Steps.EndsInShowing) playMode = SoundtrackStep.None;
         if (!isLaidOut) return;
         PlayOrPause(false);
         ShowStep();
@@ -148,8 +147,6 @@ public sealed partial class SoundtrackPanel : Component
         doneBtn.Transform.LocalPosition = new Vector3(ScreenResolution.width - 150, optionsWarpContent.Transform.LocalPosition.y + 50);
         BuildStages();
         InitStyles();
-        ShowStep();
-        if (MayChooseStep && isOnlyOneMode) ShowStepFace(track.Options[0].Status == Soundtrack.Melody ? stepMelodyTg : stepNaturalTg);
     }
 
     /// <summary>Stages, progress and the done button follow the model.</summary>
@@ -165,28 +162,30 @@ public sealed partial class SoundtrackPanel : Component
 
     void SetDoneBtnState()
     {
-        doneBtn.Active = track.HasMelody && track.curCount > 0 && !isShowResult;
-        doneBtn.getChildByName("next").Active = HasNextStep;
-        doneBtn.getChildByName("complete").Active = !HasNextStep;
-        doneBtn.getChildByName("Text").Get<Text>().Value = HasNextStep ? "下一步" : "完成";
+        doneBtn.Active = !LacksMelody && track.curCount > 0 && !isShowResult;
+        // After a melody that is only saved the next practice follows.
+        bool leadsOn = playMode == SoundtrackStep.Melody;
+        doneBtn.getChildByName("next").Active = leadsOn;
+        doneBtn.getChildByName("complete").Active = !leadsOn;
+        doneBtn.getChildByName("Text").Get<Text>().Value = leadsOn ? "下一步" : "完成";
     }
 
-    public void OnStepDefultObgClick() => stepPopoverBgImg.Object.Active = MayChooseStep && !isOnlyOneMode;
+    public void OnStepDefultObgClick() => stepPopoverBgImg.Object.Active = Steps.HasChoice;
 
     public void OnMelodyStep(bool isOn)
     {
-        if (isOn) GoToStep(MelodyStep);
+        if (isOn) GoToStep(SoundtrackStep.Melody);
     }
 
     public void OnEffectStep(bool isOn)
     {
         if (!isOn) return;
-        bool isTooEarly = playMode == MelodyStep && !track.HasMelody;
+        bool isTooEarly = playMode == SoundtrackStep.Melody && !track.HasMelody;
         if (isTooEarly) PanelManager.ShowToast(1, NeedsMelody);
-        GoToStep(isTooEarly ? MelodyStep : EffectStep);
+        GoToStep(isTooEarly ? SoundtrackStep.Melody : SoundtrackStep.Effect);
     }
 
-    void GoToStep(int step)
+    void GoToStep(SoundtrackStep step)
     {
         playMode = step;
         ShowStep();
@@ -194,13 +193,15 @@ public sealed partial class SoundtrackPanel : Component
 
     void ShowStep()
     {
+        // Each style has options of its own.
+        if (!Steps.Has(playMode)) playMode = Steps.First;
         (stepDefultObg.Active, noStep.Active) = (false, true);
-        OnStepToggleClick(stepMelodyTg, playMode == MelodyStep);
-        OnStepToggleClick(stepNaturalTg, playMode == EffectStep);
+        OnStepToggleClick(stepMelodyTg, playMode == SoundtrackStep.Melody);
+        OnStepToggleClick(stepNaturalTg, playMode == SoundtrackStep.Effect);
         // Without a step there is nothing to drag, so the choice stands open.
-        stepPopoverBgImg.Object.Active = playMode is not (MelodyStep or EffectStep);
+        stepPopoverBgImg.Object.Active = playMode == SoundtrackStep.None;
         RefreshOptionsItem();
-        ShowChoices();
+        if (Object.Active) ShowChoices();
     }
 
     void OnStepToggleClick(Toggle toggle, bool isOn)
@@ -223,19 +224,18 @@ public sealed partial class SoundtrackPanel : Component
     {
         Hush();
         PlayOrPause(false);
-        if (playMode == MelodyStep && !track.HasMelody)
+        if (playMode == SoundtrackStep.Melody && !track.HasMelody)
         {
             PanelManager.ShowToast(1, NeedsMelody);
             return;
         }
-        bool isShown = gameMode == TwoSteps;
-        if (!isShown) _creativeMSGame.postSoundTrackDataToServer(track.ToJson());
-        if (HasNextStep)
+        if (!Steps.EndsInShowing) _creativeMSGame.postSoundTrackDataToServer(track.ToJson());
+        if (!Steps.IsLast(playMode))
         {
-            GoToStep(EffectStep);
+            GoToStep(SoundtrackStep.Effect);
             Say(Tip.Effect);
         }
-        else if (isShown) BeginShowing();
+        else if (Steps.EndsInShowing) BeginShowing();
         else _creativeMSGame.EndSaved(_msString);
     }
 
@@ -262,7 +262,7 @@ public sealed partial class SoundtrackPanel : Component
         InitStyles();
     }
 
-    void SayTips() => SayTips(playMode == EffectStep ? Tip.Effect : Tip.Melody);
+    void SayTips() => SayTips(playMode == SoundtrackStep.Effect ? Tip.Effect : Tip.Melody);
     void SayTips(Tip second) => Say(Tip.General, () => Say(second, topController.StopAudioAnimation));
 
     void Say(Tip tip, Action then = null) => Say(track.AudioAt((int)tip).Path, then);
