@@ -175,7 +175,15 @@ public sealed partial class CrossingTests
         Enter();
         Open(SceneOf(Rhythm, "`4 8 8 4 4 `,c c c c c; `4 4 2 `,c c c;"));
         WaitForBoxes();
-        int[] order = [0, 1, 2, 3, 4, 6, 5];
+        Float([0, 1, 2, 3, 4, 6, 5]);
+        Child.WaitUntil(() => CrossTheRiverBox.boxList.All(box => box.dragIsEnd), "calm");
+        Child.Wait(1);
+        Child.Drag("box_6_0", "box_5_0");
+        ExpectStarsAndLeave();
+    }
+
+    static void Float(int[] order)
+    {
         foreach ((int place, int index) in order.Index())
         {
             CrossTheRiverBox box = CrossTheRiverBox.boxListDic[index][0];
@@ -183,9 +191,18 @@ public sealed partial class CrossingTests
             box.root.Position = CrossTheRiverBoxBg.boxBgList[place].root.Position;
             box.SetToTargetPosi(Vector3.zero, false, null);
         }
-        Child.WaitUntil(() => CrossTheRiverBox.boxList.All(box => box.dragIsEnd), "calm");
-        Child.Wait(1);
-        Child.Drag("box_6_0", "box_5_0");
+    }
+
+    [Fact]
+    public void A_slow_rhythm_has_room_between_the_banks()
+    {
+        Enter();
+        Open(SceneOf(Rhythm, string.Concat(Enumerable.Repeat("`1 `,c; ", 8))));
+        WaitForBoxes();
+        room.TakePicture("whole notes");
+        Float([.. Enumerable.Range(0, 8)]);
+        Child.Wait(3);
+        room.TakePicture("whole notes afloat");
         ExpectStarsAndLeave();
     }
 

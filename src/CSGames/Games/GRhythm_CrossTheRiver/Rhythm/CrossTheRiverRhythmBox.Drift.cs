@@ -30,7 +30,7 @@ public sealed partial class CrossTheRiverRhythmBox
         if (root == null || m_rigidbody2D == null) return;
         SetPhysics(true, "节奏.水中开始 漂泊");
         m_rigidbody2D.Velocity = velocity;
-        float halfWidth = boxDefRadiusSize.y * data.boxLength;
+        float halfWidth = boxDefRadiusSize.x * data.boxLength;
         var drift = new DriftData
         {
             moveId = CTransform.ResetMoveId(root),
@@ -98,7 +98,7 @@ public sealed partial class CrossTheRiverRhythmBox
     {
         float angle = (body.Transform.EulerAngles.z + 360) % 360;
         float tilt = angle <= 180 ? angle : 360 - angle;
-        bool isAfloat = MathF.Abs(body.Transform.Position.y - drift.waterHigh) < boxDefRadiusSize.x;
+        bool isAfloat = MathF.Abs(body.Transform.Position.y - drift.waterHigh) < boxDefRadiusSize.y;
         bool isSlowing = MathF.Abs(drift.lastAngularVelocity) > MathF.Abs(body.AngularVelocity) || drift.lastAngularVelocity == 0;
         bool begins = drift.state != DriftType.e01_fall && tilt > 2 && isSlowing;
         bool isWatched = body.Object == testCurrBoxGo;

@@ -38,7 +38,7 @@ public sealed partial class CrossTheRiverRhythmBox : CrossTheRiverBox
         m_text.Value = data.rhythmKey;
         m_text.Color = Color.Parse("#33415C");
         m_text.Enabled = m_icon.Sprite == null;
-        SetRootSizeDelta(boxDefLSize.y * data.boxLength, boxDefLSize.y, boxDefLSize.y);
+        SetRootSizeDelta(boxDefLSize.x * data.boxLength, boxDefLSize.y, boxDefLSize.y);
         return this;
     }
 

@@ -20,7 +20,8 @@ public sealed class CrossTheRiverRhythmScene(GRhythm_CrossTheRiver employer, Jso
     {
         rhythmDataArr = RhythmUtils.GetRhythmGroup(data.beatRenderArr, boxMaxNumber, out data.useBgtTime, out int units);
         float size = Math.Clamp(RiverWidth / (units * 1.3f), 30, screenWidth / 1334 * 120);
-        SetBoxSize(new(size, size));
+        // Many boxes of the least height would not fit between the banks.
+        SetBoxSize(new(MathF.Min(size, RiverWidth / (units * 1.15f)), size));
         return units;
     }
 
