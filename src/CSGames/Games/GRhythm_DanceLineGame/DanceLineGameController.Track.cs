@@ -2,7 +2,7 @@ using com.quorble.BGT.structs;
 
 namespace DanceLineGame;
 
-// The path: one tile a beat, rests too, placed ahead of the line and taken back behind it.
+// The path: one tile a beat, rests and tied notes too, placed ahead of the line and taken back behind it.
 public sealed partial class DanceLineGameController
 {
     const int lifeLength = 30, PoolBatch = 4, MountainSeed = 4;
@@ -52,9 +52,7 @@ public sealed partial class DanceLineGameController
         bgtDataList.Clear();
         tileBoxDataList.Clear();
         maxTileBoxLength = 10;
-        TrackRender track = musicScoreRender.trackRenderArr[0];
-        // It turns where something begins, so a held note goes straight on.
-        float[] starts = [.. (track.beatTimeOffsetArr ?? []).Where((_, beat) => !Stroke.IsTied(track, beat))];
+        float[] starts = musicScoreRender.trackRenderArr[0].beatTimeOffsetArr ?? [];
         Vector3 place = Vector3.zero;
         for (int i = 0; i < starts.Length; i++)
         {

@@ -167,7 +167,7 @@ public sealed partial class DanceLineGameController : Component, IPointerDown
         else
         {
             uiResultPanel.ShowData(percent);
-            onResultCallback?.Invoke(0, percent, 1, 0, 1, -1, "", "", 1, 0);
+            onResultCallback?.Invoke(0, percent, 1, 1, 1, -1, "", "", 1, 3);
         }
     }
 

@@ -3,7 +3,9 @@ namespace DanceLineGame;
 /// <summary>The line behind its head: one bar for each straight stretch.</summary>
 public sealed class DanceLineTrail : Component
 {
-    const float KeptDistance = 10, SameHeading = 0.01f;
+    /// <summary>Within one frame, a turn changes the direction of a long bar only a little.</summary>
+    const float SameHeading = 0.0001f;
+    const float KeptDistance = 10;
 
     public sealed class HeroLineTrail
     {
