@@ -103,7 +103,7 @@ public sealed class KeyboardTests : IDisposable
         float[] first = Strike();
         piano.Object.Active = false;
         MidiToolbox.midiToolbox_stopNode([60], [0], 0);
-        MidiToolbox.create(KeyboardManager.SoundFont, 1, 1);
+        MidiToolbox.create(SoundFonts.Default, 1, 1);
         piano.Object.Active = true;
         Assert.False(key.getChildByName("keydownTips").Active);
 

@@ -58,11 +58,6 @@ public sealed partial class KeyboardManager : Component
     /// <summary>A press enters its key first; both sound as one.</summary>
     (int Frame, int Pitch) justSounded;
 
-    public static string SoundFont =>
-        PlatformUtil.isAndroid() && File.Exists(Platform.DataFolder + "/default.sf2")
-            ? Platform.DataFolder + "/default.sf2"
-            : Platform.PackagedFolder + "/MIDI/default.sf2";
-
     protected override void OnCreated()
     {
         isMouthOrganGame = keyMaskObj != null;
@@ -115,7 +110,7 @@ public sealed partial class KeyboardManager : Component
     void MakeSound()
     {
         SharedEngine.Notes.Claim(this);
-        MidiToolbox.create(SoundFont, 0, 0);
+        MidiToolbox.create(SoundFonts.Default, 0, 0);
         MidiToolbox.midiToolbox_setTrackVolume(0, Loudest);
     }
 

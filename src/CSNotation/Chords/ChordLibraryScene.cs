@@ -144,7 +144,7 @@ public sealed class ChordLibraryScene : Component
     {
         strings = stringNum;
         if (strings == 6) (plate.RIGHT_DIS, plate.pointWidth) = (20 * Unit, 30 * Unit);
-        MidiToolbox.create(KeyboardManager.SoundFont, 0, strings == 6 ? GuitarSound : UkuleleSound);
+        MidiToolbox.create(SoundFonts.Default, 0, strings == 6 ? GuitarSound : UkuleleSound);
         ChordRecognize.setTune(ChordUtil.ReverseArr(ChordUtil.TuningOf(strings)));
         Init();
     }

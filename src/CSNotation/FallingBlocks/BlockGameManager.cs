@@ -39,7 +39,7 @@ public abstract partial class BlockGameManager<T> : WaterfallFlow.Singleton<T>, 
     protected override void OnEnabled()
     {
         SharedEngine.Notes.Claim(this);
-        MidiToolbox.create(KeyboardManager.SoundFont, 0, 0);
+        MidiToolbox.create(SoundFonts.Default, 0, 0);
     }
 
     // A finger never leaves a key that is hidden under it.

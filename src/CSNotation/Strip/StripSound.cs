@@ -39,11 +39,6 @@ public sealed class StripSound(StripClock clock)
     public bool IsBackingOn => PlaysBacking && HasBacking;
     public bool IsMetronomeOn { get; private set; }
 
-    /// <summary>Where the instruments' sounds lie.</summary>
-    public static string SoundFont => PlatformUtil.isAndroid() && File.Exists(Platform.DataFolder + "/default.sf2")
-        ? Platform.DataFolder + "/default.sf2"
-        : Platform.PackagedFolder + "/MIDI/default.sf2";
-
     /// <summary>By how much the whole piece is ahead of the strip.</summary>
     float SliceShift => SlicedOffsetTime - SlicedHeadTime;
     float BackingTime => (clock.Time + SliceShift - HeadTime) / RecordedSpeed;
@@ -92,7 +87,7 @@ public sealed class StripSound(StripClock clock)
 
     void TakePlayer()
     {
-        MidiPlayer.createWithMSRender(layout, SoundFont);
+        MidiPlayer.createWithMSRender(layout, SoundFonts.Default);
         playerOwner = this;
         for (int i = 0; i < isTrackOn.Length; i++) TurnTrack(i, isTrackOn[i]);
     }

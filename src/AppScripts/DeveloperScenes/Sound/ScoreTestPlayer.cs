@@ -31,13 +31,13 @@ public abstract class ScoreTestPlayer : DevScript
     protected void CreatePlayer(IntPtr score)
     {
         SharedEngine.ScorePlayer.Claim(this);
-        MidiPlayer.createWithMSRender(score, KeyboardManager.SoundFont);
+        MidiPlayer.createWithMSRender(score, SoundFonts.Default);
     }
 
     protected void CreateSynthesiser()
     {
         SharedEngine.Notes.Claim(this);
-        MidiToolbox.create(KeyboardManager.SoundFont, 0, 0);
+        MidiToolbox.create(SoundFonts.Default, 0, 0);
         MidiToolbox.addTrack(1, 126);
     }
 

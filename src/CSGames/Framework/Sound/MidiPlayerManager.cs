@@ -1,4 +1,5 @@
 using com.quorble.Midi;
+using CSAppScripts;
 
 namespace BGTAndMidiManager;
 
@@ -10,7 +11,7 @@ public sealed class MidiPlayerManager : Singleton<MidiPlayerManager>
     public void InitMIDIPlayer(List<string> paths, int index)
     {
         musicScoreRenderInfoList = BGTManager.Instance.ParseBGTFileList(paths);
-        MidiPlayer.createWithMSRender(musicScoreRenderInfoList[index].musicScorePtr, CSGames.SoundFonts.Default);
+        MidiPlayer.createWithMSRender(musicScoreRenderInfoList[index].musicScorePtr, SoundFonts.Default);
     }
 
     public void StartMidi() => MidiPlayer.start();

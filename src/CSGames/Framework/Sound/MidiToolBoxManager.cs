@@ -1,4 +1,5 @@
 using com.quorble.Midi;
+using CSAppScripts;
 
 namespace BGTAndMidiManager;
 
@@ -6,7 +7,7 @@ namespace BGTAndMidiManager;
 public sealed class MidiToolBoxManager : Singleton<MidiToolBoxManager>
 {
     public void MIdiToolBoxInit() => CreateMidiToolBox();
-    public void CreateMidiToolBox() => MidiToolbox.create(CSGames.SoundFonts.Default, 0, 0);
+    public void CreateMidiToolBox() => MidiToolbox.create(SoundFonts.Default, 0, 0);
     public void PlayMidiToolBoxNode(int pitch) => MidiToolbox.midiToolbox_playNode([pitch], [127], 0, 0);
     public void StopMidiToolBox(int pitch) => MidiToolbox.midiToolbox_stopNode([pitch], [0], 0);
     public void freeMidiToolBox() => MidiToolbox.midiToolbox_free();

@@ -1,5 +1,6 @@
 using com.quorble.common;
 using com.quorble.Midi;
+using CSAppScripts;
 
 namespace CSGames;
 

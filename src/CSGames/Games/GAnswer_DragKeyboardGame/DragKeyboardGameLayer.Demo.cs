@@ -1,3 +1,4 @@
+using CSAppScripts;
 using System.Collections;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;

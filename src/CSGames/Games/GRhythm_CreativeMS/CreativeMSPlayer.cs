@@ -2,6 +2,7 @@ using com.quorble.Audio;
 using com.quorble.BGT.structs;
 using com.quorble.common;
 using com.quorble.Midi;
+using CSAppScripts;
 
 namespace CSGames;
 

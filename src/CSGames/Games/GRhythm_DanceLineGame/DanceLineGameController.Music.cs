@@ -1,5 +1,6 @@
 using com.quorble.BGT;
 using com.quorble.Midi;
+using CSAppScripts;
 using CSGames;
 
 namespace DanceLineGame;

@@ -1,3 +1,4 @@
+using CSAppScripts;
 using System.Globalization;
 using com.quorble.common;
 using com.quorble.Midi;

@@ -1,3 +1,4 @@
+using CSAppScripts;
 using DravikMusical;
 
 namespace CSGames;

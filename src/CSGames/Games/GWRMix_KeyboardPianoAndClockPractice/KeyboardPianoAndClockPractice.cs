@@ -1,6 +1,7 @@
 using com.quorble.Midi;
 using com.quorble.MusicalNotation;
 using com.quorble.common;
+using CSAppScripts;
 using CSNotation;
 
 namespace CSGames;

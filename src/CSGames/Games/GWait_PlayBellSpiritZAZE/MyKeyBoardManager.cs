@@ -1,4 +1,5 @@
 using com.quorble.Midi;
+using CSAppScripts;
 
 namespace CSGames;
 

@@ -53,7 +53,7 @@ public abstract class PracticeScreen : Component, IInterruptible
 
     protected override void OnFirstFrame()
     {
-        MidiToolbox.create(StripSound.SoundFont, 0, 0);
+        MidiToolbox.create(SoundFonts.Default, 0, 0);
         if (MidiToolbox.trackCount > ClickTrack) MidiToolbox.midiToolbox_changeTrackPreset(ClickTrack, ClickPreset, 0);
         else MidiToolbox.addTrack(ClickPreset, 0);
         if (Preferences.GetInt(MSPSettingPanel.SafeEyesKey) == 1) TintPaper(true);

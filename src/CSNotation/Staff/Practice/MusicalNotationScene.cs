@@ -28,7 +28,7 @@ public sealed class MusicalNotationScene : Component, IInterruptible
     {
         ScreenResolution.setOrientation(false);
         SharedEngine.Notes.Claim(this);
-        MidiToolbox.create(StripSound.SoundFont, 0, 0);
+        MidiToolbox.create(SoundFonts.Default, 0, 0);
         mnLayer.isAlone = true;
         mnLayer.headNum = 1;
     }

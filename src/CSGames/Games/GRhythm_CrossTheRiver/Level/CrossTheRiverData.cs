@@ -1,6 +1,7 @@
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.Midi;
+using CSAppScripts;
 using CSGames;
 
 namespace CrossTheRiver;

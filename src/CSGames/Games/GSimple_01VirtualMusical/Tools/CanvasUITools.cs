@@ -1,3 +1,4 @@
+using CSAppScripts;
 using System.Collections;
 using CSGames;
 

@@ -1,3 +1,4 @@
+using CSAppScripts;
 using System.Collections;
 using System.Globalization;
 using com.quorble.BGT.structs;

@@ -1,5 +1,6 @@
 using com.quorble.common;
 using com.quorble.Midi;
+using CSAppScripts;
 
 namespace CSGames;
 
@@ -142,6 +143,6 @@ public partial class SmallCrocodileGame : NoteCardGame
     void MakeSound()
     {
         SharedEngine.Notes.Claim(this);
-        MidiToolbox.create(KeyboardManager.SoundFont, HasBells ? DeskBells.Bank : 0, HasBells ? DeskBells.Preset : 0);
+        MidiToolbox.create(SoundFonts.Default, HasBells ? DeskBells.Bank : 0, HasBells ? DeskBells.Preset : 0);
     }
 }

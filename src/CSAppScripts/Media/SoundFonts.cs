@@ -1,4 +1,6 @@
-namespace CSGames;
+using StageEngine;
+
+namespace CSAppScripts;
 
 /// <summary>Where the instruments' sounds lie: the copy in the sandbox when there is one, else the packaged file.</summary>
 public static class SoundFonts
