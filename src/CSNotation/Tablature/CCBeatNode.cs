@@ -54,11 +54,14 @@ public sealed partial class CCBeatNode : CCTabNode
         return frets;
     }
 
+    /// <summary>The note is fretted as the chord has it.</summary>
+    public static bool LiesOn(sbyte[] chord, in NoteRender note) => note.index < chord?.Length && chord[note.index] == note.fret;
+
     void _calChordMatch()
     {
         hasStroke = beatRender.upStroke != 0 || beatRender.downStroke != 0;
         matchChord = !Notes.IsEmpty;
-        foreach (ref readonly NoteRender note in Notes) matchChord &= IsChordTone(note.index, note.fret);
+        foreach (ref readonly NoteRender note in Notes) matchChord &= LiesOn(findFretArr, note);
     }
 
     bool IsChordTone(int stringIndex, int fret) => stringIndex < findFretArr?.Length && findFretArr[stringIndex] == fret;
@@ -136,7 +139,14 @@ public sealed partial class CCBeatNode : CCTabNode
             32 => spriteSet.pauseThirtySecondSprite,
             _ => spriteSet.pauseSixtyFourthSprite,
         };
-        Draw(sign, radius, StringsHeight / 2);
+        // A whole rest hangs from a string, a half rest lies on one.
+        float y = beatRender.duration switch
+        {
+            1 => yArr[stringNum / 2] - Height(sign) / 2,
+            2 => yArr[(stringNum - 1) / 2] + Height(sign) / 2,
+            _ => StringsHeight / 2,
+        };
+        Draw(sign, radius, y);
         if (beatRender.isDotted != 1 && beatRender.isDoubleDotted != 1) return;
 
         Sprite dots = beatRender.isDotted == 1 ? spriteSet.dottedSprite : spriteSet.doubleDottedSprite;

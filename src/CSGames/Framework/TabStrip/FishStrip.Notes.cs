@@ -66,14 +66,12 @@ public abstract partial class FishStrip
         }
     }
 
-    static bool LiesOn(sbyte[] chord, in NoteRender note) => chord != null && note.index < chord.Length && chord[note.index] == note.fret;
-
     void ShowFret(int index, SceneObject note, int k)
     {
         ref BeatRender beat = ref BeatAt(index);
         sbyte[] chord = CCBeatNode.ChordInForce(curTrackRender.beatRenderArr, beat);
         int fret = beat.noteRenderArr[k].fret;
-        string shown = beat.noteRenderArr.Any(any => LiesOn(chord, any)) ? "FretX" : fret < 10 ? "Fret1" : "Fret2";
+        string shown = beat.noteRenderArr.Any(any => CCBeatNode.LiesOn(chord, any)) ? "FretX" : fret < 10 ? "Fret1" : "Fret2";
         foreach (string name in (string[])["Fret1", "Fret2", "FretX"]) Part(note, name).Active = name == shown && !HasStroke(beat);
         if (shown == "FretX") Draw(Part(note, shown), ChordTone);
         else DrawNumber(Part(note, shown), fret);
@@ -116,10 +114,10 @@ public abstract partial class FishStrip
     void ShowStrokeOrArrpeggioFret(in BeatRender beat, SceneObject note, float middle)
     {
         sbyte[] chord = CCBeatNode.ChordInForce(curTrackRender.beatRenderArr, beat);
-        if (beat.fingerArr == null && beat.noteRenderArr.All(played => LiesOn(chord, played))) return;
+        if (beat.fingerArr == null && beat.noteRenderArr.All(played => CCBeatNode.LiesOn(chord, played))) return;
         foreach (NoteRender played in beat.noteRenderArr)
         {
-            bool isChordTone = LiesOn(chord, played), isWide = !isChordTone && played.fret > 9;
+            bool isChordTone = CCBeatNode.LiesOn(chord, played), isWide = !isChordTone && played.fret > 9;
             SceneObject mark = Take(isWide ? "fretTwo" : "fretOne", isWide ? "FretTwo" : "FretOne",
                 note, StrumFretX, HeightOf(played.index) - middle);
             if (isChordTone) Draw(mark, ChordTone);

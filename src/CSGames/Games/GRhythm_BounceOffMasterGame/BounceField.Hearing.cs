@@ -6,8 +6,8 @@ namespace CSGames;
 // A single note is known by its pitch, several by the chord that they make.
 public sealed partial class BounceField
 {
-    /// <summary>By how much a pitch may be off, as a share of it: a third of a semitone.</summary>
-    const float baseOffsetFre = 0.019f;
+    /// <summary>By how many hertz a pitch may be off, and as a share of it: on low strings that many reach the next fret.</summary>
+    const float baseOffsetFre = 6, ThirdOfSemitone = 0.019f;
     const int ChordReportsNeeded = 2;
     const APMode Hearing =
         APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RhythmModeFlow | APMode.APMode_RecordVolume | APMode.APMode_RecordStream;
@@ -102,7 +102,7 @@ public sealed partial class BounceField
     /// <summary>What still rings of the last stroke has had its answer.</summary>
     void OnTune(float hertz, float amplitude) => pickPitchFre = ringing.IsOver(hertz, amplitude) ? hertz : 0;
 
-    static bool IsSamePitch(float hertz, float other) => MathF.Abs(hertz - other) < other * baseOffsetFre;
+    static bool IsSamePitch(float hertz, float other) => MathF.Abs(hertz - other) < MathF.Min(baseOffsetFre, other * ThirdOfSemitone);
 
     void OnChord(IntPtr records, int count)
     {

@@ -171,7 +171,7 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
         if (!recorder.IsResultOpen) recorder.Finish(DeliverResult, gameResultInfo);
     }
 
-    public static int StarsOf(float perfectShare) => perfectShare > 0.6f ? 3 : perfectShare >= 0.11f ? 2 : 1;
+    public static int StarsOf(float perfectShare) => perfectShare > 0.6f ? 3 : perfectShare > 0.11f ? 2 : 1;
 
     GameResultInfo ResultOf(PracticeGrade grade)
     {

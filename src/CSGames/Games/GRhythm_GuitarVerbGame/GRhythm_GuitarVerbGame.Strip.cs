@@ -114,8 +114,8 @@ public sealed partial class GRhythm_GuitarVerbGame
     /// <summary>Whether a note lies on the chord that is in force at a beat.</summary>
     Func<NoteRender, bool> LiesOnChord(in BeatRender beat)
     {
-        sbyte[] chord = CCBeatNode.ChordInForce(track.beatRenderArr, beat) ?? [];
-        return note => note.index < chord.Length && chord[note.index] == note.fret;
+        sbyte[] chord = CCBeatNode.ChordInForce(track.beatRenderArr, beat);
+        return note => CCBeatNode.LiesOn(chord, note);
     }
 
     /// <summary>The chord's name tells how to play a strum of it; any other block shows its frets.</summary>

@@ -66,7 +66,9 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
 
         int sounding = track.beatRenderArr.Count(beat => beat.isEmpty != 1);
         if (sounding == 0) throw new InvalidDataException("The score has no notes.");
-        winVictoryNum = sounding - sounding * 3 / 10;
+        // Rests count too, but never ask for more hits than there are notes.
+        int beats = track.beatRenderLength;
+        winVictoryNum = Math.Min(beats - beats * 3 / 10, sounding);
         averageMesureTime = totlaTime / track.measureRenderLength;
         clock.Follow(track);
         InitMIDI();
