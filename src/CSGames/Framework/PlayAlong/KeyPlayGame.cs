@@ -77,8 +77,9 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         LoadStaff(isMaxStave ? 16 : LargeSpace);
         if (!isMaxStave && FittingSpace is var space && space < LargeSpace) LoadStaff(space);
         if (isMaxStave && !Layer.CombineFlag) Layer.setLyricsOffset(OneStaffWords);
-        // The words of a large staff need room above the keys.
-        if (!isMaxStave && Layer.MusicScoreRender.lyricsTrackIndex >= 0) Layer.Rect.OffsetMin = Layer.Rect.OffsetMin with { y = WordsRoom };
+        // The words of a large staff need room above the keys, and those of a bare stage above the screen's edge.
+        bool hasWords = Layer.MusicScoreRender.lyricsTrackIndex >= 0;
+        if (hasWords && (!isMaxStave || IsBareStage)) Layer.Rect.OffsetMin = Layer.Rect.OffsetMin with { y = WordsRoom };
         foreach (SceneObject line in StaffLines) line.setColor(Ink);
         flash.PlaceFace(Layer.GetCursorNode());
         OnScoreLoaded();

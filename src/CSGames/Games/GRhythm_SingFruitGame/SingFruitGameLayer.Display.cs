@@ -11,7 +11,7 @@ public sealed partial class SingFruitGameLayer
     const string FruitName = "SingFruitBeat", RestName = "SingFruitEmptyBeat";
     const int FruitInStore = 40, RestsInStore = 30;
     const float fruitBasketPositionX = -200, VideoStaffHeight = 348, TabletVideoStaffHeight = 470;
-    const float CharacterWidth = 240, CharacterRoom = 160, NotchWidth = 50;
+    const float CharacterWidth = 240, CharacterRoom = 160, CharacterStrip = 380, NotchWidth = 50;
 
     /// <summary>A staff with words is smaller, lower down most of all; the words stand below its lowest usual note.</summary>
     const float StaffWithWords = 56, LowStaffWithWords = 40, WordsRoom = 64;
@@ -101,7 +101,11 @@ public sealed partial class SingFruitGameLayer
 
         // The recital lifts its own words below digits.
         float digitWords = SingResultPanel.DigitWordsRow - (isFollowSing && isShowFruit ? RoomForFruit : 0);
-        Layer.SetLyricsRow(IsNumbered && !isAIRecital ? digitWords : -1.5f * lineSpaceHeight - 45);
+        // The character's white words stand below the strips of the turns.
+        bool isUnderStrip = isShowAnimation && !hasVideo && showUiType == ShowUIType.sectionBgTip;
+        Layer.SetLyricsRow(IsNumbered && !isAIRecital ? digitWords
+            : isUnderStrip ? 2 * lineSpaceHeight - CharacterStrip / 2 - 36
+            : -1.5f * lineSpaceHeight - 45);
         if (msData == "") mnPractice.initData(score);
         else mnPractice.initMSData(msData);
         Layer.hiddenStringNode(!isShowStave || IsNumbered);
@@ -130,7 +134,10 @@ public sealed partial class SingFruitGameLayer
         Layer.Rect.OffsetMax = new Vector2(0, -Given("mnLayer_posY", 0) + (isTabletStage ? 60 : 0));
         Layer.Rect.OffsetMin = new Vector2(0, top > 0 ? lineSpaceHeight + wordsRoom / 2 : 0);
         // A low staff needs the corner. The meter's words then stand above it, beside the film, which is wide on a tablet.
-        meter.Object.setPositionY(top > 0 ? Object.Rect.Size.y - top + 40 : 24);
+        float aboveStaff = Object.Rect.Size.y - top + 40;
+        meter.Object.setPositionY(top > 0 ? aboveStaff : 24);
+        // On a stage the words run through the other corner.
+        teacherSingButton.setPositionY(baseData.isEnterStageShow && hasWords ? aboveStaff : 20);
         UiRect words = meter.Object.getChildByName("Missing").Rect;
         bool isNarrow = hasVideo && isTablet;
         words.AnchoredPosition = top == 0 ? new Vector2(220, -4) : isNarrow ? new Vector2(18, 140) : new Vector2(80, 116);
@@ -183,7 +190,7 @@ public sealed partial class SingFruitGameLayer
         bool isShown = showUiType == ShowUIType.sectionBgTip && ranges.Length > 0;
         Layer.HideSectionBgTipContentNode(isShown);
         if (!isShown) return;
-        (float height, float y) = hasVideo ? (300, 9) : isShowAnimation ? (380, 46) : (460, 80);
+        (float height, float y) = hasVideo ? (300, 9) : isShowAnimation ? (CharacterStrip, 46) : (460, 80);
         Layer.setSectionBgTip(Layer.sectionBgTip = new()
         {
             startBeatIndexArr = [.. ranges.Select(range => range.First)],

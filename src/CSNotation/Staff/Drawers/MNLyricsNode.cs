@@ -29,6 +29,8 @@ public class MNLyricsNode : MNNode
     protected MNLyricsNode(StaffPen pen) : base(pen) { }
 
     protected virtual float RowY => rowY ?? -2.2f * spaceHeight - 38;
+    /// <summary>The upper edge of the words.</summary>
+    public float Top => RowY + 34;
 
     public void initLyricsNode(float scale) =>
         Begin(NameOf(lyricsRender.lyricsRenderIndex), lyricsRender.lyricsOffsetWidth + cursorOffsetWidth, 0, scale);
