@@ -59,6 +59,9 @@ public sealed class StripEar
         VoiceMeter.BeginRun();
     }
 
+    /// <summary>The event that comes next is marked as the first, in the same run.</summary>
+    public void MarkNext() => isFirst = true;
+
     // Expected events
 
     /// <summary>What every event has; the frequencies stay as they were.</summary>

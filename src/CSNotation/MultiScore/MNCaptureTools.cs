@@ -11,7 +11,7 @@ namespace MultiScore;
 /// <summary>Draws a whole score under a title block, off the screen, and saves it as a picture.</summary>
 public sealed class MNCaptureTools : Component
 {
-    /// <summary>What every graphics card can draw into; a longer score is cut there.</summary>
+    /// <summary>What every graphics card can draw into; a longer score is drawn smaller.</summary>
     const int MostRows = 8192;
 
     /// <param name="filePath">Null when the score could not be read or the picture not be saved.</param>
@@ -39,8 +39,7 @@ public sealed class MNCaptureTools : Component
     {
         if (File.Exists(data)) msLayer.initData(data, null, 0, false, 0);
         else msLayer.initScoreStr(data, false);
-        float pixelsPerUnit = (float)Platform.ScreenWidth / ScreenResolution.width;
-        msLayer.builtHeight = MostRows / pixelsPerUnit;
+        msLayer.builtHeight = float.MaxValue;
         msLayer.initUI(ShowMode.Vertical, ScoreType.MusicalNotation, -1, false, true,
             new MultiScoreLayer.MSLayerParams { topMargin = 200 });
         if (!msLayer.HasScore)
@@ -52,7 +51,9 @@ public sealed class MNCaptureTools : Component
         WriteTitleBlock(title, subTitle, info);
 
         if (captureRenderTexture != null) DestroyNow(captureRenderTexture, true);
-        captureRenderTexture = new RenderTarget(Platform.ScreenWidth, Math.Min((int)(msLayer.TotalHeight * pixelsPerUnit), MostRows));
+        float pixelsPerUnit = MathF.Min((float)Platform.ScreenWidth / ScreenResolution.width, MostRows / msLayer.TotalHeight);
+        captureRenderTexture = new RenderTarget(
+            (int)MathF.Round(ScreenResolution.width * pixelsPerUnit), Math.Min((int)(msLayer.TotalHeight * pixelsPerUnit), MostRows));
         captureCamera.Target = captureRenderTexture;
         scaling.ReferenceSize = new Vector2(ScreenResolution.width, msLayer.TotalHeight);
         StopAllRoutines();

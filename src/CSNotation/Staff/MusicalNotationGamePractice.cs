@@ -111,6 +111,7 @@ public sealed partial class MusicalNotationGamePractice : Component
 
     public void Play()
     {
+        ear.MarkNext();
         mnLayer.Play();
         Sound.HeadTime = mnLayer.BgtHeadTime;
         Sound.PlayBacking();

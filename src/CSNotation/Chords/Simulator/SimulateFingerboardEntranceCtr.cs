@@ -10,7 +10,7 @@ public sealed class SimulateFingerboardEntranceCtr : Component
 {
     const float ShownY = -200 * ChordLibraryScene.Unit, SlideTime = 0.5f, LongPress = 0.3f, SlotWidth = 160;
     /// <summary>A lifted chord within this part of the list's ends scrolls it, by so many units a second.</summary>
-    const float Edge = 0.15f, EdgeSpeed = 200;
+    const float Edge = 0.15f, EdgeSpeed = 200 * ChordLibraryScene.Unit;
 
     [TemplateField] UiRect viewport, contentTrans;
     [TemplateField] SceneObject itemTemplate, tipObj, selectModePanel;

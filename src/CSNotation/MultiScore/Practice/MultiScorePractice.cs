@@ -201,9 +201,9 @@ public sealed partial class MultiScorePractice : Component, ISounding
         onGameGoOnDelegate?.Invoke();
     }
 
-    void ForgetResults()
+    void ForgetResults(bool marksFirst = true)
     {
-        ear.BeginRun();
+        ear.BeginRun(marksFirst);
         playResultDict.Clear();
         unanswered = -1;
         score.Reset();
@@ -238,7 +238,7 @@ public sealed partial class MultiScorePractice : Component, ISounding
     public void ResetCurrentMeasureSection()
     {
         isPause = false;
-        ForgetResults();
+        ForgetResults(marksFirst: false);
         msLayer.ResetCurrentMeasureSection();
     }
 

@@ -215,8 +215,8 @@ public sealed partial class MusicalNotationLayer : StaffStrip, ISounding
     /// <param name="tackdIndex">0 for the upper staff.</param>
     public void changeBeatNodeColor(int status, int reserve, int tackdIndex, bool doTween)
     {
-        if (reserve < 0) return;
         int slot = tackdIndex == 0 ? 0 : 1;
+        if (reserve < 0 || trackNum == 0 || slot >= SlotCount) return;
         if (Stroke.IsTied(TrackOf(TrackIn(slot)), reserve + 1)) changeBeatNodeColor(status, reserve + 1, tackdIndex, doTween);
         SceneObject node = BeatNode(slot, reserve);
         if (node == null) return;
