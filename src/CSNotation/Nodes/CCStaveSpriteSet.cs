@@ -114,6 +114,8 @@ public sealed class CCStaveSpriteSet : StgNoSingleton<CCStaveSpriteSet>
 
         foreach (string sign in Each("ABCDEFG=#").Concat(["capo", "music"])) addLittleLetter(sign, sign);
         foreach (string letter in Each("bm")) addLittleLetter(letter, letter + "_l");
+        addLittleLetter("/", "slash");
+        addLittleLetter(NSBeatNode.Natural.ToString(), "natural");
 
         foreach (string strings in Each("64"))
             foreach (string lines in Each("456"))

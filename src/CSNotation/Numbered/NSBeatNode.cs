@@ -5,6 +5,8 @@ using StageEngine;
 public sealed class NSBeatNode : CCPieceNode
 {
     const float DotScale = 0.6f;
+    /// <summary>The natural sign among the little letters.</summary>
+    public const char Natural = '♮';
 
     public BeatRender[] beatRenderArr;
     public BeatRender beatRender;
@@ -40,7 +42,7 @@ public sealed class NSBeatNode : CCPieceNode
         {
             ref NoteRender note = ref notes[order[i]];
             if (i > 0) y += RoomBelow(spriteSet, note.octave1);
-            y += DrawDigit(note.numbered1, note.octave1, y, note.isAsc - note.isDesc) + Height(numSprite) + 0.25f * radius;
+            y += DrawDigit(note.numbered1, note.octave1, y, SignOf(note.isAsc, note.isDesc, note.isReset)) + Height(numSprite) + 0.25f * radius;
         }
         DrawDashes();
     }
@@ -76,12 +78,16 @@ public sealed class NSBeatNode : CCPieceNode
     /// <summary>One digit with the beat's accidental and dashes; returns the height of the dots above it.</summary>
     public float drawNum(int numbered, int octave, Vector2 point)
     {
-        float above = DrawDigit(numbered, octave, point.y, beatRender.isAsc - beatRender.isDesc);
+        float above = DrawDigit(numbered, octave, point.y, SignOf(beatRender.isAsc, beatRender.isDesc, beatRender.isReset));
         DrawDashes();
         return above;
     }
 
-    float DrawDigit(int numbered, int octave, float y, int alteration)
+    /// <summary>0 for none.</summary>
+    static char SignOf(byte isSharp, byte isFlat, byte isNatural) =>
+        isSharp != 0 ? '#' : isFlat != 0 ? 'b' : isNatural != 0 ? Natural : default;
+
+    float DrawDigit(int numbered, int octave, float y, char accidental)
     {
         numSprite = spriteSet.getFretSprite(numbered);
         float x = radius + Width(numSprite) / 2, height = Height(numSprite);
@@ -96,29 +102,39 @@ public sealed class NSBeatNode : CCPieceNode
         for (int dot = 0; dot < Math.Abs(octave); dot++)
             Draw(spriteSet.dottedSprite, x, firstDot + Math.Sign(octave) * dot * DotStep, DotScale);
 
-        if (alteration != 0)
+        if (accidental != default)
         {
-            Sprite sign = CCStaveSpriteSet.Of(spriteSet.littleLetterSpriteMap, alteration > 0 ? '#' : 'b');
+            Sprite sign = CCStaveSpriteSet.Of(spriteSet.littleLetterSpriteMap, accidental);
             Draw(sign, radius - Width(sign) / 2, y + height);
         }
         return DotStep * Math.Max(0, octave);
     }
 
+    /// <summary>What follows the digit of a long beat: a dash for each further quarter, or a zero while it rests.</summary>
     void DrawDashes()
     {
         if (beatRender.duration > 3) return;
         int dots = beatRender.isDoubleDotted != 0 ? 2 : beatRender.isDotted != 0 ? 1 : 0;
-        int count = (beatRender.duration, dots) switch { (2, _) => 1 + dots, (1, 0) => 3, (1, _) => 4 + dots, _ => 1 };
-        float step = beatRender.beatWidth / (count + 1) / nodeScale;
-        for (int dash = 1; dash <= count; dash++)
-            Bar(dash * step - radius, Height(numSprite) / 2, 2 * Width(spriteSet.getFretSprite(8)), 2);
+        int count = (beatRender.duration, dots) switch { (2, 0) => 1, (2, _) => 2, (1, 0) => 3, (1, _) => 4 + dots, _ => 1 };
+        float step = beatRender.beatWidth / (count + 1) / nodeScale, y = Height(numSprite) / 2, dash = 2 * Width(spriteSet.getFretSprite(8));
+        bool isRest = beatRender.isEmpty == 1;
+        for (int quarter = 1; quarter <= count; quarter++)
+        {
+            if (isRest) Digit(0, radius + Width(numSprite) / 2 + quarter * step, y);
+            else Bar(quarter * step - radius, y, dash, 2);
+        }
+        // Half a quarter more than the signs tell.
+        if ((beatRender.duration, dots) != (2, 2)) return;
+        float end = isRest ? radius + Width(numSprite) + count * step : count * step - radius + dash / 2;
+        DrawDots(spriteSet.dottedSprite, end);
     }
+
+    void DrawDots(Sprite dots, float left) => Draw(dots, left + 3 + Width(dots) / 2, Height(numSprite) / 2, DotScale);
 
     public void drawDotted()
     {
         if (beatRender.duration < 4) return;
-        Sprite dots = beatRender.isDoubleDotted == 1 ? spriteSet.doubleDottedSprite : spriteSet.dottedSprite;
-        Draw(dots, radius + Width(numSprite) + 3 + Width(dots) / 2, Height(numSprite) / 2, DotScale);
+        DrawDots(beatRender.isDoubleDotted == 1 ? spriteSet.doubleDottedSprite : spriteSet.dottedSprite, radius + Width(numSprite));
     }
 
     /// <summary>One tie from the beat before, above the digits and dots of both.</summary>

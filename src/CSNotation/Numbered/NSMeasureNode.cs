@@ -1,3 +1,4 @@
+using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using StageEngine;
 
@@ -9,7 +10,10 @@ public sealed class NSMeasureNode : CCPieceNode
     public float baseNoteWidth;
     public int measureCount;
     public MeasureRender measureRender;
+    public MeasureRender[] measureRenderArr;
     public BeatRender[] beatRenderArr;
+    /// <summary>How high above the digits key and time stand; null leaves them to another row.</summary>
+    public float? signHeight;
     /// <summary>The size of a digit.</summary>
     public float numWidth, numHeight;
 
@@ -28,7 +32,8 @@ public sealed class NSMeasureNode : CCPieceNode
 
     public void drawMeasureNode(float scale)
     {
-        drawSplit(scale);
+        float x = drawSplit(scale);
+        if (signHeight is { } height) DrawSigns(x, height);
         drawNoteBar(scale);
         drawTuplet();
     }
@@ -43,9 +48,31 @@ public sealed class NSMeasureNode : CCPieceNode
         if (measureRender.measureRenderIndex + 1 != measureCount) return x;
 
         Color ink = Color.black.WithAlpha(0.8f);
-        Bar(measureRender.measureWidth, BarLineY, 4.2f, BarLineHeight, ink);
-        Bar(measureRender.measureWidth - 10, BarLineY, LineThickness, BarLineHeight, ink);
+        // A short last note would stand under it.
+        float end = MathF.Max(measureRender.measureWidth, DigitMiddle(measureRender.beatOffsetLength + measureRender.length - 1) + radius + 16);
+        Bar(end, BarLineY, 4.2f, BarLineHeight, ink);
+        Bar(end - 10, BarLineY, LineThickness, BarLineHeight, ink);
         return x;
+    }
+
+    /// <summary>The key and the time, at the start and where they change: without them the digits would mean other notes.</summary>
+    void DrawSigns(float x, float y)
+    {
+        int index = measureRender.measureRenderIndex;
+        ref MeasureRender before = ref measureRenderArr[Math.Max(0, index - 1)];
+        if (index == 0 || before.key != measureRender.key) x = Write(KeyName(measureRender.key)) + 14;
+        if (index == 0 || (before.numerator, before.denominator) != (measureRender.numerator, measureRender.denominator))
+            Write($"{measureRender.numerator}/{measureRender.denominator}");
+
+        // A minor key counts from the major one with the same signs.
+        static string KeyName(int key) => BGTUtil.GetKeyName(key < 0 ? -20 - -key % 10 : 20 + key % 10);
+
+        float Write(string text)
+        {
+            Dictionary<string, Sprite> letters = spriteSet.littleLetterSpriteMap;
+            float half = Width(CCStaveSpriteSet.Of(letters, text[0])) / 2;
+            return x + drawNum(gameObject, text, new Vector2(x + half, y), Color.black, letters, 0, 1);
+        }
     }
 
     public void drawNoteBar(float scale)

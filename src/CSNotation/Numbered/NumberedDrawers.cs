@@ -11,7 +11,8 @@ public sealed class NumberedDrawers
     readonly TrackRender track;
     readonly float scale;
 
-    public NumberedDrawers(in TrackRender track, float baseNoteWidth, float cursorOffset, float scale = 1)
+    /// <param name="hasSigns">Key and time are written here and not in another row.</param>
+    public NumberedDrawers(in TrackRender track, float baseNoteWidth, float cursorOffset, float scale = 1, bool hasSigns = true)
     {
         (this.track, this.scale) = (track, scale);
         nsBeatNode = new() { beatRenderArr = track.beatRenderArr, cursorOffsetWidth = cursorOffset };
@@ -19,6 +20,8 @@ public sealed class NumberedDrawers
         nsMeasureNode = new()
         {
             beatRenderArr = track.beatRenderArr,
+            measureRenderArr = track.measureRenderArr,
+            signHeight = hasSigns ? SignHeight(track, scale) : null,
             measureCount = track.measureRenderArr.Length,
             baseNoteWidth = baseNoteWidth,
             cursorOffsetWidth = cursorOffset,
@@ -27,6 +30,15 @@ public sealed class NumberedDrawers
         if (track.lyricsRenderArr == null) return;
         ccLyricsNode.calculation = new CCCalculationManager();
         ccLyricsNode.calculation.CalLyricsSpan(track.beatRenderArr, track.lyricsRenderArr);
+    }
+
+    /// <summary>Above the bar lines, all digits with their dots, and the chords.</summary>
+    static float SignHeight(in TrackRender track, float scale)
+    {
+        CCStaveSpriteSet set = CCStaveSpriteSet.Instance;
+        float rise = 0;
+        foreach (ref readonly BeatRender beat in track.beatRenderArr.AsSpan()) rise = MathF.Max(rise, NSBeatNode.RiseOf(set, beat));
+        return MathF.Max(56, (30 + rise) * scale) + (track.hasChord == 1 ? 45 : 0) + 14;
     }
 
     public SceneObject createBeatNode(int index) => createBeatNode(index, true);

@@ -126,7 +126,7 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
     protected override void MakeRows(int slot, int trackIndex)
     {
         ref TrackRender track = ref TrackOf(trackIndex);
-        var drawers = new NumberedDrawers(track, nsRenderInfor.baseNoteWidth, cursorOffsetWidth);
+        var drawers = new NumberedDrawers(track, nsRenderInfor.baseNoteWidth, cursorOffsetWidth, hasSigns: slot == 0);
         AddRow(slot, slot == 0 ? beatContentNode : beatContentNode2, track.beatWidthOffsetArr, drawers.createBeatNode, hasSpare: true);
         AddRow(slot, slot == 0 ? measureContentNode : measureContentNode2, track.measureWidthOffsetArr, drawers.createMeasureNode);
         if (slot != 0) return;

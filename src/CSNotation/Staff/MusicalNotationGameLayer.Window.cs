@@ -42,7 +42,8 @@ public partial class MusicalNotationGameLayer
     protected override void MakeRows(int slot, int trackIndex)
     {
         base.MakeRows(slot, trackIndex);
-        if (IsNumbered) digitDrawers[slot] = new NumberedDrawers(TrackOf(trackIndex), mnRenderInfor.baseNoteWidth, cursorOffsetWidth, 2);
+        if (IsNumbered)
+            digitDrawers[slot] = new NumberedDrawers(TrackOf(trackIndex), mnRenderInfor.baseNoteWidth, cursorOffsetWidth, 2, slot == 0);
         StripStaff staff = StaffIn(slot);
         customRows[slot] = AddNodes(slot, staff.Custom, null, trackIndex, true);
         customRows[slot].Leaving = i => OnCustomBeatNodeRemoveEvent?.Invoke(trackIndex, i);

@@ -88,7 +88,7 @@ public sealed class CCCalculationManager
         return quads;
     }
 
-    public void CalMeasureNodeUVI(MeasureRender[] measures, BeatRender[] beats, float baseNoteWidth, bool verticalMode)
+    public void CalMeasureNodeUVI(MeasureRender[] measures, BeatRender[] beats, float baseNoteWidth, bool verticalMode, float lineMargin = 0)
     {
         var rhythm = new TabRhythm(beats, stringYArr, radius, -spaceHeight, Overhang: 1, noteBackgroundSize.x / 2);
         List<(int First, int Count)> groups = [];
@@ -97,7 +97,7 @@ public sealed class CCCalculationManager
         (measureNodeVertexArr, measureNodeUvArr, measureNodeIndexArr) = Tables(measures.Length, m =>
         {
             MeasureRender measure = measures[m];
-            List<Rect> boxes = [BarLine(TabRhythm.BarLineX(measure, beats, baseNoteWidth, noteBackgroundSize.x, verticalMode))];
+            List<Rect> boxes = [BarLine(TabRhythm.BarLineX(measure, beats, baseNoteWidth, noteBackgroundSize.x, verticalMode, lineMargin))];
             bool closes = m == measures.Length - 1 || (verticalMode && measures[m + 1].measureOffsetWidth == 0);
             if (closes) boxes.Add(BarLine(measure.measureWidth));
             int room = boxes.Count + measureBeatSize(beats, measure.beatOffsetLength, measure.length);

@@ -9,6 +9,8 @@ public abstract class CCTabNode : CCPieceNode
     /// <summary>Distance of two strings.</summary>
     public float spaceHeight;
     public float baseNoteWidth;
+    /// <summary>From the bar line that begins a line to its first beat.</summary>
+    public float lineMargin;
     public int stringNum;
     /// <summary>Height of each string, the last string first.</summary>
     public float[] yArr;
@@ -27,7 +29,7 @@ public abstract class CCTabNode : CCPieceNode
     protected float Row(int stringIndex) => TabRhythm.RowOf(yArr, stringIndex);
 
     protected float BarLineX(in MeasureRender measure) =>
-        TabRhythm.BarLineX(measure, beatRenderArr, baseNoteWidth, 2 * radius, verticalMode);
+        TabRhythm.BarLineX(measure, beatRenderArr, baseNoteWidth, 2 * radius, verticalMode, lineMargin);
 
     /// <summary>An empty mesh in the node, to be shown something.</summary>
     protected NotationMesh AddMesh(string pool)

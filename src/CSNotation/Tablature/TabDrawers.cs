@@ -15,6 +15,8 @@ public sealed record TabStyle(float SpaceHeight, float BaseNoteWidth)
     public bool IsGuitar { get; init; }
     /// <summary>The track is broken into lines.</summary>
     public bool IsOnLines { get; init; }
+    /// <summary>From the bar line that begins a line to its first beat.</summary>
+    public float LineMargin { get; init; }
     /// <summary>A few measures for a question: no meshes, no tempo, key or tuning.</summary>
     public bool IsFragment { get; init; }
 }
@@ -61,14 +63,14 @@ public sealed class TabDrawers
             noteBackgroundSize = new Vector2(style.DiscSize, style.DiscSize),
         };
         tables.CalNoteBackNodeUVI(track.beatRenderArr);
-        tables.CalMeasureNodeUVI(track.measureRenderArr, track.beatRenderArr, style.BaseNoteWidth, style.IsOnLines);
+        tables.CalMeasureNodeUVI(track.measureRenderArr, track.beatRenderArr, style.BaseNoteWidth, style.IsOnLines, style.LineMargin);
         if (track.lyricsRenderArr != null) tables.CalLyricsSpan(track.beatRenderArr, track.lyricsRenderArr);
         return tables;
     }
 
     void SetUp(CCTabNode node, bool isSmall)
     {
-        (node.spaceHeight, node.baseNoteWidth) = (style.SpaceHeight, style.BaseNoteWidth);
+        (node.spaceHeight, node.baseNoteWidth, node.lineMargin) = (style.SpaceHeight, style.BaseNoteWidth, style.LineMargin);
         (node.stringNum, node.yArr) = (track.stringNum, stringYArr);
         (node.beatRenderArr, node.measureRenderArr) = (track.beatRenderArr, track.measureRenderArr);
         (node.scaleSizeFlag, node.noShader, node.calculation) = (isSmall, style.IsFragment, calculation);
@@ -88,7 +90,7 @@ public sealed class TabDrawers
         ccMeasureNode.initMeasureNode();
         ccMeasureNode.drawMeasureNode(style.IsOnLines, style.IsFragment);
         if (index == 0 && !style.IsFragment)
-            ccMeasureNode.drawCapoTune(track.capo, track.tuneArr, track.instrument, track.stringNum, style.CursorOffset);
+            ccMeasureNode.drawCapoTune(track.capo, track.tuneArr, track.instrument, track.stringNum, style.IsOnLines ? 0 : style.CursorOffset);
         return ccMeasureNode.gameObject;
     }
 

@@ -32,9 +32,10 @@ public readonly record struct TabRhythm(BeatRender[] Beats, float[] StringY, flo
     public static int FlagsOf(int duration) => Math.Max(0, int.Log2(Math.Max(1, duration)) - 2);
 
     /// <summary>The opening bar line stands in the free room behind the beat before.</summary>
-    public static float BarLineX(in MeasureRender measure, BeatRender[] beats, float baseNoteWidth, float discWidth, bool isOnLines)
+    public static float BarLineX(
+        in MeasureRender measure, BeatRender[] beats, float baseNoteWidth, float discWidth, bool isOnLines, float lineMargin)
     {
-        if (measure.measureRenderIndex == 0 || (isOnLines && measure.measureOffsetWidth < 1)) return 0;
+        if (measure.measureRenderIndex == 0 || (isOnLines && measure.measureOffsetWidth < 1)) return -lineMargin;
         return -MathF.Min(baseNoteWidth, (beats[measure.beatOffsetLength - 1].beatWidth - discWidth) / 2);
     }
 

@@ -44,16 +44,18 @@ public static unsafe class Beams
     /// <param name="forced">1 or -1 when several voices share the staff, else 0.</param>
     public static void SetStems(BGTParse_Internal.BeatRender* beats, int count, float space, int forced)
     {
-        int sum = 0, notes = 0, shortest = 1;
+        int sum = 0, sounding = 0, shortest = 1;
         for (int i = 0; i < count; i++)
         {
-            for (int n = 0; n < beats[i].length; n++) sum += beats[i].noteRenderArr[n].positionIndex;
-            notes += beats[i].length;
-            if (beats[i].length > 0) shortest = Math.Max(shortest, beats[i].duration);
+            if (beats[i].length == 0) continue;
+            // Of a chord only the outer notes count.
+            sum += beats[i].minPositionIndex + beats[i].maxPositionIndex;
+            sounding++;
+            shortest = Math.Max(shortest, beats[i].duration);
         }
-        if (notes == 0) return;
+        if (sounding == 0) return;
 
-        int direction = forced != 0 ? forced : sum < 4 * notes ? 1 : -1;
+        int direction = forced != 0 ? forced : sum < 8 * sounding ? 1 : -1;
         for (int i = 0; i < count; i++)
         {
             beats[i].direction = (sbyte)direction;
@@ -64,23 +66,29 @@ public static unsafe class Beams
             beats[i].endY = direction > 0 ? Math.Max(high + 3.5f * space, 2 * space) : Math.Min(low - 3.5f * space, 2 * space);
             ShiftSeconds(ref beats[i]);
         }
-        if (count > 1) Align(beats, count, space, direction, shortest);
+        if (count > 1) Align(beats, count, space, direction, shortest, forced);
     }
 
     /// <summary>Puts the free ends on one straight line that keeps every stem long enough.</summary>
-    static void Align(BGTParse_Internal.BeatRender* beats, int count, float space, int direction, int shortest)
+    static void Align(BGTParse_Internal.BeatRender* beats, int count, float space, int direction, int shortest, int forced)
     {
         float first = beats[0].beatOffsetMeasureWidth, last = beats[count - 1].beatOffsetMeasureWidth;
         float slope = Math.Clamp(beats[count - 1].endY - beats[0].endY, -space, space) / (last - first);
         float stem = (shortest >= 32 ? 4 : 3) * space, start = float.MinValue;
         for (int i = 0; i < count; i++)
         {
-            if (beats[i].length == 0) continue;
-            float outer = (direction > 0 ? beats[i].maxPositionIndex : beats[i].minPositionIndex) * space / 2;
-            start = Math.Max(start, direction * (outer - slope * (beats[i].beatOffsetMeasureWidth - first)) + stem);
+            bool isRest = beats[i].length == 0;
+            float outer = isRest ? EdgeOfRest(beats[i].duration, direction, forced) * space
+                : (direction > 0 ? beats[i].maxPositionIndex : beats[i].minPositionIndex) * space / 2;
+            start = Math.Max(start, direction * (outer - slope * (beats[i].beatOffsetMeasureWidth - first)) + (isRest ? 0.6f * space : stem));
         }
         for (int i = 0; i < count; i++) beats[i].endY = direction * start + slope * (beats[i].beatOffsetMeasureWidth - first);
     }
+
+    /// <summary>In spaces, on the beam's side. With several voices their rests make room for each other.</summary>
+    static float EdgeOfRest(int duration, int direction, int forced) =>
+        (direction > 0 ? duration >= 32 ? 3.75f : 2.75f : duration >= 64 ? -1 : duration >= 16 ? 0 : 1)
+        + (forced > 0 ? 2 : 3 * forced);
 
     /// <summary>Of two heads on neighbouring steps one moves to the other side of the stem.</summary>
     static void ShiftSeconds(ref BGTParse_Internal.BeatRender beat)

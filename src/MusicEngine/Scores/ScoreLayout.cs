@@ -322,13 +322,13 @@ public sealed unsafe partial class ScoreLayout
         {
             if (beats[i].Tuplet == 0) continue;
             int from = i;
-            // The shortest note decides how long the whole bracket is.
-            long time = 0, full = 0;
+            // The shortest note decides how long the whole bracket is, or a multiple of it.
+            long time = 0, full = long.MaxValue;
             for (; i < beats.Count && beats[i].Tuplet == beats[from].Tuplet; i++)
             {
-                full = Math.Max(full, Beat.Whole / beats[i].Duration * beats[i].TupletSpan);
+                full = Math.Min(full, Beat.Whole / beats[i].Duration * beats[i].TupletSpan);
                 time += beats[i].Ticks;
-                if (time >= full) break;
+                if (time % full == 0) break;
             }
             i = Math.Min(i, beats.Count - 1);
             if (beats[i].Tuplet != beats[from].Tuplet) i--;

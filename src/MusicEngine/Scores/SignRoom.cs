@@ -10,11 +10,13 @@ sealed class SignRoom
 
     /// <summary>By step: what stands left of its heads, and what reaches right beyond a plain head.</summary>
     readonly float[] ahead, behind;
+    /// <summary>By step: two heads on neighbouring steps, of which one may stand left of its place.</summary>
+    readonly bool[] seconds;
     bool endsWithFlag;
 
     public SignRoom(PlayedScore score, int[] tracks, Func<int, bool> isVoiceShown, PlayedMeasure measure, long[] starts)
     {
-        (ahead, behind) = (new float[starts.Length], new float[starts.Length]);
+        (ahead, behind, seconds) = (new float[starts.Length], new float[starts.Length], new bool[starts.Length]);
         foreach (int index in tracks)
         {
             Track track = score.Document.Tracks[index];
@@ -30,7 +32,8 @@ sealed class SignRoom
     public float OfStep(int step)
     {
         if (step + 1 == ahead.Length) return endsWithFlag ? Head + behind[step] + BarLine + Air : 0;
-        return ahead[step + 1] > 0 ? Head + behind[step] + Air + ahead[step + 1] : 0;
+        if (ahead[step + 1] > 0) return Head + behind[step] + Air + ahead[step + 1];
+        return seconds[step + 1] && behind[step] > 0 ? Head + behind[step] + Air + Head : 0;
     }
 
     /// <summary>For the last step of the measure before this one.</summary>
@@ -52,6 +55,7 @@ sealed class SignRoom
                 ahead[step] = Math.Max(ahead[step],
                     (columns > 0 ? columns * Accidental + second : 0) + grace + (beat.Arpeggio > 0 ? Arpeggio : 0));
                 behind[step] = Math.Max(behind[step], Math.Max(hasFlag ? Flag : 0, second) + beat.Dots * Dot);
+                seconds[step] |= hasSecond;
                 endsWithFlag |= hasFlag && step == starts.Length - 1;
             }
         }

@@ -108,7 +108,8 @@ public sealed class DDBeatNode : DDNode
             _ => null,
         };
         if (rest == null) return;
-        Draw(rest, LeftMiddle, 0, 0);
+        // A whole rest hangs from the line, a half rest lies on it.
+        Draw(rest, new Vector2(0, beatRender.duration switch { 1 => 1, 2 => 0, _ => 0.5f }), 0, 0);
         DrawDot(rest.Pixels.width * Scale + stemWidth, spaceHeight / 2);
     }
 

@@ -12,8 +12,8 @@ public sealed class JDBeatNode : global::MNBeatNode
     public const string RED_LIGHT_NODE_NAME = "imageNode-redLight";
     const int PedalHiHat = 44;
 
-    /// <summary>The drums that are written with a cross.</summary>
-    public readonly int[] noteClosePitchArr = [37, 42, PedalHiHat, 93, 51, 55];
+    /// <summary>What is written with a cross: all cymbals, and the stick on the rim.</summary>
+    public readonly int[] noteClosePitchArr = [37, 42, PedalHiHat, 93, 51, 55, 46, 49, 52, 53, 57, 59];
 
     bool IsCross(int pitch) => Array.IndexOf(noteClosePitchArr, pitch) >= 0;
 
@@ -54,7 +54,7 @@ public sealed class JDBeatNode : global::MNBeatNode
         Sprite picture = RestPicture.Picture;
         if (picture == null) return;
         float height = Height(picture), dotY = (HasShownVoice ? 4.5f : 2.5f) * spaceHeight;
-        float bottom = beatRender.duration switch
+        float bottom = RestValue switch
         {
             _ when HasShownVoice => 4 * spaceHeight,
             2 => 2 * spaceHeight,
@@ -64,7 +64,7 @@ public sealed class JDBeatNode : global::MNBeatNode
             _ => 3 * spaceHeight - height,
         };
         Pen.Picture(gameObject, picture, 0, bottom, globalScale, globalScale, 0, 0);
-        if (Dot is { } dot) Pen.Picture(gameObject, dot, Width(picture) + stemWidth, dotY, globalScale, globalScale, 0);
+        if (Dot is { } dot && !IsSilentMeasure) Pen.Picture(gameObject, dot, Width(picture) + stemWidth, dotY, globalScale, globalScale, 0);
     }
 
     /// <summary>One for each note, in the space of the note or the one above its line.</summary>

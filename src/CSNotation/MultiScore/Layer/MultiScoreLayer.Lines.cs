@@ -142,7 +142,7 @@ public sealed partial class MultiScoreLayer
         root.Transform.SiblingIndex = 0;
         SceneObject strings = RowNodes.Area(root, "stringNode", 0, height), content = RowNodes.Area(root, "contentNode", 0, height);
         RowNodes[] rows = [.. trackInforList.Select(row => _dealTrackUI(row, strings, content, FullWidth))];
-        if (_pianoPartList.Count > 1) AddBrace(strings);
+        if (IsPiano) AddBrace(strings);
         if (HasTwoRowsOf(TrackType.JazzDrum))
         {
             rows[0].ShowHand("R");
@@ -150,6 +150,13 @@ public sealed partial class MultiScoreLayer
         }
         return new LineNodes(root, rows, RowNodes.Field(root, "highlightNode", Highlight).Object);
     }
+
+    /// <summary>The first two rows are the staves of a piano.</summary>
+    internal bool IsPiano => _pianoPartList.Count > 1;
+
+    /// <summary>From the upper staff of a piano down to the lower one; 0 for all other rows.</summary>
+    internal float BarDropOf(TrackInfor row) =>
+        IsPiano && row == MainRow ? trackInforList[1].top - row.top - row.trackContentHeight : 0;
 
     void AddBrace(SceneObject strings)
     {

@@ -12,7 +12,7 @@ namespace MultiScore;
 // Building the view, and the horizontal strip.
 public sealed partial class MultiScoreLayer
 {
-    internal const float DrumBracketWidth = 100;
+    internal const float DrumBracketWidth = 100, TabMargin = 14;
     const float UsualTopMargin = 200, UsualTitleY = -150;
 
     [NotCopied] public ShowMode _showMode;
@@ -119,6 +119,7 @@ public sealed partial class MultiScoreLayer
     float BracketWidth()
     {
         if (MainRow.trackType == TrackType.JazzDrum) return DrumBracketWidth;
+        if (MainRow.trackType == TrackType.GuitarTabs) return TabMargin;
         if (!MainRow.IsStaff) return 0;
         // The key is only known from a layout.
         renderBGT();
@@ -157,7 +158,7 @@ public sealed partial class MultiScoreLayer
 
     RowNodes _dealTrackUI(TrackInfor row, SceneObject strings, SceneObject content, float width)
     {
-        var nodes = new RowNodes(row, strings, content, Space);
+        var nodes = new RowNodes(row, strings, content, row.Drawers.Space);
         nodes.stringContentNode.setContentSizeX(width);
         builtRows.Add(nodes);
         return nodes;

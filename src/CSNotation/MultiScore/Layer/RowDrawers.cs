@@ -8,6 +8,8 @@ namespace MultiScore;
 sealed class RowDrawers
 {
     const float SmallChord = 0.75f;
+    /// <summary>Pedal signs hang below the staff, above the words.</summary>
+    const float PedalSpaces = 5;
     /// <summary>The drawer of plain chord names writes them this far above its node.</summary>
     const float ChordNameRise = 72;
 
@@ -21,6 +23,8 @@ sealed class RowDrawers
     readonly global::MNChordNode chordNode = new();
     readonly global::MNLyricsNode lyricsNode = new();
     readonly global::MNEffectNode effectNode = new();
+    /// <summary>Room for the widest clef, key and time that a line can begin with.</summary>
+    readonly float lineStart;
 
     public RowDrawers(MultiScoreLayer layer, TrackInfor row)
     {
@@ -28,7 +32,7 @@ sealed class RowDrawers
         float noteWidth = layer.mnRenderInfor.baseNoteWidth, offset = layer.CURSOR_OFFSET_WIDTH;
         if (row.trackType == TrackType.GuitarTabs) tab = MakeTabDrawers(noteWidth, offset);
         else if (row.trackType is TrackType.NumberedNotation or TrackType.ChordName)
-            numbered = new NumberedDrawers(track, noteWidth, offset);
+            numbered = new NumberedDrawers(track, noteWidth, offset, hasSigns: IsNumberedSheet && row.index == 0);
 
         beatNode = row.trackType == TrackType.JazzDrum ? new JDBeatNode() : new global::MNBeatNode();
         // No row stands alone: words or another row follow it, so its fingers stay above.
@@ -39,10 +43,13 @@ sealed class RowDrawers
             (node.cursorOffsetWidth, node.spriteSet) = (offset, MNSpriteSet.Instance);
         }
         SetUpStaff();
+        if (row.IsStaff && layer.HasLines)
+            lineStart = Enumerable.Range(0, track.measureRenderLength).Max(index => MeasureDrawer(index).LineStartWidth() + AccidentalsAt(index));
         TakeHeights();
     }
 
-    float Space => layer.mnRenderInfor.spaceHeight;
+    /// <summary>Strings lie further apart than staff lines, so that the frets of a chord can be read.</summary>
+    public float Space => layer.mnRenderInfor.spaceHeight * (row.trackType == TrackType.GuitarTabs ? 1.4f : 1);
     float Scale => layer.DRAW_GLOBAL_SCALE;
     float ChordScale => layer.HasLines ? SmallChord : 1;
     bool IsNumberedSheet => layer._curScoreType == ScoreType.NumberedNotation;
@@ -75,6 +82,7 @@ sealed class RowDrawers
             DiscSize = Space + 2,
             ChordScale = ChordScale,
             IsOnLines = layer.HasLines,
+            LineMargin = layer.HasLines ? MultiScoreLayer.TabMargin : 0,
         });
         drawers.ccMeasureNode.firstNumber = Math.Max(0, 1 - layer.HEAD_MEASURE_NUM);
         if (HasChords) drawers.ccMeasureNode.tempoShift = layer.HasLines ? new Vector2(0, 100) : new Vector2(-75, 20);
@@ -111,6 +119,8 @@ sealed class RowDrawers
             // The clefs of single staves would touch those of the next line.
             bool isAlone = layer.HasLines && layer.trackInforList is [{ trackType: TrackType.MusicalNotation }];
             bottom = MathF.Max(-lowest, isAlone ? 2.5f * Space : Space);
+            if (Array.Exists(track.beatRenderArr, static beat => beat.isPedalStart == 1 || beat.isPedalStop == 1))
+                bottom = MathF.Max(bottom, PedalSpaces * Space);
         }
         else if (row.trackType == TrackType.GuitarTabs)
         {
@@ -122,10 +132,21 @@ sealed class RowDrawers
         {
             content = 30 * track.beatRenderArr.Max(beat => beat.isEmpty == 1 ? 0 : beat.length);
             top = HasChords ? NSChordNode.getHeight(Space) : 0;
-            if (IsNumberedSheet) (content, top, bottom) = (content + 30, top + 20, 10);
+            if (IsNumberedSheet) (content, top, bottom) = (content + 30, top + (ChangesSigns ? 45 : 20), 10);
         }
         else content = row.trackType == TrackType.ChordName ? 30 : 40;
         (row.trackContentHeight, row.topContentHeight, row.bottomContentHeight) = (content, top, bottom);
+    }
+
+    /// <summary>Key or time are also written in later lines.</summary>
+    bool ChangesSigns
+    {
+        get
+        {
+            MeasureRender first = track.measureRenderArr[0];
+            return Array.Exists(track.measureRenderArr, measure =>
+                (measure.key, measure.numerator, measure.denominator) != (first.key, first.numerator, first.denominator));
+        }
     }
 
     // Elements
@@ -152,7 +173,10 @@ sealed class RowDrawers
         bool isDrum = row.trackType == TrackType.JazzDrum;
         MeasureDrawer(index).initMeasureNode(Scale);
         float barX = isDrum && index == 0 ? -MultiScoreLayer.DrumBracketWidth : layer.SplitXArr[index];
-        measureNode.drawMeasureNode(barX, -AccidentalsAt(index), isDrum);
+        // Whatever key a line begins with, its clef stands at the left edge.
+        bool startsLine = !isDrum && layer.HasLines && measureNode.measureRender.measureOffsetWidth <= 0;
+        (measureNode.barDrop, measureNode.isBarredFromAbove) = (layer.BarDropOf(row), layer.IsPiano && row.index == 1);
+        measureNode.drawMeasureNode(barX, startsLine ? measureNode.LineStartWidth() - lineStart : -AccidentalsAt(index), isDrum);
         NameSignsForPool(measureNode.gameObject.Transform);
         return measureNode.gameObject;
     }
@@ -232,7 +256,6 @@ sealed class RowDrawers
         MNSpriteSet signs = MNSpriteSet.Instance;
         int key = track.measureRenderArr[0].key;
         float accidentals = Math.Abs(key) % 10 * (key > 0 ? signs.inflexionAsc : signs.inflexionDesc).Pixels.width * Scale * 0.8f;
-        float drawn = Enumerable.Range(0, track.measureRenderLength).Max(index => MeasureDrawer(index).LineStartWidth());
-        return MathF.Max(Scale * 84 + 40 + accidentals, drawn);
+        return MathF.Max(Scale * 84 + 40 + accidentals, lineStart);
     }
 }

@@ -90,6 +90,7 @@ public partial class MNBeatNode : MNNode
         DrawStem();
         DrawLedgerLines();
         foreach (ref NoteRender note in beatRender.noteRenderLinearArr.AsSpan()) DrawHead(note);
+        DrawTiesIntoNextLine();
         DrawAccidentals(beatRender.noteRenderLinearArr, 0, globalScale);
         DrawDots();
         if (isDrawNoteTail && beatRender.duration >= 8 && !IsBeamed())
@@ -98,8 +99,12 @@ public partial class MNBeatNode : MNNode
 
     // Rests
 
+    /// <summary>A silent measure has a whole rest in every metre; one of a single pulse keeps its own.</summary>
+    protected bool IsSilentMeasure => measureRender.length == 1 && (beatRender.duration == 1 || measureRender.numerator > 1);
+    protected int RestValue => IsSilentMeasure ? 1 : beatRender.duration;
+
     /// <summary>The picture, and the height of its middle in spaces.</summary>
-    protected (Sprite Picture, float Middle) RestPicture => beatRender.duration switch
+    protected (Sprite Picture, float Middle) RestPicture => RestValue switch
     {
         1 => (spriteSet.pauseWhole, 2.75f),
         2 => (spriteSet.pauseHalf, 2.25f),
@@ -120,14 +125,13 @@ public partial class MNBeatNode : MNNode
         float scale = emptyIsDog ? globalScale * dogScale : globalScale, width = picture.Pixels.width * scale;
         float y = middle * spaceHeight + RestShift();
         float x = width / 2;
-        // A silent measure has its rest in the middle.
-        bool isWhole = beatRender.duration == 1 && measureRender.length == 1;
-        if (isWhole) x = beatRender.beatWidth / 2 - spaceHeight;
+        // In the middle of the measure.
+        if (IsSilentMeasure) x = beatRender.beatWidth / 2 - spaceHeight;
         SceneObject rest = Pen.Picture(gameObject, picture, x, y, scale, scale);
         if (picture == spriteSet.dog) Pen.Tint(rest, Color.white);
         if (isVoicePart) Pen.Tint(rest, voicePartColors[voiceIndex]);
 
-        if (Dot is { } dot && !isWhole) Draw(dot, x + width / 2 + 0.35f * spaceHeight, 2.5f * spaceHeight + RestShift(), 0);
+        if (Dot is { } dot && !IsSilentMeasure) Draw(dot, x + width / 2 + 0.35f * spaceHeight, 2.5f * spaceHeight + RestShift(), 0);
     }
 
     /// <summary>Rests make room for the other voice.</summary>
@@ -219,20 +223,48 @@ public partial class MNBeatNode : MNNode
         ref BeatRender before = ref beatRenderArr[index - 1];
         if (before.noteRenderArr == null || !HoldsNote(before, note.index)) return;
 
-        // Away from the stems; in chords the outer notes bend outwards.
-        bool isAbove = before.direction < 1;
-        if (beatRender.length > 1)
-            isAbove = note.positionIndex * 2 > beatRender.minPositionIndex + beatRender.maxPositionIndex
-                || isAbove && note.positionIndex * 2 == beatRender.minPositionIndex + beatRender.maxPositionIndex;
+        bool isAbove = BendsUp(note, before);
         float gap = 0.15f * spaceHeight, from = -before.beatWidth + HeadWidth(before.duration) + gap, to = -gap;
         float off = (isAbove ? 0.5f : -0.5f) * spaceHeight;
         if (DotOf(before) is { } dot) from += 0.4f * spaceHeight + Width(dot);
         // At the start of a line only its end is seen.
-        if (before.beatOffsetWidth >= beatRender.beatOffsetWidth) from = to - 1.3f * spaceHeight;
+        if (before.beatOffsetWidth >= beatRender.beatOffsetWidth) from = to - TiePart;
         // On narrow notes it reaches over the heads.
         if (to - from < 1.2f * spaceHeight) (from, to, off) = (-before.beatWidth + W / 2, W / 2, off * 1.6f);
-        float height = Math.Clamp((to - from) * 0.2f, 0.45f * spaceHeight, 0.9f * spaceHeight);
-        Pen.Arc(gameObject, spriteSet.tile, from, Y(note.positionIndex) + off, to, Y(note.positionIndex) + off, height, isAbove);
+        DrawTieArc(from, to, Y(note.positionIndex) + off, isAbove);
+    }
+
+    /// <summary>What is seen of a tie at the end of a line and at the start of the next.</summary>
+    float TiePart => 1.3f * spaceHeight;
+
+    void DrawTieArc(float from, float to, float y, bool isAbove) =>
+        Pen.Arc(gameObject, spriteSet.tile, from, y, to, y, Math.Clamp((to - from) * 0.2f, 0.45f * spaceHeight, 0.9f * spaceHeight), isAbove);
+
+    /// <summary>Away from the stems; in chords the outer notes bend outwards.</summary>
+    bool BendsUp(in NoteRender note, in BeatRender first)
+    {
+        int off = beatRender.length > 1 ? note.positionIndex * 2 - beatRender.minPositionIndex - beatRender.maxPositionIndex : 0;
+        return off > 0 || off == 0 && first.direction < 1;
+    }
+
+    void DrawTiesIntoNextLine()
+    {
+        int next = beatRender.beatRenderIndex + 1;
+        if (isVoicePart || next >= beatCount || beatRenderArr[next].beatOffsetWidth > beatRender.beatOffsetWidth) return;
+        float from = W + 0.15f * spaceHeight + (Dot is { } dot ? 0.4f * spaceHeight + Width(dot) : 0);
+        foreach (ref readonly NoteRender note in beatRender.noteRenderArr.AsSpan(0, beatRender.length))
+        {
+            if (!IsHeldBy(beatRenderArr[next], note.index)) continue;
+            bool isAbove = BendsUp(note, beatRender);
+            DrawTieArc(from, from + TiePart, Y(note.positionIndex) + (isAbove ? 0.5f : -0.5f) * spaceHeight, isAbove);
+        }
+    }
+
+    static bool IsHeldBy(in BeatRender next, int note)
+    {
+        for (int i = 0; i < next.length; i++)
+            if (next.noteRenderArr[i].index == note && next.noteRenderArr[i].isTied == 1) return true;
+        return false;
     }
 
     static bool HoldsNote(in BeatRender beat, int note)
@@ -301,7 +333,9 @@ public partial class MNBeatNode : MNNode
         Sprite picture = FlagPicture(duration, isUp);
         const float reach = 3.25f;
         float height = FlagHeight, back = reach * spaceHeight * height * scale / globalScale, x = isUp ? headRight - Stem / 2 : Stem / 2;
-        InkTail(Pen.Picture(gameObject, picture, x, stemEnd + (isUp ? -back : back), scale, scale * height, 0, isUp ? 0 : 1));
+        // A coloured disc stands close behind.
+        float across = isGameMode ? MathF.Min(scale, 0.55f * spaceHeight / picture.Pixels.width) : scale;
+        InkTail(Pen.Picture(gameObject, picture, x, stemEnd + (isUp ? -back : back), across, scale * height, 0, isUp ? 0 : 1));
     }
 
     /// <summary>The measure draws a beam over this beat.</summary>

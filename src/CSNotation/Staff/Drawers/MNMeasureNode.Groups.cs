@@ -151,6 +151,7 @@ public partial class MNMeasureNode
             int number = measureRender.voiceIndexArr[i];
             if (voiceShowArr == null || number >= voiceShowArr.Length || voiceShowArr[number] == -1) continue;
             MeasureRender1 voice = measureRender.voiceArr[i];
+            voice.beatRenderArr = BesideFirstVoice(voice.beatRenderArr);
             for (int j = 0; j < voice.length; j++)
             {
                 BeatRender beat = voice.beatRenderArr[j];
@@ -163,6 +164,33 @@ public partial class MNMeasureNode
             drawNoteBar(0, voice.beatRenderArr, true, voice);
             drawTuplet(0, voice.beatRenderArr, true, voice);
         }
+    }
+
+    /// <summary>Heads a step above or below one of the first voice would lie on it; they move to its right.</summary>
+    BeatRender[] BesideFirstVoice(BeatRender[] beats)
+    {
+        BeatRender[] moved = null;
+        for (int i = 0; i < beats.Length; i++)
+        {
+            if (!TouchesFirstVoice(beats[i])) continue;
+            moved ??= [.. beats];
+            float step = HeadWidth + 0.15f * spaceHeight;
+            moved[i].beatOffsetWidth += step;
+            moved[i].beatOffsetMeasureWidth += step;
+        }
+        return moved ?? beats;
+    }
+
+    bool TouchesFirstVoice(in BeatRender beat)
+    {
+        foreach (ref readonly BeatRender first in beatRenderArr.AsSpan(measureRender.beatOffsetLength, measureRender.length))
+        {
+            if (MathF.Abs(first.beatOffsetMeasureWidth - beat.beatOffsetMeasureWidth) > 0.5f) continue;
+            foreach (ref readonly NoteRender note in beat.noteRenderArr.AsSpan())
+                foreach (ref readonly NoteRender other in first.noteRenderArr.AsSpan())
+                    if (Math.Abs(note.positionIndex - other.positionIndex) == 1) return true;
+        }
+        return false;
     }
 
     MNBeatNode voiceNode;

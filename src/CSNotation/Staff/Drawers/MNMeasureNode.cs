@@ -39,6 +39,10 @@ public partial class MNMeasureNode : MNNode
     /// <summary>Over a video the bar lines are splitHeight tall.</summary>
     public bool isHaveVideo;
     public float splitWidth = 1, splitHeight = 100;
+    /// <summary>So far below the staff the bar lines go on, to the other staff of a piano.</summary>
+    public float barDrop;
+    /// <summary>The bar lines come down from the staff above.</summary>
+    public bool isBarredFromAbove;
     public Color celfColor = Color.black;
     public float timeSignatureWidth, keySignatureWidth;
     /// <summary>Words are sung between the staves, where the lower one's numbers would stand.</summary>
@@ -86,7 +90,8 @@ public partial class MNMeasureNode : MNNode
     public float drawSplit(float x)
     {
         if (Index > 0 && hiddenMeasureIndexList?.Contains(Index) != true) DrawBar(x);
-        if (IsLast || EndsLine) DrawFinalBar();
+        if (IsLast) DrawFinalBar();
+        else if (EndsLine) DrawBar(measureRender.measureWidth - LineWidth / 2);
         return 0;
     }
 
@@ -94,7 +99,7 @@ public partial class MNMeasureNode : MNNode
 
     SceneObject DrawBar(float left, float width)
     {
-        float height = isHaveVideo ? splitHeight : 4 * spaceHeight, bottom = isHaveVideo ? 60 - height / 2 : 0;
+        float height = isHaveVideo ? splitHeight : 4 * spaceHeight + barDrop, bottom = isHaveVideo ? 60 - height / 2 : -barDrop;
         return Inked(Pen.Box(gameObject, left, bottom, width, height));
     }
 
@@ -112,7 +117,7 @@ public partial class MNMeasureNode : MNNode
     public void drawMeasureRenderIndex(float x)
     {
         int number = Math.Abs(Index - headNum + 1);
-        float left = x - DigitsWidth(number, spriteSet.indexSpriteMap) * 0.4f;
+        float width = DigitsWidth(number, spriteSet.indexSpriteMap) * 0.8f, left = x - (isBarredFromAbove ? width + 0.25f * spaceHeight : width / 2);
         DrawDigits(gameObject, number, spriteSet.indexSpriteMap, left, (CountsBelow ? -0.9f : 4.9f) * spaceHeight,
             0.8f, new Color(0.5f, 0.5f, 0.5f));
     }
