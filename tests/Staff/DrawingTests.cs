@@ -47,6 +47,29 @@ public class DrawingTests
     }
 
     [Theory]
+    [InlineData("3/4", "`2. `,o;", "pauseWhole")]
+    [InlineData("2/4", "`2 `,o;", "pauseWhole")]
+    [InlineData("1/4", "`4 `,o;", "pauseQuarter")]
+    public void A_silent_measure_has_a_whole_rest_in_every_metre(string time, string bar, string rest)
+    {
+        using StaffWorld world = Show($$"""@M{\time {{time}}}{{bar}}""");
+        Assert.Single(StaffWorld.Pieces(Beat(world, 0), rest));
+    }
+
+    /// <summary>Stems end on the beam, which lies above the rest's 55 or below its 0.</summary>
+    [Theory]
+    [InlineData("`4 4 `,e+d'+e' e;", 0, 1, 0, 300)] // the lowest note is farthest from the middle line
+    [InlineData("`16 16 16 16 4 `,c o e f c;", 1, 1, 65, 300)]
+    [InlineData("`16 16 16 16 4 `,g' o f' e' c;", 1, -1, -300, -10)]
+    public void Stems_follow_the_outer_note_and_keep_beams_off_the_rests(string bar, int beat, int direction, float lowest, float highest)
+    {
+        using StaffWorld world = Show("""@M{\time 2/4}""" + bar);
+        var stem = world.Strip.GetBeatRender(0, beat);
+        Assert.Equal(direction, stem.direction);
+        Assert.InRange(stem.endY, lowest, highest);
+    }
+
+    [Theory]
     [InlineData(1, "A", 80, 50, 90)]
     [InlineData(2, "A", 60, 30, 70)]
     [InlineData(3, "A", 70, 40, 80)]

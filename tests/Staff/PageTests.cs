@@ -59,6 +59,17 @@ public sealed class PageTests : IDisposable
     }
 
     [Fact]
+    public void A_tie_is_seen_on_both_sides_of_a_line_s_end_and_only_the_last_line_ends_the_piece()
+    {
+        strip.initMSData("""@M{\time 4/4 \tempo 120}`4 4 4 4 `,c d e f; `4 4 4 4 `,~f e d c;""");
+        SceneObject[] lines = [.. Enumerable.Range(0, 2).Select(line => Page.getChildByName($"lineNode-{line}/contentNode/part1ContentNode"))];
+        Assert.Equal([1, 1], lines.Select(line => StaffWorld.Pieces(line.getChildByName("beatContentNode"), "tile").Length));
+        // One bar at the end of the first line; one before the last line, and the two of the end.
+        Assert.Equal([1, 3], lines.Select(line => line.getChildByName("measureContentNode").GetAllInChildren<SpriteRenderer>()
+            .Count(bar => MathF.Abs(bar.Transform.LocalScale.y * bar.Sprite.Pixels.height / bar.Sprite.PixelsPerUnit - 40) < 0.1f)));
+    }
+
+    [Fact]
     public void A_hairpin_goes_on_over_the_end_of_a_line()
     {
         Show(3, """{"kind":"crescendo","from":[0,2],"to":[1,1]}""");

@@ -174,6 +174,8 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         Assert.True(view.mnLayer.enableSelectBeat);
         view.mnLayer.setSelectedBeatIndex(0, 1);
         view.mnLayer.changeBeatNodeColor(0, 1, 0, false);
+        // There is no lower staff to colour.
+        view.mnLayer.changeBeatNodeColor(0, 1, 1, false);
         view.setPlayProgress(0.01f);
 
         view.Show(Screen, Score, BITShowMode.BITShowMode_Editor);

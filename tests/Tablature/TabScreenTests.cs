@@ -270,6 +270,30 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Assert.Equal("A+", Child.Read(Panel + "Grade"));
     }
 
+    /// <summary>Digits that say nothing of their key, or keep a sharp for themselves, are other notes.</summary>
+    [Fact]
+    public void Numbered_notation_names_key_and_time_takes_sharps_back_and_counts_its_rests()
+    {
+        room.TapTool("简谱练习");
+        Child.Find("nsLayer");
+        Child.Wait(1);
+        NumberedScoreLayer strip = NumberedScoreLayer.nsLayer;
+        string song = Platform.DataFolder + "/sharps.bgt";
+        File.WriteAllText(song, """@M{\time 4/4 \tempo 90 \key C}, `4 4 4 4 `,f# f# f f; @M{\time 3/4 \key G} `2. `,o;""");
+        strip.initData(song, "");
+        strip.SetProgress(0.4f);
+        Child.Wait(0.2f);
+        room.TakePicture("numbered signs");
+        CCStaveSpriteSet set = CCStaveSpriteSet.Instance;
+        int Count(string holder, int node, Sprite sign) => strip.Object.getChildByName($"contentNode/{holder}/ccNode-{node}")
+            .GetAllInChildren<Image>().Count(image => image.Sprite == sign);
+        Sprite sharp = set.littleLetterSpriteMap["#"], natural = set.littleLetterSpriteMap["♮"], slash = set.littleLetterSpriteMap["/"];
+        // The first measure counts in.
+        Assert.Equal([1, 0, 0, 0], Enumerable.Range(4, 4).Select(beat => Count("beatContentNode", beat, sharp)));
+        Assert.Equal([0, 0, 1, 0], Enumerable.Range(4, 4).Select(beat => Count("beatContentNode", beat, natural)));
+        Assert.Equal((3, 1), (Count("beatContentNode", 8, set.getFretSprite(0)), Count("measureContentNode", 2, slash)));
+    }
+
     /// <summary>Nothing is struck where one row holds on and the other has no new note.</summary>
     [Fact]
     public void A_held_note_above_a_lower_row_has_the_result_of_its_stroke()
