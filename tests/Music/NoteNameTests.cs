@@ -24,6 +24,7 @@ public class NoteNameTests
         TrackRender track = BGTParse.render(new RenderInfor { spaceHeight = 10, baseNoteWidth = 20 }, null).trackRenderArr[0];
         string NamesBy(NameKind kind) => string.Concat(track.beatRenderArr.Select(beat =>
             NoteName.Of(beat, beat.noteRenderArr[0], track.measureRenderArr[0].key, kind)));
-        Assert.Equal([letter, pitch, degree], new[] { NameKind.Letter, NameKind.Pitch, NameKind.Degree }.Select(NamesBy));
+        string bells = string.Concat(track.beatRenderArr.Select(beat => NoteName.Of(NoteName.PitchOf(beat, beat.noteRenderArr[0]))));
+        Assert.Equal((letter, pitch, degree), (NamesBy(NameKind.Letter), bells, NamesBy(NameKind.Degree)));
     }
 }

@@ -7,8 +7,6 @@ public enum NameKind
 {
     /// <summary>The letter that it stands on: c is do in every key, as on note heads, keys and bells. A sign does not change it.</summary>
     Letter,
-    /// <summary>The bell or white key that sounds it; a black one has none.</summary>
-    Pitch,
     /// <summary>Its place in the scale of the key, whose first note is do. A note between two places has none.</summary>
     Degree,
 }
@@ -24,15 +22,12 @@ public static class NoteName
     {
         // The last digit of a key is its number of sharps, or of flats when it is negative.
         int fifths = key % 10;
-        return kind switch
-        {
-            NameKind.Letter => (note.numbered1 + 6 + (fifths * 4 % 7 + 7) % 7) % 7 + 1,
-            NameKind.Degree => Of(PitchOf(beat, note) - 7 * fifths),
-            _ => Of(PitchOf(beat, note)),
-        };
+        return kind == NameKind.Letter
+            ? (note.numbered1 + 6 + (fifths * 4 % 7 + 7) % 7) % 7 + 1
+            : Of(PitchOf(beat, note) - 7 * fifths);
     }
 
-    /// <summary>Of the bell or white key that sounds a pitch.</summary>
+    /// <summary>Of the bell or white key that sounds a pitch; a black one has none.</summary>
     public static int Of(int pitch) => names[(pitch % 12 + 12) % 12];
 
     /// <summary>A note itself has only its fret, and no two of a beat share a string.</summary>
