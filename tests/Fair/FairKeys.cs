@@ -25,7 +25,7 @@ sealed class FairKeys : IFairGames
         InTime(134, "跟着谱子弹", Keys, round => SwitchThen(round, Press)),
         InTime(134, "跟着谱子弹", Piano, Sound),
         InTime(109, "双手弹小星星", Keys, Press) with { IsLong = true, IsForTwoHands = true },
-        InTime(88, "钢琴大谱表", Piano, Sound) with { IsLong = true, IsForTwoHands = true },
+        InTime(88, "钢琴大谱表", Piano, Sound) with { Lowest = "getStar=2", IsLong = true, IsForTwoHands = true },
         new(84, round => Cards(round, "PianoToggle", Press)) { On = Keys, Change = Parts(6) },
         new(84, round => Cards(round, null, Sound)) { On = Piano, Change = Parts(6), IsLong = true },
         new(82, round => Cards(round, "PianoToggle", PressEach), Card: "看示范弹卡片") { On = Keys, Change = Unfilmed, Waits = true },
