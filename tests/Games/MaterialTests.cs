@@ -209,9 +209,11 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(47)]
     [InlineData(48)]
     [InlineData(65)]
+    [InlineData(117)]
+    [InlineData(139)]
     public void A_score_without_strings_is_no_tablature(int type)
     {
-        Open(Sample(type, """{ "material_data": [{ "bgt": "${base}/samples/GSimple_PuzzleMusical/stars.bgt" }] }"""));
+        Open(Sample(type, """{ "material_data": [{ "modultType": 1, "bgt": "${base}/samples/GSimple_PuzzleMusical/stars.bgt" }] }"""));
         Assert.NotNull(room.Refusal);
         room.Leave();
     }

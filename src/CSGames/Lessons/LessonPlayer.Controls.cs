@@ -143,7 +143,7 @@ public abstract partial class LessonPlayer
         {
             case TouchPhase.Began:
                 (pressedAt, adjustMode, isAdjusting, hasTravelled) = (touch.Position, AdjustMode.NULL, false, false);
-                pushesRow = UITools.IsClickUIObj(hit => hit.GetInParents<ScrollView>() is { IsRunning: true });
+                pushesRow = UITools.IsClickUIObj(hit => hit.GetInParents<ScrollView>() is { IsRunning: true } row && (row.Horizontal || row.Vertical));
                 break;
             case TouchPhase.Moved when pressedAt is { } from && touch.Position != from:
                 Vector2 way = touch.Position - from;

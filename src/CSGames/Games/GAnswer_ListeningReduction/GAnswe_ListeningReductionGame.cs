@@ -10,6 +10,7 @@ namespace CSGames;
 public sealed class GAnswe_ListeningReductionGame : LittleGameBase
 {
     const float RepeatTime = 10, PressTime = 0.3f, SlideTime = 0.5f, WaveTime = 5, BoxX = -235, BelowFilm = -136;
+    const float ScoreWidth = 620, HeightBelowFilm = 164, HeightAlone = 400;
     const int SoundOnly = 0, SoundAndScore = 1, Film = 2;
 
     public enum Resultchoice { Correct, Error, NoChoice }
@@ -112,6 +113,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
         audioImg.Object.Active = stemtype == SoundOnly;
         scoreBox.Active = stemtype != SoundOnly && score != "";
         scoreBox.Rect.AnchoredPosition = new Vector2(0, stemtype == Film ? BelowFilm : 0);
+        musicScore.Rect.SetSize(new Vector2(ScoreWidth, stemtype == Film ? HeightBelowFilm : HeightAlone));
         if (scoreBox.Active) MaterialPicture.Show(score, musicScore);
     }
 

@@ -150,7 +150,9 @@ public sealed partial class SoundtrackPanel
             if (i < last) x += (isMiddle ? SpacingAroundMelody : StageSpacing) * fit;
             stage.setContentSizeX(StageWidth);
             stage.Transform.LocalPosition = new Vector3(x, 0, 0);
-            stage.Transform.LocalScale = new Vector3(-fit, fit, 1);
+            // The melody's stage stands alone.
+            float size = isMiddle && playMode == SoundtrackStep.Melody ? 1 : fit;
+            stage.Transform.LocalScale = new Vector3(-size, size, 1);
             stage.getChildByName(MelodySlot).Active = stage.getChildByName("floor").Active = isMiddle
                 && (playMode != SoundtrackStep.Effect || isShowResult);
             effect.Active = playMode != SoundtrackStep.Melody;

@@ -63,6 +63,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
         };
         MusicScoreRender score = BGTParse.render(paper, [0], null, -1, 1);
         (track, trackNum, totlaTime) = (score.trackRenderArr[0], score.trackNum, score.totalTime);
+        if (track.tuneArr is not [> 0, ..]) throw new InvalidDataException("The score is not written for strings.");
 
         int sounding = track.beatRenderArr.Count(beat => beat.isEmpty != 1);
         if (sounding == 0) throw new InvalidDataException("The score has no notes.");

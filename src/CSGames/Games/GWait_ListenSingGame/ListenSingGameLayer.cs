@@ -93,7 +93,8 @@ public sealed class ListenSingGameLayer : SingGame
         figure.Rect.AnchoredPosition = new Vector2(0, -130);
         figure.Transform.LocalScale = new Vector3(0.1f, 0.1f, 1);
         Tween.Scale(figure.Transform, 1, Rise).SetEase(Ease.OutQuad);
-        Tween.MoveAnchored(figure.Rect, new Vector2((at - (count - 1) / 2f) * Spacing, LowestDoY + Step(note.pitch) * StepHeight), Rise)
+        float spacing = MathF.Min(Spacing, Rect.Size.x / count);
+        Tween.MoveAnchored(figure.Rect, new Vector2((at - (count - 1) / 2f) * spacing, LowestDoY + Step(note.pitch) * StepHeight), Rise)
             .SetEase(Ease.OutQuad);
         Play("bubble");
     }

@@ -165,18 +165,16 @@ public sealed partial class MoreVideoRecordLayer
         row.Active = In(window, "titleText").Active = isOn;
         In(window, "RecordBtn").setPositionY(isOn ? -170 : 0);
         AllowRecording(!isOn);
-        for (int i = 0; i < row.Transform.ChildCount; i++)
+        if (!isOn) return;
+        row.FillWith(mult_selectData.Items().Count(), (button, i) =>
         {
-            SceneObject button = row.Transform.Child(i).Object;
             JsonNode choice = mult_selectData.At(i);
-            button.Active = choice != null;
             SetSelectState(button, false);
-            if (choice == null) continue;
             button.Name = choice.Text("score_id");
             string name = materials.Items().LastOrDefault(entry => entry.Text("id") == button.Name).Text("name", $"乐器 {i + 1}");
             button.GetInChildren<Text>(true).Value = name;
             ClickListener.Get(button).onClick = _ => Choose(button, choice.Int("score_id"));
-        }
+        });
     }
 
     void Choose(SceneObject button, int scoreId)

@@ -15,7 +15,7 @@ public sealed partial class ScorePractice : Component, IInterruptible
 {
     public const string ResultEvent = "ShowPracticeResult", NextEvent = "PracticeNextBtnClick";
     public const string RestartEvent = "PracticeReStartBtnClick", BackEvent = "PracticeBackBtnClick";
-    const float SlideTime = 0.5f, PointRowHeight = 50;
+    const float SlideTime = 0.5f, PointRowHeight = 50, RoomForName = 64;
 
     [TemplateField] PracticeGamePanel practicePanel;
     [TemplateField] PracticeResultPanel resultPanel;
@@ -115,6 +115,7 @@ public sealed partial class ScorePractice : Component, IInterruptible
     {
         int count = Data.partList.Count + 2;
         float width = bgmask.Rect.Size.x / count;
+        bool isCrowded = width < RoomForName;
         List<SceneObject> cells = [];
         bgmask.FillWith(count, (cell, i) =>
         {
@@ -127,7 +128,8 @@ public sealed partial class ScorePractice : Component, IInterruptible
             marker.Name = "point" + i;
             marker.Rect.AnchoredPosition = new Vector2((i + 0.5f) * width, 0);
             var point = new ScoreProgressPoint(marker, cells[i]);
-            point.pointDesc.Value = i == 0 ? "和弦练习" : i == count - 1 ? "全曲" : "段落" + i;
+            string part = isCrowded ? "" : "段落";
+            point.pointDesc.Value = i == 0 ? isCrowded ? "和弦" : "和弦练习" : i == count - 1 ? "全曲" : part + i;
             point.SetPointState(Idle);
             progressList.Add(point);
             ClickListener.Get(marker).onClick = ClickListener.Get(cells[i]).onClick = _ => OnProgressPointClick(i);
