@@ -60,7 +60,15 @@ public class RecordTests
             Hex(WeProto.SerializableByte(new CmdPara { paraArr = null }, isResetId: true)));
         var record = new Sample
         {
-            n = 7, s = null, startsAtFive = 5, f = -2, whole = [1, 2], others = null, blocks = null, text = "abc", kind = (Kind)0x10000,
+            n = 7,
+            s = null,
+            startsAtFive = 5,
+            f = -2,
+            whole = [1, 2],
+            others = null,
+            blocks = null,
+            text = "abc",
+            kind = (Kind)0x10000,
         };
         Assert.Equal("15 04 07 01 02 03 00 00 00 01 00 00 00 26 "
             + "01 00 00 00 07 03 00 00 00 05 04 C0 00 00 00 05 00 00 00 02 00 00 00 08 00 00 00 01 00 00 00 02 08 00 03 61 62 63",

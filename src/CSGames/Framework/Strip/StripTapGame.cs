@@ -1,5 +1,4 @@
 using System.Globalization;
-using com.quorble.BGT.structs;
 
 namespace CSGames;
 
