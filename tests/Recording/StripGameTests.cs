@@ -31,10 +31,11 @@ public sealed class StripGameTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
-    public void The_band_rests_behind_another_window_and_goes_on_by_itself()
+    public void The_band_rests_behind_another_window_until_the_child_goes_on()
     {
         Running<GRhythm_RhythmInstrumentIdentifyGame>(64);
         Room.SwitchWindow(() => Assert.Equal(0, Strip.IsRun));
+        Child.Tap("Canvas/PlayCtrl");
         Child.WaitUntil(() => Strip.IsRun == 1, "play", 10);
         Leave();
 

@@ -57,11 +57,11 @@ public static partial class Secrets
     public static string Hide(string text)
     {
         if (string.IsNullOrEmpty(text)) return text;
-        if (OwnNumber?.Invoke() is { Length: >= ShortestNumber } number) text = text.Replace(number, Mask, StringComparison.Ordinal);
         // Every log line comes through here, and hardly any has one of these signs.
         if (text.Contains('@')) text = BeforeHost().Replace(text, Mask);
         if (text.Contains('=')) text = InAddress().Replace(text, Mask);
         if (text.Contains('"')) text = InJson().Replace(text, $"\"{Mask}\"");
+        if (OwnNumber?.Invoke() is { Length: >= ShortestNumber } number) text = text.Replace(number, Mask, StringComparison.Ordinal);
         return text;
     }
 
