@@ -24,7 +24,7 @@ sealed class FairRhythms : IFairGames
             IsLong = true,
             Rough = ("completed=3", "completed=3"),
         },
-        new(17, Drum, "score=100", "score=0") { Change = AskForNotes, Rough = ("score=0", "score=59") },
+        new(17, Drum, "score=100", "score=0") { Change = AskForNotes, Rough = ("score=0", "score=48") },
         new(27, PeckBack, Lowest: "getStar=-1", Write: FairScore.Rhythm) { Change = entry => KeepFirst(entry["bgtList"]), IsExact = true },
         new(30, TapTiles, "completed_status=1", "completed_status=0", HasWrong: false) { Waits = true },
         new(36, round => round.Strike(() => DanceTime, _ => [round.PlaceOf("Touch")]), "pass_cut=1",

@@ -192,6 +192,8 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     public void Only_the_screen_that_made_a_call_hears_that_it_failed(bool isLeft)
     {
         Open();
+        // In its first moments a new installation only says that it is loading.
+        room.Child.Wait(15);
         room.Service.Faults.Next("get_rank", Fault.Status(500), -1);
         bool isEnded = false;
         APIRequest.Create().Send(APIRequest.kHttpMethodGET, "score/get_rank", null, (_, _, _) => isEnded = true);
