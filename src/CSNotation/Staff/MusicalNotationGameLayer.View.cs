@@ -67,15 +67,15 @@ public partial class MusicalNotationGameLayer
     /// <summary>The bar lines before these measures stay away, in scores that are read from now on.</summary>
     public void setHiddenMeasureIndexArr(int[] measures) => _mnMeasureNode.hiddenMeasureIndexList = [.. measures];
 
-    /// <summary>Words that would lie on the lowest notes of the score move down.</summary>
+    /// <summary>Between two staves, words that would lie on the lowest notes of the upper one move down.</summary>
     public void setLyricsOffset(float y)
     {
-        if (trackNum > 0 && !IsNumbered) y = MathF.Min(y, LowestHead - _mnLyricsNode.Top);
+        if (combineFlag && !IsNumbered) y = MathF.Min(y, LowestHead - _mnLyricsNode.Top);
         upper.Lyrics.setPositionY(y);
         lower.Lyrics.setPositionY(y);
     }
 
-    /// <summary>The lower edge of the upper staff's lowest note, or of the staff.</summary>
+    /// <summary>The lower edge of the upper staff or of its lowest note.</summary>
     float LowestHead => Main.beatRenderArr.Min(static beat => beat.isEmpty == 1 ? 0 : Math.Min(0, beat.minPositionIndex - 1)) * Space / 2;
 
     /// <summary>

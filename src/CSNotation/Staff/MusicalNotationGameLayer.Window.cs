@@ -43,7 +43,8 @@ public partial class MusicalNotationGameLayer
     {
         base.MakeRows(slot, trackIndex);
         if (IsNumbered)
-            digitDrawers[slot] = new NumberedDrawers(TrackOf(trackIndex), mnRenderInfor.baseNoteWidth, cursorOffsetWidth, 2, slot == 0);
+            digitDrawers[slot] = new NumberedDrawers(TrackOf(trackIndex), mnRenderInfor.baseNoteWidth, cursorOffsetWidth, 2,
+                hasSigns: slot == 0 && !hiddenMeasureKeyAndTimeFlag);
         StripStaff staff = StaffIn(slot);
         customRows[slot] = AddNodes(slot, staff.Custom, null, trackIndex, true);
         customRows[slot].Leaving = i => OnCustomBeatNodeRemoveEvent?.Invoke(trackIndex, i);

@@ -96,7 +96,8 @@ public sealed partial class SingFruitGameLayer
         Layer.IsCreateMeasureNodeEvent = (_, index, _) => isDrawNoteTail || index == 0;
         Layer.OnCreateMeasureNodeEvent = OnCreateMeasureNodeEvent;
         bool isShowStave = entry.Flag("is_show_stave");
-        Layer.hiddenMeasureKeyAndTimeNode(!isShowStave);
+        // Beside digits the recital names key and time itself.
+        Layer.hiddenMeasureKeyAndTimeNode(!isShowStave || isAIRecital && IsNumbered);
         Layer.hiddenMeasureSplitNode(!isShowStave && !isShowMeasurelLine);
 
         // The recital lifts its own words below digits.
