@@ -284,6 +284,35 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void A_long_tune_has_stages_that_a_finger_hits()
+    {
+        DressInLesson(2, "long", material =>
+        {
+            material["msString"] = "@M{\\time 4/4 \\tempo 100 \\key C}, " + string.Concat(Enumerable.Repeat("`2 2 `,c e; ", 16));
+            JsonArray measures = material["measureOptions"].AsArray();
+            while (measures.Count < 16) measures.Add(measures[0].DeepClone());
+        });
+        room.TakePicture("sixteen measures, melody");
+        CreativeMS.DropMelody(Child);
+        Child.Tap("doneBtn");
+        Child.Wait(0.5f);
+        room.TakePicture("sixteen measures, sounds");
+        CreativeMS.DropEffect(Child, 0);
+        Assert.Equal("2/17", Child.Read("progress/Text"));
+        for (int push = 0; push < 4; push++)
+        {
+            SceneObject grip = Child.Find("Grip");
+            Child.Drag(grip, Child.PlaceOf(grip) - new Vector2(500, 0));
+        }
+        Child.Wait(0.5f);
+        room.TakePicture("sixteen measures, end");
+        Child.Drag("optionsContent/00➜optionCell(Clone)/0", "15➜stageItem(Clone)/natualImage");
+        Assert.Equal("3/17", Child.Read("progress/Text"));
+        Leave();
+        Assert.Empty(room.Faults);
+    }
+
     /// <summary>The first style has no melody, the second one has.</summary>
     [Theory, InlineData(0), InlineData(2)]
     public void Where_a_style_offers_only_sounds_they_finish_the_work(int mode)

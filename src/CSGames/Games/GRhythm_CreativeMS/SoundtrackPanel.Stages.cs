@@ -5,7 +5,9 @@ public sealed partial class SoundtrackPanel
 {
     public const string MelodySlot = "part", EffectSlot = "natualImage";
     const int StagesInView = 4;
-    const float StageWidth = 250, LastStageX = -746, StageSpacing = 289, SpacingAroundMelody = 388, OptionsPadding = 36;
+    const float StageRow = 1132, StageWidth = 250, LastStageX = -746, StageSpacing = 289, SpacingAroundMelody = 388, OptionsPadding = 36;
+    /// <summary>Smaller stages could not be told apart, so a longer row is pushed along.</summary>
+    const float LeastStage = 0.6f;
 
     [TemplateField] UIWarpContent stageWarpContent, optionsWarpContent;
     [TemplateField] Button preOptionsBtn, nextOptionsBtn;
@@ -100,8 +102,10 @@ public sealed partial class SoundtrackPanel
         stageWarpContent.InfoList = [.. Enumerable.Range(0, track.MeasureCount).Select(PrepareStagesSize)];
         stageWarpContent.viewCount = track.MeasureCount;
         stageWarpContent.Init(track.MeasureCount);
+        // All stages are there all the time, and have places of their own.
+        stageWarpContent.scrollRect.Changed.RemoveAll();
         msLayer.onScrollValueChange = null;
-        stageWarpContent.content.SizeDelta = new Vector2(1132, 248);
+        stageWarpContent.content.SizeDelta = new Vector2(StageRow, 248);
         stageWarpContent.content.LocalPosition = Vector3.zero;
     }
 
@@ -135,14 +139,19 @@ public sealed partial class SoundtrackPanel
     }
 
     /// <summary>
-    /// The stages stand in a row with a wider gap in the middle, where the melody's place is. More than four shrink to fit.
+    /// The stages stand in a row with a wider gap in the middle, where the melody's place is. More than four shrink to fit, as far as a
+    /// finger still hits them.
     /// </summary>
     void SetStageSizeItem()
     {
         int last = stageItemObjList.Count - 1;
         static float RowWidth(int stages) => (stages - 2) * StageSpacing + SpacingAroundMelody;
-        float fit = RowWidth(StagesInView) / RowWidth(Math.Max(StagesInView, stageItemObjList.Count));
-        float x = LastStageX;
+        float row = RowWidth(Math.Max(StagesInView, stageItemObjList.Count)), fit = RowWidth(StagesInView) / row;
+        if (playMode == SoundtrackStep.Melody) fit = 1;
+        else if (!isShowResult) fit = Math.Max(fit, LeastStage);
+        float beyond = row * fit - RowWidth(StagesInView);
+        LetStagesBePushed(beyond);
+        float x = LastStageX - beyond / 2;
         for (int i = last; i >= 0; i--)
         {
             SceneObject stage = stageItemObjList[i], effect = stage.getChildByName(EffectSlot);
@@ -158,6 +167,19 @@ public sealed partial class SoundtrackPanel
             effect.Active = playMode != SoundtrackStep.Melody;
             stage.getChildByName("natualfloor").Active = effect.Active || track.PerformerOn(MeasureOf(effect), isEffect: true) >= 0;
         }
+    }
+
+    /// <param name="beyond">How much longer the row is than the screen.</param>
+    void LetStagesBePushed(float beyond)
+    {
+        ScrollView row = stageWarpContent.scrollRect;
+        bool isLong = beyond > 1;
+        (row.Horizontal, row.Movement) = (isLong, isLong ? ScrollMovement.Clamped : ScrollMovement.Unrestricted);
+        float width = StageRow + (isLong ? beyond : 0);
+        if (row.Content.SizeDelta.x == width) return;
+        row.Content.SizeDelta = row.Content.SizeDelta with { x = width };
+        // The melody's place is in the middle, and the sounds begin with the first measure.
+        row.Content.Object.setPositionX(playMode == SoundtrackStep.Melody || !isLong ? 0 : -beyond / 2);
     }
 
     public bool isSameType(int optionIndex, SceneObject slot) =>
