@@ -193,16 +193,15 @@ public sealed partial class CrossingTests
         }
     }
 
-    [Fact]
-    public void A_slow_rhythm_has_room_between_the_banks()
+    [Theory, InlineData(1), InlineData(8)]
+    public void Whole_notes_wait_on_the_screen_and_have_room_between_the_banks(int count)
     {
         Enter();
-        Open(SceneOf(Rhythm, string.Concat(Enumerable.Repeat("`1 `,c; ", 8))));
+        Open(SceneOf(Rhythm, string.Concat(Enumerable.Repeat("`1 `,c; ", count))));
         WaitForBoxes();
-        room.TakePicture("whole notes");
-        Float([.. Enumerable.Range(0, 8)]);
-        Child.Wait(3);
-        room.TakePicture("whole notes afloat");
+        room.TakePicture(count + " whole notes");
+        Assert.All(CrossTheRiverBox.boxList, box => Assert.InRange(box.root.LocalPosition.x - box.root.Size.x / 2, -668, 0));
+        Float([.. Enumerable.Range(0, count)]);
         ExpectStarsAndLeave();
     }
 

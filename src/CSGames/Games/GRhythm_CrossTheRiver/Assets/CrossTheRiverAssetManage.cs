@@ -120,6 +120,10 @@ public static class CrossTheRiverAssetManage
     }
 
     /// <summary>An effect without a pool plays itself.</summary>
+    /// <param name="effect">Null for the usual one.</param>
+    public static void ShowTouch(UiRect effect, UiRect touched) =>
+        PlayEffect(effect != null ? effect : effect_clickBox, touched.Position, 2);
+
     public static Transform PlayEffect(Transform effect, Vector3 position, float deathTime, Action callback = null)
     {
         if (root == null) return null;

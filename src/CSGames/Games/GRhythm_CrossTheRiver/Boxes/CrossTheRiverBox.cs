@@ -111,9 +111,6 @@ public abstract class CrossTheRiverBox
         return false;
     }
 
-    protected void ShowEffect(UiRect effect) =>
-        CrossTheRiverAssetManage.PlayEffect(effect != null ? effect : CrossTheRiverAssetManage.effect_clickBox, root.Position, 2);
-
     void fingerEvent(EFingerEvent fingerEvent, Vector3 fingerPressPos, Vector3 currPos)
     {
         if (root == null) return;

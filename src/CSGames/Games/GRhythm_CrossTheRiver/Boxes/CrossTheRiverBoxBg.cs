@@ -40,9 +40,6 @@ public abstract class CrossTheRiverBoxBg
 
     public void SetBgSizeDelta() => m_stave.SizeDelta = new(m_bg.Rect.Size.x + 40, 6);
 
-    protected void ShowEffect(UiRect effect) =>
-        CrossTheRiverAssetManage.PlayEffect(effect != null ? effect : CrossTheRiverAssetManage.effect_clickBox, root.Position, 2);
-
     /// <summary>Called once a second, it makes the hints of unsolved places blink.</summary>
     public static void Tips(bool isShow)
     {

@@ -168,7 +168,7 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
     public override void ClickEffect(bool isPlayAudio, UiRect effect, float duration)
     {
         if (root == null) return;
-        ShowEffect(effect);
+        CrossTheRiverAssetManage.ShowTouch(effect, root);
         if (isPlayAudio) midiToolbox_playNode(pitchArr, dynamicArr, 0, duration);
     }
 }

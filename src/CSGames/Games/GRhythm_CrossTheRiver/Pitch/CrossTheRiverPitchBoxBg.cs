@@ -120,7 +120,7 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
             CLog.E(tag, "开始弹弹............ClickEffect.....boxbg...root==null");
             return;
         }
-        ShowEffect(effect);
+        CrossTheRiverAssetManage.ShowTouch(effect, root);
         midiToolbox_playNode(pitchArr, dynamicArr, 0, duration);
     }
 }

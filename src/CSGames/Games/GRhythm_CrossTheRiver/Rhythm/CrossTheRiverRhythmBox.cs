@@ -22,7 +22,9 @@ public sealed partial class CrossTheRiverRhythmBox : CrossTheRiverBox
         boxInitPosArr = [.. order.Select((_, i) => foot + radius * (2 * i + 1))];
         for (int i = 0; i < order.Count; i++)
         {
-            order[i].initPosOffect = Vector3.right * RandomSource.Range(-0.4f, 0.4f);
+            // Very wide boxes would wait beyond the edge of the screen.
+            float beyond = boxDefLSize.x * order[i].data.boxLength / 2 - (scene.root.Size.x / 2 + scene.m_boxCreatePos.LocalPosition.x);
+            order[i].initPosOffect = Vector3.right * MathF.Max(RandomSource.Range(-0.4f, 0.4f), beyond * CrossTheRiverData.rootUIScale);
             order[i].root.Position = foot + radius * (2.75f + 2.2f * i);
         }
         PackColumn();
@@ -104,7 +106,7 @@ public sealed partial class CrossTheRiverRhythmBox : CrossTheRiverBox
     public override void ClickEffect(bool isPlayAudio, UiRect effect, float duration)
     {
         if (root == null) return;
-        ShowEffect(effect);
+        CrossTheRiverAssetManage.ShowTouch(effect, root);
         if (isPlayAudio) MusicPool.PlayMusic(MusicPool.GetMusicKey(data.rhythmKey), data.beatRenderArr, 1, true, null);
     }
 }

@@ -24,7 +24,7 @@ public sealed class CrossTheRiverRhythmBoxBg : CrossTheRiverBoxBg
     public override void ClickEffect(UiRect effect, float duration)
     {
         if (root == null) return;
-        ShowEffect(effect);
+        CrossTheRiverAssetManage.ShowTouch(effect, root);
         MusicPool.PlayMusic(MusicPool.GetMusicKey(data.rhythmKey), data.beatRenderArr, 1, false, null);
     }
 }
