@@ -143,9 +143,14 @@ public sealed class Analyser : IDisposable
     {
         lock (listening)
         {
-            if (!isAsked) (isAsked, hasHeard) = (true, false);
+            Ask();
             judge.Expect(expected);
         }
+    }
+
+    void Ask()
+    {
+        if (!isAsked) (isAsked, hasHeard) = (true, false);
     }
 
     /// <summary>No answer about the run before counts in the next.</summary>
@@ -176,7 +181,14 @@ public sealed class Analyser : IDisposable
         }
     }
 
-    public void ExpectChord(float[] tones, float[] allowed) { lock (listening) chord.Expect(tones, allowed); }
+    public void ExpectChord(float[] tones, float[] allowed)
+    {
+        lock (listening)
+        {
+            Ask();
+            chord.Expect(tones, allowed);
+        }
+    }
 
     /// <summary>Runs the callbacks of all results so far, on the caller's thread.</summary>
     public void Deliver()

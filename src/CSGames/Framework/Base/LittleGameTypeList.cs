@@ -220,7 +220,7 @@ public static class LittleGameTypeList
         new(50, "钢琴-打飞机"),
         new(51, "钢琴-打地鼠"),
         new(52, "非洲鼓-创意卡"),
-        new(53, "捕鱼", "GWait_FishingGame", "Prefabs/FishingGame/GWait_FishingGamePrefab"),
+        new(53, "捕鱼", "GWait_FishingGame", "Prefabs/FishingGame/GWait_FishingGamePrefab") { IsOnlyHeard = true },
         new(54, "尤克里里拍照", "GShow_TakePhotoGame", "Prefabs/TakePhotoGame") { GoesOnAtOnce = true },
         new(55, "ZAZE回家（选择题）", "GAnswer_ZAZEGoHome", "Prefabs/Prefabs/PanelZAZEGoHome")
         {
@@ -401,7 +401,7 @@ public static class LittleGameTypeList
         new(137, "新摆放小鸟", "GWait_PutBirdGame", "Prefabs/PutBirdGame/PutBirdGameLayer") { HasOwnScore = true },
         new(138, "钢琴按钟陪练", "GWRMix_KeyboardPianoAndClockPractice", "Prefabs/KeyBoardPianoAndClockPractice"),
         new(139, "吉他舞台秀", "GRhythm_GuitarMusicGame", "Prefabs/GRhythm_GuitarMusicGame") { IsOnlyHeard = true },
-        new(140, "吉他捕鱼", "GWait_FishingGameGuitar", "Prefabs/GWait_FishingGameGuitarPrefab"),
+        new(140, "吉他捕鱼", "GWait_FishingGameGuitar", "Prefabs/GWait_FishingGameGuitarPrefab") { IsOnlyHeard = true },
     ];
 
     public static readonly Dictionary<int, LGameInfo> gameType_gameInfoDic = gameInfoList.ToDictionary(row => row.gameType);

@@ -13,7 +13,7 @@ public sealed class ChordPracticeRResultPanel : Component
 
     [TemplateField] Sprite successSp, failureSp;
     [TemplateField] Image picture, circle;
-    [TemplateField] Text percent, nextText;
+    [TemplateField] Text percent, nextText, help;
     [TemplateField] UiRect freedomPoint, downtip, rows;
     [TemplateField] SceneObject rowTemplate, nextButton;
 
@@ -27,6 +27,7 @@ public sealed class ChordPracticeRResultPanel : Component
         StopAllRoutines();
         picture.Sprite = practice.issuccess ? successSp : failureSp;
         nextButton.Active = practice.issuccess;
+        help.Value = practice.totalRightChordNum == 0 ? VoiceMeter.Help ?? "" : "";
         if (practice.issuccess) StartRoutine(CountDown());
 
         ShowShare(0);
