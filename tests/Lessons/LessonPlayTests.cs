@@ -225,6 +225,9 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         MoveTo(2000);
         Assert.True(Child.Sees("TipsText") && !Child.Sees("BITImage"));
         Child.Tap("bottomNode/VideoSeekSlider", 0.9f, 0.5f);
+        MoveTo(21000);
+        MoveTo(22000);
+        Assert.Single(SceneObject.FindComponents<Text>(), text => text.Value.StartsWith("请先通过本练习", StringComparison.Ordinal));
         Assert.Equal(11990, Clock, 1f);
         Assert.Equal("00:11", Child.Read("bottomNode/playTime"));
 

@@ -213,7 +213,15 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
         org_lessonStarTime = TimeUtil.TimeUtil.getTimeStamp();
     }
 
-    protected void Tip(string text) => Tipsmanager.ShowTips(TipType.TipType_none, Object, text);
+    /// <summary>Once while it stands there: a finger on the slider asks with each movement.</summary>
+    protected void Tip(string text)
+    {
+        if (text == lastTip.Text && Time.Now < lastTip.Until) return;
+        lastTip = (text, Time.Now + SystemTipsUI.ToastManager.ToastParamer.toastArray_deathTime);
+        Tipsmanager.ShowTips(TipType.TipType_none, Object, text);
+    }
+
+    (string Text, float Until) lastTip;
 
     protected override void OnEnabled()
     {
