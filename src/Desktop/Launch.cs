@@ -133,6 +133,9 @@ sealed class Launch : IDisposable
         if (options.Game != null || options.Card != null) AfterSignIn(OpenSample);
         else if (options.Lesson != null) AfterSignIn(() =>
         {
+            // Another service has lessons of its own.
+            Need(LessonCatalog.Has(options.Lesson) || !CommParameterAdapter.kAPIBaseUrl.StartsWith(Service.Address, StringComparison.Ordinal),
+                $"There is no lesson '{options.Lesson}'. The menu has {string.Join(", ", LessonCatalog.All.Select(lesson => lesson.Id))}.");
             if (options.IsTeacher) LessonCatalog.BecomeTeacher();
             LessonCatalog.Open(options.Lesson);
         });

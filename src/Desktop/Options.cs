@@ -10,7 +10,8 @@ public sealed class Options
         Music classroom. Without options it opens as a learner sees it.
 
           --game TYPE        start this mini-game with its sample material
-          --card NAME        start the sample of this name: a further one of a game, or a practice
+          --card NAME        start the sample with this name on its card: a game, or a session of several.
+                             The cards in the menu's row 练一练 are no samples
           --edition NAME     be that edition, for example InstitutionEdition
           --lesson ID        start this lesson
           --teacher          and see it as an institution's teacher does

@@ -23,6 +23,9 @@ public static class LessonCatalog
             .OrderBy(l => l.Order).ThenBy(l => l.Id, StringComparer.Ordinal)]
         : [];
 
+    /// <summary>Also a part of others.</summary>
+    public static bool Has(string id) => SafePath.TryIn(Folder, id + ".json", out SafePath file) && File.Exists(file);
+
     /// <summary>Lessons without an entry for the menu are parts of others.</summary>
     static LessonEntry Read(string file)
     {

@@ -6,8 +6,8 @@ using StgUtils;
 namespace CSAppScripts;
 
 /// <summary>
-/// The card after a score practice, of a lesson (type 0) or on its own (1).
-/// What it shows and does comes from <see cref="ResultData"/>.
+/// An older card after a score practice, of a lesson (type 0) or on its own (1), which only a developer's scene still shows. Children see
+/// <see cref="ResultPanel"/> after a game and the rank panel after a score.
 /// </summary>
 public sealed class ResultPanle : Component
 {
