@@ -105,7 +105,8 @@ public sealed class NSBeatNode : CCPieceNode
         if (accidental != default)
         {
             Sprite sign = CCStaveSpriteSet.Of(spriteSet.littleLetterSpriteMap, accidental);
-            Draw(sign, radius - Width(sign) / 2, y + height);
+            // The natural's long leg would stand on the digit.
+            Draw(sign, radius - Width(sign) / 2 - (accidental == Natural ? 4 : 0), y + height);
         }
         return DotStep * Math.Max(0, octave);
     }
@@ -120,8 +121,14 @@ public sealed class NSBeatNode : CCPieceNode
         bool isRest = beatRender.isEmpty == 1;
         for (int quarter = 1; quarter <= count; quarter++)
         {
-            if (isRest) Digit(0, radius + Width(numSprite) / 2 + quarter * step, y);
-            else Bar(quarter * step - radius, y, dash, 2);
+            if (!isRest)
+            {
+                Bar(quarter * step - radius, y, dash, 2);
+                continue;
+            }
+            float x = radius + Width(numSprite) / 2 + quarter * step;
+            Draw(spriteSet.noteBackgroundSprite, x, y, 1, Color.white, NotationPools.Disc);
+            Digit(0, x, y);
         }
         // Half a quarter more than the signs tell.
         if ((beatRender.duration, dots) != (2, 2)) return;
