@@ -48,7 +48,7 @@ public abstract partial class LittleGameBase : Component
     [NotCopied] public bool IsPaused { get; protected set; } = true;
     /// <summary>The child has paused the game by a button, and no other window or screen has. Until it goes on.</summary>
     [NotCopied] protected bool IsPauseChosen { get; private set; }
-    /// <summary>After another window the child plays it on by itself.</summary>
+    /// <summary>After another window the child plays it on by itself. A question before the round is not play yet.</summary>
     protected internal virtual bool WaitsAfterWindow => false;
     public bool isPlayGame;
     [NotCarried] public bool isUpToStandard = true;
