@@ -13,7 +13,7 @@ namespace Content;
 public class AllTemplatesTests
 {
     /// <summary>Looked up by code that can do without.</summary>
-    static readonly HashSet<string> Optional = ["__MVideoPlayer", "Image", "Text", "keydownTips"];
+    static readonly HashSet<string> Optional = ["__MVideoPlayer", "Image", "Text", "keydownTips", "Key/Text"];
 
     /// <summary>It opens a wait view and a lesson at once, and the developer scenes' tests do that in its own scene.</summary>
     const string OpensAtOnce = "/CSBITPlayer.xml";
