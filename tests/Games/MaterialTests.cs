@@ -127,6 +127,18 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             """,
             child => child.Tap(child.Find("PanelOptions").Transform.Child(0).Object),
             "getStar=-1"),
+        ["small bells for a song around middle c"] = new(70,
+            """
+            { "passRate": 60, "wxp": 1, "material_data": [{ "mode": 2,
+              "bgt": "${base}/samples/GWait_RhythmPressClockNew2/chime.bgt", "mp3": "${base}/samples/GWait_RhythmPressClockNew2/chime-song.mp3" }] }
+            """,
+            child =>
+            {
+                child.WaitForMusic();
+                Assert.True(Child.PlaceOf(child.Find("ccNode-1/RhythmClockNodePar/Clock_Do")).y > Child.PlaceOf(child.Find("clocks/Clock_Do/top")).y);
+                child.TapBells();
+            },
+            "getStar=3 score=130"),
         ["numbers written as texts"] = new(55,
             """
             { "material_data": [{ "selectList": [{ "answer": "1",

@@ -3,11 +3,12 @@ using com.quorble.common;
 
 namespace CSGames;
 
-// Small bells in place of notes. Their score is written where the bells sound, and drawn two octaves lower.
+// Small bells in place of notes.
 public abstract partial class StripBellGame
 {
     const string HolderPool = "RhythmClockNodePar", BellPool = "RhythmClockNode", LinePool = "RhythmClockNodeLine";
-    const int BottomLine = 14, LedgerLine = 12;
+    /// <summary>Staff positions, from the bottom line.</summary>
+    const int TwoOctaves = 14, LedgerLine = -2;
     static readonly Vector2 customNodeSize = new(61, 46);
 
     /// <summary>Pictures by the bells' names.</summary>
@@ -15,6 +16,8 @@ public abstract partial class StripBellGame
     [TemplateField] SceneObject clockParObj, clockObj, clockLineObj;
 
     readonly Dictionary<int, SceneObject> customObjDic = [];
+    /// <summary>The score is written where the bells sound, above the staff. So they are drawn two octaves lower.</summary>
+    protected bool IsDrawnLower { get; private set; }
 
     string GetPressClockTypeName(in BeatRender beat, in NoteRender note) => BellOf(NoteName.PitchOf(beat, note)).ToString();
 
@@ -46,8 +49,9 @@ public abstract partial class StripBellGame
 
         foreach (NoteRender note in beat.noteRenderArr)
         {
-            float y = lineSpaceHeight * (note.positionIndex - BottomLine) * 0.5f;
-            if (note.positionIndex == LedgerLine) Hang(LinePool, holder, y);
+            int position = note.positionIndex - (IsDrawnLower ? TwoOctaves : 0);
+            float y = lineSpaceHeight * position * 0.5f;
+            if (position == LedgerLine) Hang(LinePool, holder, y);
             SceneObject bell = Hang(BellPool, holder, y - 20);
             bell.Name = GetPressClockTypeName(beat, note);
             bell.Get<Image>().Sprite = GetPressClockSprite(bell.Name);
@@ -65,11 +69,17 @@ public abstract partial class StripBellGame
         return part;
     }
 
-    /// <summary>Its holder will soon show another beat.</summary>
+    /// <summary>Its holder will soon show another beat. Before a score is laid out all are gone.</summary>
     SceneObject OnCustomBeatNodeRemoveEvent(int track, int beatIndex)
     {
-        if (beatIndex < 0) customObjDic.Clear();
-        else customObjDic.Remove(beatIndex);
+        if (beatIndex >= 0)
+        {
+            customObjDic.Remove(beatIndex);
+            return null;
+        }
+        customObjDic.Clear();
+        IsDrawnLower = mnLayer.getTrackRender(track).beatRenderArr.Where(beat => beat.isEmpty != 1)
+            .SelectMany(beat => beat.noteRenderArr).Select(note => (float)note.positionIndex).DefaultIfEmpty().Average() >= TwoOctaves + LedgerLine;
         return null;
     }
 

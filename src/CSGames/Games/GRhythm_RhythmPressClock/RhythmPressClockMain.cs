@@ -33,6 +33,8 @@ public sealed class RhythmPressClockMain : StripBellGame
         mnPractice.initUI(80, lineSpaceHeight, 120, 0, false, cursorOffset, false, true, false);
         ShowSmallBells();
         LoadScore();
+        // Their heads would stand above the screen.
+        if (IsDrawnLower) mnLayer.hiddenBeatNode(true);
         mnLayer.hiddenCursorNode(true);
         mnLayer.setLyricsOffset(-20);
         ShowHint(StrokeAfter(-1), true);
@@ -58,8 +60,7 @@ public sealed class RhythmPressClockMain : StripBellGame
         if (!IsOver) StopStrip();
     }
 
-    /// <summary>The scores are written where the bells sound.</summary>
-    protected override int LowestDo => DeskBells.PitchOf(1);
+    protected override int LowestDo => IsDrawnLower ? DeskBells.PitchOf(1) : base.LowestDo;
 
     protected override void JudgeTap(RhythmClockType bell)
     {
