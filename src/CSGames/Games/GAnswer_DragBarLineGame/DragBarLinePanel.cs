@@ -8,7 +8,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
     /// <param name="dragPos">Where the line was let go: from the staff in its slot's coordinates, from the tray in the staff's.</param>
     public delegate void OnDragFinish(DragLine line, int lineMode, Vector2 startPos, Vector2 dragPos);
 
-    const float leftLimtPos = DragMNCommonLayer.FirstNote, HeadWidth = 40;
+    const float HeadWidth = 40;
     /// <summary>A line leaves the staff when it is let go less than so far above its slot.</summary>
     const float AboveSlot = 210;
     /// <summary>A line from the tray reaches the staff when it is let go less than so far below its middle.</summary>
@@ -46,6 +46,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
 
     public static DragBarLinePanel Create() => CreateHidden<DragBarLinePanel>(13);
 
+    float leftLimtPos => dragMnCommonLayer.cursorOffsetWidth;
     UiRect StaffContent => dragMnCommonLayer.GetcontentNode().Rect;
 
     public static string URLtoLessonPath(string url, string lessonId, bool isMp4) => LessonUtil.URLtoLessonPath(url, lessonId, isMp4);

@@ -6,8 +6,10 @@ namespace CSGames;
 /// <summary>The silent staff of the bar-line game. It knows where the gaps between the notes are.</summary>
 public sealed class DragMNCommonLayer : MusicalNotationGameLayer
 {
-    /// <summary>The first note stands so far from the left; the clef and the time come before it.</summary>
-    public const float FirstNote = 150;
+    /// <summary>The first note stands so far from the left, or further where the signs of the key come before it too.</summary>
+    const float FirstNote = 150;
+    /// <summary>Clef, key and time stand so much closer together than in scores of several lines.</summary>
+    const float Slack = 56;
     public const float StaffSpace = 30;
     const float NoteWidth = 50;
     /// <summary>The scroll bar's way down, where it leaves the words free.</summary>
@@ -41,7 +43,7 @@ public sealed class DragMNCommonLayer : MusicalNotationGameLayer
     {
         base.initData(bgtPath);
         changeTrack(0);
-        bool isLong = FirstNote + getBeatWidthOffsetArr()[^1] + getBeatWidthArr()[^1] > Rect.Size.x;
+        bool isLong = cursorOffsetWidth + getBeatWidthOffsetArr()[^1] + getBeatWidthArr()[^1] > Rect.Size.x;
         SceneObject scrollBar = GetScrollViewNode().getChildByName("Scrollbar Horizontal");
         scrollBar.Active = isLong;
         scrollBar.Rect.AnchoredPosition = new Vector2(0, -BelowLyrics);
@@ -50,8 +52,9 @@ public sealed class DragMNCommonLayer : MusicalNotationGameLayer
     /// <summary>There is no cursor that the end would have to reach: it stops at the edge, and a short score stands still.</summary>
     protected override void Spread()
     {
+        cursorOffsetWidth = MathF.Max(FirstNote, MeasureDrawer(0, curTrackIndex).LineStartWidth() - Slack);
         base.Spread();
-        contentNode.setContentSizeX(FirstNote + totalWidth);
+        contentNode.setContentSizeX(cursorOffsetWidth + totalWidth);
     }
 
     public float[] getBeatWidthOffsetArr() => [.. TrackBeats.Select(beat => beat.beatOffsetWidth)];

@@ -9,7 +9,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
 {
     /// <summary>Canvas units. A score with notes far out, or with signs in its key, gets a narrower staff.</summary>
     const float WideSpace = 76, WideBottom = -110, NarrowSpace = 54, NarrowBottom = -112;
-    const float PoleMiddle = 62, Perch = -302, BirdSpace = 520, ShortLine = 170, SignBeside = 70;
+    const float PoleMiddle = 62, Perch = -302, BirdSpace = 520, ShortLine = 170, SignBeside = 70, BesideKey = 60;
     /// <summary>Seconds that each bird has for its note.</summary>
     const float BirdsTurn = 3;
     const int TopStep = 8;
@@ -46,6 +46,8 @@ public sealed partial class PutBirdGameTouch : BirdTask
     BirdGameLayer layer => (BirdGameLayer)game;
     float Step => staff.spaceHeight / 2;
     int PositionOf(int index) => BirdNotation.PositionOf(birds[first + index], MeasureOf(birds[first + index]), shown);
+    /// <summary>The first bird makes room for a long key; the second keeps its place.</summary>
+    float FirstX => MathF.Max(-BirdSpace / 2, staff.KeyEnd(shown) + BesideKey);
     float Height(int index) => bottomLine + Step * PositionOf(index);
 
     // Questions
@@ -124,8 +126,8 @@ public sealed partial class PutBirdGameTouch : BirdTask
         {
             spriteNode = bird,
             parent = Transform,
-            posX = -BirdSpace / 2,
-            birdSpace = BirdSpace,
+            posX = FirstX,
+            birdSpace = BirdSpace / 2 - FirstX,
             beatRender = birds[first + index],
             measureRender = shown,
             i = index,
@@ -150,8 +152,8 @@ public sealed partial class PutBirdGameTouch : BirdTask
         BGAddStringNode lines = new()
         {
             spaceHeight = staff.spaceHeight,
-            posX = -BirdSpace / 2,
-            birdSpace = BirdSpace,
+            posX = FirstX,
+            birdSpace = BirdSpace / 2 - FirstX,
             lineWidth = ShortLine,
             i = index,
         };

@@ -11,6 +11,9 @@ public sealed class BirdStaff : Component
     [TemplateField] float lineWidth = 1800, lineThickness = 4, clefX = -570;
     [TemplateField] Color clefColor = BGSpriteSet.Ink;
 
+    /// <summary>Where clef and key end.</summary>
+    public float KeyEnd(in MeasureRender measure) => clefX + (2 + 0.75f * Math.Abs(BirdNotation.Fifths(measure))) * spaceHeight;
+
     public void Show(in MeasureRender measure)
     {
         BGSpriteSet.Clear(Object);
