@@ -14,7 +14,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     protected const string Prefabs = "GSimple_AfricanDrumSlotMachineGame/Prefabs/", ItemName = "FruitItem";
     const int PointsForHit = 100;
-    const float WaitForResult = 1, TieGap = 30, HeadBelow = 23;
+    const float WaitForResult = 1, TieGap = 30, HeadBelow = 23, ItemLine = 84, NoteLine = 52;
     const int PlacesInView = 4;
 
     /// <summary>By <see cref="RhythmFigure.Kind"/>.</summary>
@@ -279,31 +279,34 @@ public abstract class RhythmSlotMachine : LittleGameBase
     /// <summary>A held note is written, but nothing waits there to be caught.</summary>
     void Put(RhythmFigure figure, int place)
     {
-        float room = figures.Length <= PlacesInView ? 1 : MathF.Min(1, row.Rect.Size.x / (figures.Length * ItemDistance));
+        // A long rhythm is written in two lines.
+        bool isLong = figures.Length > 2 * PlacesInView;
+        int columns = isLong ? (figures.Length + 1) / 2 : figures.Length;
+        bool isAbove = isLong && place < columns;
+        float room = columns <= PlacesInView ? 1 : MathF.Min(isLong ? 0.5f : 1, row.Rect.Size.x / (columns * ItemDistance));
         float distance = ItemDistance * room;
         // A short rhythm begins at the first of four places in the middle of the row.
-        float x = (row.Rect.Size.x - (Math.Max(PlacesInView, figures.Length) - 1) * distance) / 2 + distance * place;
+        float x = (row.Rect.Size.x - (Math.Max(PlacesInView, columns) - 1) * distance) / 2 + distance * (place % columns);
         if (!figure.IsHeld)
         {
-            SceneObject item = Take(ItemKind, ItemTemplate, row);
+            SceneObject item = Take(ItemKind, ItemTemplate, row, isLong ? isAbove ? ItemLine / 2 : -ItemLine / 2 : 0);
             item.Name = ItemName + figure.Last.ToString(CultureInfo.InvariantCulture);
             ResetFruitStatus(PictureOf(item), figure, fruitDefaultSpriteArr);
             ShowSign(item, "Dot", figure.IsDotted);
         }
-        SceneObject note = Take("previewNote", Prefabs + "AfricanDrumSlotMachinePrefabs/PreviewNote", notes);
+        // A smaller note still stands on its line.
+        float foot = HeadBelow * (room - 1) + (isAbove ? NoteLine : 0);
+        SceneObject note = Take("previewNote", Prefabs + "AfricanDrumSlotMachinePrefabs/PreviewNote", notes, foot);
         ResetFruitStatus(note.getChildByName("Image").Get<Image>(), figure, NotePictures);
         ShowSign(note, "Dot", figure.IsDotted);
         ShowSign(note, "Tie", figure.IsHeld);
         note.getChildByName("Tie").setContentSizeX(ItemDistance - TieGap);
 
-        // A smaller note still stands on its line.
-        note.Transform.LocalPosition += new Vector3(0, HeadBelow * (room - 1), 0);
-
-        SceneObject Take(string kind, string template, SceneObject parent)
+        SceneObject Take(string kind, string template, SceneObject parent, float y)
         {
             SceneObject o = GameObjectPool.objPoolInstance.GetGameObject(kind, template);
             GameObjectPool.SetObjectParent(o, parent.Transform);
-            o.Transform.LocalPosition = new(x, 0, 0);
+            o.Transform.LocalPosition = new(x, y, 0);
             o.Transform.LocalScale = Vector3.zero;
             Tween.Scale(o.Transform, room, 0.3f).SetEase(Ease.OutBack).SetDelay(place * 0.06f);
             return o;
