@@ -48,6 +48,8 @@ public sealed partial class CourseFishGameLayer
     {
         segmentParent.Active = isHaveSegment;
         if (!isHaveSegment) return;
+        // The strip below a film has no room left: they stand on the film's lower edge.
+        segmentParent.setPositionY(string.IsNullOrEmpty(videoUrl) ? 0 : LowHeight - 65);
         UtilTools.InitChildByTransform(itemPrefab, segmentParent.Transform, segmentDataList.Count, OnInitItem);
     }
 

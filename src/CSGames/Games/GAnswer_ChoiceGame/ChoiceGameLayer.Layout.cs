@@ -83,6 +83,8 @@ public sealed partial class ChoiceGameLayer
         grid.Columns = isSquare ? 2 : 1;
         titleText.Rect.AnchoredPosition = At(-0.23f, audioImgObj.Active ? 0.3f : 0.16f);
         FitTitle(0.5f * width - 150);
+        // Several lines stay clear of the tag.
+        if (titleText.Size == LongTitleSize && !audioImgObj.Active) titleText.Rect.AnchoredPosition = At(-0.23f, 0.175f);
         optionsParent.AnchoredPosition = At(0.22f, 0.5f);
     }
 
