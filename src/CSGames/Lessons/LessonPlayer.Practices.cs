@@ -212,8 +212,7 @@ public abstract partial class LessonPlayer
         LeavePractice();
         if (isOnDestroy) return;
         RefreshVideo();
-        // Where the film runs on, they would lie over what it says next. A lesson that stands shows them by itself.
-        changeControlNodeStatus(false);
+        changeControlNodeStatus(true);
         videoContentNode.Active = true;
         Hide(expandButtonObj, videoBuutonObj);
         OfferRestart(false);
