@@ -53,7 +53,7 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
     [Fact]
     public void A_lesson_hears_its_selected_chord_and_stops_for_three_run_throughs()
     {
-        VideoPlayer.BlankLength = _ => 37;
+        VideoPlayer.BlankLength = _ => 39;
         LessonCatalog.Open("7");
         var strip = Child.Find("ChordScroll").Get<ChordScroll>();
         float Clock() => SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs;
@@ -92,7 +92,7 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
     [Fact]
     public void A_lesson_stops_for_chords_in_time_and_goes_on_ten_seconds_after_they_passed()
     {
-        VideoPlayer.BlankLength = _ => 22;
+        VideoPlayer.BlankLength = _ => 24;
         LessonCatalog.Open("14");
         Child.Find("Metronome");
         Child.Find("ChordPracticeRhythm");
@@ -100,7 +100,7 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         room.TakePicture("rhythm passed");
         Assert.Equal(("100%", "往下学(8)"), (Child.Read("percent"), Child.Read("buttom/right")));
         Child.WaitUntil(() => !Child.Sees("ChordPracticeRhythm")
-            && SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs > 18700, "film", 15);
+            && SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs > 19100, "film", 15);
         room.FinishLesson("14");
     }
 

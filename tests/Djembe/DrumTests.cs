@@ -119,7 +119,7 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
     {
         Enter();
         Room.SignIn();
-        VideoPlayer.BlankLength = _ => 33;
+        VideoPlayer.BlankLength = _ => 40;
         LessonCatalog.Open("8");
         Child.WaitUntil(() => Layer != null && Layer.isRun == 1, "the demonstration", 30);
         Child.Wait(4);

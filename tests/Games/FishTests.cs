@@ -151,9 +151,10 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
         Enter();
         LessonCatalog.Open("9");
         UntilRunning();
-        Child.Wait(4);
+        Child.Wait(6);
         Room.TakePicture("fish lesson");
-        Assert.Equal(SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs / 1000, Strip.curPlayTime, 0.3);
+        // The film waits for the count-down.
+        Assert.Equal(SceneObject.FindComponent<MediaPlayer>().CurrentTimeMs / 1000 - 3.6, Strip.curPlayTime, 0.3);
         Assert.True(Strip.rightBeatNum >= 5);
         UntilStopped();
         Child.WaitUntil(() => Math.Abs(Strip.Progress - 0.1f) < 0.01f, "scroll to the first chord");

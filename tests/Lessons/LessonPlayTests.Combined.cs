@@ -70,7 +70,7 @@ public sealed partial class LessonPlayTests
         Child.Wait(0.5f);
         room.TakePicture("combined bar");
         Assert.Equal("62", LessonData.Instance.currentLessonId);
-        Assert.Equal(9190, Clock, 1f);
+        Assert.Equal(11590, Clock, 1f);
         Child.Tap("bottomNode/playButton");
         Answer(2);
 

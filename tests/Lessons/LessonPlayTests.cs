@@ -319,7 +319,7 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
     [Fact]
     public void The_menu_goes_on_with_a_lesson_where_it_was_left()
     {
-        VideoPlayer.BlankLength = _ => 113;
+        VideoPlayer.BlankLength = _ => 116;
         Preferences.Set(LessonCatalog.ProgressKey("1", 1), "9-1");
         Preferences.Set($"lastPlayedTimeKey-{UserHelper.Instance.UID}-1", 6000);
         CEventManager.Instance.Send("RefreshLoginStatus");
@@ -463,7 +463,7 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
     int Kept(string request) => room.Journal.For(request).Count(e => e.Status == 200);
 
     /// <summary>Real films take as long as they take to decode; here only their time passes.</summary>
-    [Theory, InlineData("1", 113), InlineData("2", 74)]
+    [Theory, InlineData("1", 116), InlineData("2", 77)]
     public void The_lessons_of_the_program_can_be_played_to_the_end(string id, int seconds)
     {
         VideoPlayer.BlankLength = _ => seconds;

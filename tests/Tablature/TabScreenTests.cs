@@ -322,7 +322,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
     [Fact]
     public void A_lesson_shows_a_tablature_and_holds_the_child_until_two_good_runs()
     {
-        VideoPlayer.BlankLength = _ => 79;
+        VideoPlayer.BlankLength = _ => 82;
         const string OpenRule = "\"resourceId\": 42, \"subType\": 3, \"limitTime\": 0, \"ruleArr\": [";
         string lesson = File.ReadAllText(Platform.PackagedFolder + "/lessons/3.json").Replace("${base}", room.Service.Address);
         room.Service.Faults.Next("lessons/3", Fault.Body(lesson.Replace(OpenRule, OpenRule + "1, 2, 3")));

@@ -48,7 +48,7 @@ public sealed partial class TunerTests
     {
         room.Enter();
         child = room.Child;
-        VideoPlayer.BlankLength = path => path.Contains("guide") ? 5 : 19;
+        VideoPlayer.BlankLength = path => path.Contains("guide") ? 5 : 26;
         LessonCatalog.Open("12");
         child.WaitUntil(() => child.Sees("offsetObj") && Number == "8", "the teacher's second reading", 20);
         room.TakePicture("lesson 1 replay");
