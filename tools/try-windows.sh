@@ -82,6 +82,9 @@ if grep -rliaE --include='*.dll' --include='*.exe' '(vcruntime|msvcp)[0-9_]+\.dl
     echo "The folder for Windows: these files need a runtime library that Windows does not bring."
     exit 1
 fi
+for library in keralua microsoft.netcore.app.runtime.win-x64 skiasharp.nativeassets.win32; do
+    [ -n "$(find "$program/licences/$library" -iname '*licen*')" ] || { echo "The folder for Windows has no licence of $library."; exit 1; }
+done
 Xvfb -displayfd 3 -screen 0 1500x860x24 -nolisten tcp 3> "$work/display" 2> /dev/null &
 screen=$!
 for _ in {1..100}; do [ -s "$work/display" ] || sleep 0.2; done

@@ -12,7 +12,7 @@ sealed class LooseFiles(Workshop shop)
         foreach (string file in Files(packaged)) shop.Try(() => Write(file, Path.GetRelativePath(packaged, file).Replace('\\', '/')));
         string fonts = Path.Combine(shop.Root, "content", "main", "Font");
         foreach (string file in Files(fonts)) Copy(file, "Font/" + Path.GetFileName(file));
-        foreach (string name in (string[])["CREDITS.md", "OFL.txt", "GPL-3.txt"])
+        foreach (string name in (string[])["CREDITS.md", "OFL.txt", "GPL-3.txt", "Apache-2.0.txt", "NET-Library.txt"])
             if (Path.Combine(shop.Root, "content", name) is var file && File.Exists(file)) Copy(file, name);
         foreach (var game in shop.Bundles.Where(b => b.Plan.IsGame)) WriteSample(game.Plan);
         RemoveOthers();
