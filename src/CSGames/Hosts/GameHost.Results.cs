@@ -35,7 +35,8 @@ public abstract partial class GameHost
     }
 
     /// <summary>By the older form a game also reports what it goes on after, or what it shows an end of its own for.</summary>
-    protected bool IsEnd(int mode) => mode is not (7 or 8) && !(mode == -1 && ShowsOwnEnd(mode));
+    protected bool IsEnd(int mode) =>
+        mode is not (ResultMode.PostOnly or ResultMode.PostOrGoOn) && !(mode == ResultMode.StaysOpen && ShowsOwnEnd(mode));
 
     /// <summary>Before a result is posted.</summary>
     /// <param name="isFollowed">A panel or the next game comes after the answer, and the game rests until then.</param>
@@ -128,6 +129,5 @@ public abstract partial class GameHost
         ["game_model"] = "1",
     };
 
-    /// <summary>Mode 2 leaves the end to the host.</summary>
-    protected bool ShowsOwnEnd(int mode) => mode != 2 && Row.ShowsOwnEndIn(Kind);
+    protected bool ShowsOwnEnd(int mode) => mode != ResultMode.WithPanel && Row.ShowsOwnEndIn(Kind);
 }

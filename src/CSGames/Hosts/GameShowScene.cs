@@ -9,9 +9,6 @@ public sealed class GameShowScene : GameHost
     /// <summary>Tells the next level that one before it could not be played.</summary>
     const string Gap = "hasGap";
 
-    /// <summary>A game says this before its whole result.</summary>
-    const int RecordFollows = 7;
-
     string game_id, data_type, level_number;
     int level_count, game_count, level_index, select_index;
     JsonNode level;
@@ -81,7 +78,7 @@ public sealed class GameShowScene : GameHost
         int status, int score, int level, int passCut, int allCut, int mode, string resultJsonData, string liveResultData,
         int contentType, int integral)
     {
-        if (mode == RecordFollows || !IsLoggedIn()) return;
+        if (mode == ResultMode.PostOnly || !IsLoggedIn()) return;
         postToServer(status, score, resultJsonData);
         showResultDialog(status);
     }

@@ -135,21 +135,21 @@ public sealed partial class HomeWorkScene : RewardingHost
         void ShowPanel() => ShowResultPanel(new GameResultInfo { status = status });
         switch (mode)
         {
-            case 4:
+            case ResultMode.PanelAtOnce:
                 ShowPanel();
                 postToServer(post);
                 break;
-            case 5:
+            case ResultMode.Leave:
                 onBackClick();
                 break;
-            case 6:
+            case ResultMode.PostAndLeave:
                 postToServer(post);
                 onBackClick();
                 break;
-            case 7 or 8:
+            case ResultMode.PostOnly or ResultMode.PostOrGoOn:
                 postToServer(post);
                 break;
-            case 9 or 2:
+            case ResultMode.WithPanel or ResultMode.HomeworkPanel:
                 postToServer(post with { id = materialId, answer = (_, _) => ShowPanel() });
                 break;
             default:
@@ -161,7 +161,7 @@ public sealed partial class HomeWorkScene : RewardingHost
     public void onResultCallback_2021(GameResultInfo info)
     {
         if (!IsLoggedIn()) return;
-        if (info.mode == 5)
+        if (info.mode == ResultMode.Leave)
         {
             // One that is not posted only says that the game is over.
             if (info.isCanNext || !info.isPostToServer) onBackClick();
@@ -173,7 +173,7 @@ public sealed partial class HomeWorkScene : RewardingHost
                 id = info.postToServerId,
                 answer = (_, _) => ShowResultPanel(info),
             });
-        else if (info.mode == 0)
+        else if (info.mode == ResultMode.Usual)
         {
             isOver = true;
             LittleGameBase.ShowWhenRead(gameType, () => ShowResultPanel(info));

@@ -8,17 +8,18 @@ public sealed partial class MusicChallengeScene
         int contentType, int integral)
     {
         if (!IsLoggedIn(IsEnd(mode))) return;
-        if (mode != 11) postToServer(PostOf(status, score, level, passCut, jsonData, contentType));
+        if (mode != ResultMode.ChallengeGoesOnUnposted) postToServer(PostOf(status, score, level, passCut, jsonData, contentType));
         switch (mode)
         {
-            case 7:
+            case ResultMode.PostOnly:
                 break;
-            case 6 or 8 or 10 or 11:
+            case ResultMode.PostAndLeave or ResultMode.PostOrGoOn:
+            case ResultMode.ChallengeGoesOn or ResultMode.ChallengeGoesOnUnposted:
                 GoOn();
                 break;
             default:
-                if (mode == 4 || !ShowsOwnEnd(mode)) showResultDialog(status);
-                else if (mode != -1) GoOn();
+                if (mode == ResultMode.PanelAtOnce || !ShowsOwnEnd(mode)) showResultDialog(status);
+                else if (mode != ResultMode.StaysOpen) GoOn();
                 break;
         }
     }
@@ -48,7 +49,7 @@ public sealed partial class MusicChallengeScene
     {
         currGameResultInfo = info;
         if (!IsLoggedIn()) return;
-        if (info.mode == 5) info.RunEndAct();
+        if (info.mode == ResultMode.Leave) info.RunEndAct();
         if (info.isCanNextQuestion) info.nextQusetion?.Invoke();
         else if (info.isPostToServer) postToServer(ResultPost.Of(info) with { id = info.postToServerId, answer = (_, _) => GoOn() });
         else GoOn();

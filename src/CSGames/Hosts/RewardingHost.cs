@@ -45,12 +45,12 @@ public abstract class RewardingHost : GameHost
         }));
     }
 
-    /// <summary>A result in the older form. After a game's own end the screen is left, unless that is still open (mode -1).</summary>
+    /// <summary>A result in the older form. After a game's own end the screen is left, unless that stays open.</summary>
     protected void PostOldForm(int mode, ResultPost post, Action showPanel)
     {
         bool showsOwnEnd = ShowsOwnEnd(mode);
         postToServer(showsOwnEnd ? post : post with { id = materialId, answer = (_, _) => showPanel() });
-        if (showsOwnEnd && mode != -1) onBackClick();
+        if (showsOwnEnd && mode != ResultMode.StaysOpen) onBackClick();
     }
 
     // Coins

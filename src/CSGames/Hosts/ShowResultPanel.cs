@@ -14,7 +14,7 @@ public sealed class ShowResultPanel
         PanelManager.ClosePanel("VideoCaptureResultPanel");
         if (!UserHelper.Instance.isLogin) return false;
         gameType = info.gameType;
-        if (info.mode != 5 || info.isPostToServer) return false;
+        if (info.mode != ResultMode.Leave || info.isPostToServer) return false;
         ResultPanel(info.status, info.getStar, info.isCanNextQuestion);
         return true;
     }

@@ -131,20 +131,21 @@ public sealed class TestLibraryScene : GameHost
     {
         if (!IsLoggedIn(IsEnd(mode))) return;
         // Its result has been told; this word only leads on.
-        if (mode == 5 && isOver)
+        if (mode == ResultMode.Leave && isOver)
         {
             GoOn();
             return;
         }
         ResultPost post = PostOf(status, score, level, passCut, jsonData, integral);
-        bool showsOwnEnd = mode != 6 && ShowsOwnEnd(mode);
-        if (showsOwnEnd && mode == -1 && is_newSubmit) postToNewSubmitServer(post, contentType);
-        else if (mode is 4 or 7 || showsOwnEnd && mode == -1) postToServer(post, contentType);
+        bool showsOwnEnd = mode != ResultMode.PostAndLeave && ShowsOwnEnd(mode);
+        bool staysOpen = showsOwnEnd && mode == ResultMode.StaysOpen;
+        if (staysOpen && is_newSubmit) postToNewSubmitServer(post, contentType);
+        else if (staysOpen || mode is ResultMode.PanelAtOnce or ResultMode.PostOnly) postToServer(post, contentType);
         else if (showsOwnEnd) GoOn();
         else
         {
             // Without data it only says that the child goes on from a result told before.
-            if (mode != 6 || !string.IsNullOrEmpty(jsonData)) postToServer(post, contentType);
+            if (mode != ResultMode.PostAndLeave || !string.IsNullOrEmpty(jsonData)) postToServer(post, contentType);
             showResultDialog(status);
         }
     }
@@ -152,13 +153,13 @@ public sealed class TestLibraryScene : GameHost
     public void onResultCallback_2021(GameResultInfo info)
     {
         if (!IsLoggedIn()) return;
-        if (info.mode == 5)
+        if (info.mode == ResultMode.Leave)
         {
             info.RunEndAct();
             if (!info.isPostToServer) GoOn();
         }
         if (info.isPostToServer) postToServer(ResultPost.OfQuestion(info), -1, info);
-        else if (info.mode == 0) ShowResultPanel(info);
+        else if (info.mode == ResultMode.Usual) ShowResultPanel(info);
     }
 
     Dictionary<string, string> FormOf(ResultPost post, int contentType)

@@ -17,26 +17,26 @@ public sealed partial class BITMusicalBasisGame
             mode, jsonData ?? "", "", showIntegralTime, integral);
         switch (mode)
         {
-            case 5:
+            case ResultMode.Leave:
                 Forward(info);
                 break;
-            case 6:
+            case ResultMode.PostAndLeave:
                 info.showIntegralTime = 0;
                 Upload(info, null);
                 Forward(info);
                 break;
-            case 7:
+            case ResultMode.PostOnly:
                 Upload(info, null);
                 break;
             case var _ when Row.GoesOnAtOnce:
                 Upload(info, null);
                 Forward(info);
                 break;
-            case 4:
+            case ResultMode.PanelAtOnce:
                 ShowResultPanel(info);
                 break;
-            case not 2 when Row.ShowsOwnEndIn(HostKind.Lesson):
-                if (mode == -1) Upload(info, null); else Forward(info);
+            case not ResultMode.WithPanel when Row.ShowsOwnEndIn(HostKind.Lesson):
+                if (mode == ResultMode.StaysOpen) Upload(info, null); else Forward(info);
                 break;
             default:
                 Upload(info, _ => ShowResultPanel(info));
@@ -96,11 +96,11 @@ public sealed partial class BITMusicalBasisGame
         {
             // A guest's result is kept nowhere, but the lesson goes on.
             PanelManager.ShowToast(1, UserHelper.SignInFirst, Transform.Parent == null ? null : Transform.Parent.Object);
-            if (info.mode == 5) Forward(info); else ShowResultPanel(info);
+            if (info.mode == ResultMode.Leave) Forward(info); else ShowResultPanel(info);
             return;
         }
-        if (info.mode == 5) Forward(info);
-        else if (info.mode == 0 && !info.isPostToServer)
+        if (info.mode == ResultMode.Leave) Forward(info);
+        else if (info.mode == ResultMode.Usual && !info.isPostToServer)
         {
             LittleGameBase.SetRoundOver(gameType, true);
             LittleGameBase.ShowWhenRead(gameType, () => ShowResultPanel(info));

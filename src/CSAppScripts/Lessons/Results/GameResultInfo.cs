@@ -29,7 +29,9 @@ public sealed class GameResultInfo
     public int score;
     /// <summary>-1: none given.</summary>
     public int getStar = -1;
-    public int level, mode, passCut, allCut;
+    public int level, passCut, allCut;
+    /// <summary>See <see cref="ResultMode"/>.</summary>
+    public int mode;
     /// <summary>The game's own result.</summary>
     public string jsonData = "", liveResultData = "";
     public int showIntegralTime = -1, integral;
@@ -65,7 +67,7 @@ public sealed class GameResultInfo
     public SceneObject musicLayerObj;
 
     /// <summary>Off for the word that only lets the host go on.</summary>
-    public bool IsToSend => isPostToServer && mode != 5;
+    public bool IsToSend => isPostToServer && mode != ResultMode.Leave;
 
     public NextStep Next => isSecondTry ? NextStep.SecondTry : isCanNextQuestion ? NextStep.Question : NextStep.None;
 

@@ -46,7 +46,7 @@ public abstract partial class LittleGameBase
     protected void EndQuestion(int mistakes, Action next, int score = 0, string jsonData = "", int passCut = 0, int allCut = 0)
     {
         GameResultInfo result = ResultOf(mistakes, next);
-        if (next == null && ApplicationData.Instance.isChallenge) result.mode = 10;
+        if (next == null && ApplicationData.Instance.isChallenge) result.mode = ResultMode.ChallengeGoesOn;
         (result.score, result.jsonData, result.passCut, result.allCut) = (score, jsonData, passCut, allCut);
         GameEnd(result);
     }
@@ -70,7 +70,7 @@ public abstract partial class LittleGameBase
     }
 
     /// <summary>Reports a game that is over after one round.</summary>
-    protected void EndWithStars(int stars, string jsonData, int mode = 0) => GameEnd(new GameResultInfo
+    protected void EndWithStars(int stars, string jsonData, int mode = ResultMode.Usual) => GameEnd(new GameResultInfo
     {
         getStar = stars,
         integral = stars,

@@ -141,8 +141,8 @@ public abstract partial class LittleGameBase : Component
         result.gameType = baseData.game_Type;
         result.score_id = baseData.material_id.ToString(System.Globalization.CultureInfo.InvariantCulture);
         result.lessonId = baseData.lesson_id;
-        // Modes 7 and 8 are reported on the way to the end.
-        if (result.IsToSend && result.mode is not (7 or 8)) TakeOfferedRound()?.WriteTo(result);
+        bool isOnTheWay = result.mode is ResultMode.PostOnly or ResultMode.PostOrGoOn;
+        if (result.IsToSend && !isOnTheWay) TakeOfferedRound()?.WriteTo(result);
         if (isCountedLate)
         {
             if (result.IsToSend) onLateResult?.Invoke(result);

@@ -124,7 +124,7 @@ public abstract partial class KeyPlayGame
     {
         staveLayer.Active = true;
         SetIsHidePauseButton(!IsBareStage);
-        _onResultCallback(0, 0, 0, 0, 0, 7, "", "", showIntegralTime, integral);
+        _onResultCallback(0, 0, 0, 0, 0, ResultMode.PostOnly, "", "", showIntegralTime, integral);
         ShowPianoResultPanelNew(stars);
     }
 
@@ -133,7 +133,7 @@ public abstract partial class KeyPlayGame
         ResultData data = ResultData.Instance;
         var result = new GameResultInfo
         {
-            mode = baseData.isEnterStageShow ? 5 : 0,
+            mode = baseData.isEnterStageShow ? ResultMode.Leave : ResultMode.Usual,
             isShowPlayBgMusic = voice.Mp3Path != "",
             isShowShare = recorder.isHaveRecord,
             resultPanelParent = Object,
@@ -178,7 +178,7 @@ public abstract partial class KeyPlayGame
     void PlayNext()
     {
         Restore();
-        _onResultCallback(0, 0, 0, 0, 0, 5, "", "", -1, 3);
+        _onResultCallback(0, 0, 0, 0, 0, ResultMode.Leave, "", "", -1, 3);
         AudioManager.Instance.StopMp3();
     }
 

@@ -243,7 +243,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         DealGameData(0);
     }
 
-    public void backView() => _onResultCallback(0, 0, 0, 0, 0, 6, "", "", -1, 0);
+    public void backView() => _onResultCallback(0, 0, 0, 0, 0, ResultMode.PostAndLeave, "", "", -1, 0);
 
     protected override void OnFrame()
     {

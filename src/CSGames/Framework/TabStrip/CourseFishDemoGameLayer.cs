@@ -94,7 +94,7 @@ public sealed partial class CourseFishDemoGameLayer : FishStrip
     {
         isGameEnd = true;
         setPlayStatus(0);
-        gameResultCallback?.Invoke(isGuitar ? 0 : 2, 0, 0, 0, 0, 5, "", "", -1, 0);
+        gameResultCallback?.Invoke(isGuitar ? 0 : 2, 0, 0, 0, 0, ResultMode.Leave, "", "", -1, 0);
     }
 
     /// <summary>For a host that wants the demonstration judged like a run: more than three beats of five pass.</summary>

@@ -236,7 +236,8 @@ public sealed partial class CourseFishGameLayer : FishStrip
         int status = playTimes >= MostPlays ? 2 : RightShare > passPercentage ? 0 : 3;
         if (status == 2) playTimes = 0;
         string text = new JsonObject { ["score"] = totalScore, ["percentage"] = -1, ["time_consumed"] = -1 }.ToJsonString();
-        if (!isBranchTimeLine) gameResultCallback?.Invoke(status, status == 2 ? 0 : totalScore, 0, 0, 0, 6, text, "", -1, 0);
+        int points = status == 2 ? 0 : totalScore;
+        if (!isBranchTimeLine) gameResultCallback?.Invoke(status, points, 0, 0, 0, ResultMode.PostAndLeave, text, "", -1, 0);
         if (status != 3 || isRecording && isBranchTimeLine) gameOverAction?.Invoke();
     }
 }

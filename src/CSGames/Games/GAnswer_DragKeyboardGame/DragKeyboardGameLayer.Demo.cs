@@ -34,7 +34,7 @@ public sealed partial class DragKeyboardGameLayer
         }
         successObj.Active = true;
         yield return Wait.Seconds(5);
-        _onResultCallback(0, 0, 0, 0, 0, 6, "", "", -1, 0);
+        _onResultCallback(0, 0, 0, 0, 0, ResultMode.PostAndLeave, "", "", -1, 0);
     }
 
     public void initData(string bgtPath)

@@ -176,7 +176,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
     public void gameEnd(int status, string data)
     {
         (int showTime, int points) = ApplicationData.Instance.isChallenge ? (-1, 0) : (curShowIntegralTime, curIntegral);
-        _onResultCallback(status, 0, 0, status, 0, 10, data, "", showTime, points);
+        _onResultCallback(status, 0, 0, status, 0, ResultMode.ChallengeGoesOn, data, "", showTime, points);
     }
 
     public void PostGameResultToServer(string data)
@@ -184,7 +184,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
         GameResultInfo result = ResultOf(0, null);
         (result.getStar, result.integral, result.jsonData) = (eggCoins, eggCoins, data);
         if (eggCoins == 0) (result.status, result.nextQusetion, result.isSecondTry) = (1, TryAgain, true);
-        else if (ApplicationData.Instance.isChallenge) result.mode = 10;
+        else if (ApplicationData.Instance.isChallenge) result.mode = ResultMode.ChallengeGoesOn;
         isSecond = false;
         GameEnd(result);
     }

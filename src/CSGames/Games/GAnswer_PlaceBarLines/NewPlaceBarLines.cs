@@ -74,7 +74,7 @@ public sealed class NewPlaceBarLines : PlaceBarLines
         GameResultInfo result = ResultOf(0, isOver ? null : () => GoOnAfter(eggCoins));
         result.getStar = result.integral = eggCoins;
         result.isSecondTry = eggCoins == 0;
-        result.mode = isOver && LoadNextGameData.isChallenge ? 10 : 0;
+        result.mode = isOver && LoadNextGameData.isChallenge ? ResultMode.ChallengeGoesOn : ResultMode.Usual;
         GameEnd(result);
     }
 

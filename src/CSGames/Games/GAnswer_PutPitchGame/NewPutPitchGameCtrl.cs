@@ -6,7 +6,6 @@ namespace CSGames;
 public sealed class NewPutPitchGameCtrl : PutPitchGame
 {
     const string Folder = "GAnswer_PutPitchGame/";
-    const int ChallengeMode = 10;
 
     /// <summary>There is no host: it plays two questions of its own.</summary>
     public bool isAlone;
@@ -162,7 +161,7 @@ public sealed class NewPutPitchGameCtrl : PutPitchGame
         if (InTestLibrary && CaptureVideo()) return;
         GameResultInfo result = ResultOf(level, next);
         (result.score, result.passCut, result.allCut, result.jsonData) = (score, passCut, allCut, json);
-        if (!InTestLibrary && LoadNextGameData.isChallenge) result.mode = ChallengeMode;
+        if (!InTestLibrary && LoadNextGameData.isChallenge) result.mode = ResultMode.ChallengeGoesOn;
         GameEnd(result);
     }
 

@@ -199,7 +199,12 @@ public sealed partial class GRhythm_CrossTheRiver : LittleGameBase
             return;
         }
         GameEnd(LoadNextGameData.isChallenge
-            ? new() { isShowDefaultPanel = false, mode = 10, resultCallType = EGameResultCallType.onResultCallback_new }
+            ? new()
+            {
+                isShowDefaultPanel = false,
+                mode = ResultMode.ChallengeGoesOn,
+                resultCallType = EGameResultCallType.onResultCallback_new,
+            }
             : new()
             {
                 isShowDefaultPanel = true,

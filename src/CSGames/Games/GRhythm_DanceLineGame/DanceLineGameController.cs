@@ -162,12 +162,12 @@ public sealed partial class DanceLineGameController : Component, IPointerDown
         Tween.Rotate(rightDoor, new(0, -90, 0), 1);
 
         int percent = Percent;
-        if (isFinish) onResultCallback?.Invoke(0, percent, 1, 1, 1, 2, "", "", 1, 3);
-        else if (isMiniGame) onResultCallback?.Invoke(2, percent, 1, 1, 1, -1, "", "", -1, 0);
+        if (isFinish) onResultCallback?.Invoke(0, percent, 1, 1, 1, ResultMode.WithPanel, "", "", 1, 3);
+        else if (isMiniGame) onResultCallback?.Invoke(2, percent, 1, 1, 1, ResultMode.StaysOpen, "", "", -1, 0);
         else
         {
             uiResultPanel.ShowData(percent);
-            onResultCallback?.Invoke(0, percent, 1, 1, 1, -1, "", "", 1, 3);
+            onResultCallback?.Invoke(0, percent, 1, 1, 1, ResultMode.StaysOpen, "", "", 1, 3);
         }
     }
 

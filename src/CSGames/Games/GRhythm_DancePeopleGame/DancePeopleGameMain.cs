@@ -71,7 +71,7 @@ public sealed class DancePeopleGameMain : StrokeGame
         EndRound();
         if (!baseData.inMiniGame)
         {
-            mode = 0;
+            mode = ResultMode.Usual;
             UploadData();
             return;
         }
@@ -106,7 +106,7 @@ public sealed class DancePeopleGameMain : StrokeGame
     public void ReplayClick()
     {
         log("--上传数据，但是不结束游戏---");
-        mode = -1;
+        mode = ResultMode.StaysOpen;
         UploadData();
         // In a round of mini-games it is the host who hands the material again.
         if (baseData.inMiniGame) return;
@@ -118,7 +118,7 @@ public sealed class DancePeopleGameMain : StrokeGame
     public void NextGameClick()
     {
         log("--上传数据-设置mode-");
-        mode = 0;
+        mode = ResultMode.Usual;
         resultPanelObj.Hide();
         UploadData();
     }

@@ -148,7 +148,8 @@ public sealed class HandCatchMonsterController : CatchGame
         result["game_type"] = 81;
         result["littleGameMode"] = (int)littleGameMode;
         result["percentage"] = percent;
-        EndWithStars(StarsFor(percent), result.ToJsonString(), ApplicationData.Instance.isChallenge ? 10 : 0);
+        int mode = ApplicationData.Instance.isChallenge ? ResultMode.ChallengeGoesOn : ResultMode.Usual;
+        EndWithStars(StarsFor(percent), result.ToJsonString(), mode);
     }
 }
 

@@ -6,8 +6,6 @@ namespace CSGames;
 public sealed partial class MNModeSingLayer
 {
     const int Passed = 0, Failed = 1, Skipped = 2;
-    /// <summary>Modes of a record: the host stays, the game is through, the host shows its panel.</summary>
-    const int StaysOpen = -1, Through = 0, WithPanel = 2;
     /// <summary>An onset less far off is in time.</summary>
     const int InTime = 5;
 
@@ -51,11 +49,11 @@ public sealed partial class MNModeSingLayer
             PanelManager.ShowToast(1, MNMSResultPanel.TryAgain, Object);
             Reset();
             BranchPlay();
-            Report(Skipped, (int)(share * 100), StaysOpen);
+            Report(Skipped, (int)(share * 100), ResultMode.StaysOpen);
         }
 
         void Finish(int status) =>
-            recorder.Finish(() => Report(status, points, WithPanel), new() { status = status, score = points });
+            recorder.Finish(() => Report(status, points, ResultMode.WithPanel), new() { status = status, score = points });
     }
 
     void EndDemonstration()
@@ -73,7 +71,7 @@ public sealed partial class MNModeSingLayer
 
     void EndSinging()
     {
-        if (isMiniGame) Report(Skipped, (int)score.Current.curScore, WithPanel);
+        if (isMiniGame) Report(Skipped, (int)score.Current.curScore, ResultMode.WithPanel);
         else
         {
             SingGrade grade = Grade;
@@ -122,7 +120,7 @@ public sealed partial class MNModeSingLayer
         if (ApplicationData.Instance.appType == Appersion.InstitutionEdition)
         {
             string live = FormattableString.Invariant($"{SingGrade.Levels[grade.Level]} {grade.Score} {Involved} ");
-            Report(OffersSegments || IsPlainPass(grade) ? Passed : Failed, (int)grade.Score, StaysOpen, data, live);
+            Report(OffersSegments || IsPlainPass(grade) ? Passed : Failed, (int)grade.Score, ResultMode.StaysOpen, data, live);
         }
         else if (ApplicationData.Instance.appType == Appersion.StandardEdition)
         {
@@ -218,7 +216,7 @@ public sealed partial class MNModeSingLayer
         {
             bool isSkip = button == MNMSResultPanel.ButtonType.Skip;
             if (!isSkip) log("---------进入倒计时");
-            Report(isSkip ? Skipped : Passed, points, Through);
+            Report(isSkip ? Skipped : Passed, points, ResultMode.Usual);
         }
     }
 

@@ -102,7 +102,7 @@ public sealed partial class MNModeSingLayer
                 Say("singalltip", ContinuePlay);
                 break;
             case Run.LastWhole:
-                Report(Passed, resultPanel.score, Through);
+                Report(Passed, resultPanel.score, ResultMode.Usual);
                 break;
         }
     }

@@ -12,8 +12,6 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
 
     const string Template = "GRhythm_MovePicturePlayGame/Prefabs/MovePicturePlayGamePrefabs/MovePicturePlayGamePractice";
     const int PartListType = 84, NoPart = -1, COUNTDOWN_TIME = 3;
-    /// <summary>The mode of a record that is posted while the host leaves.</summary>
-    const int PostAndLeave = 6;
 
     public MovePicturePlayGameLayer movePicturePlayGameLayer;
     [TemplateField] SceneObject MovePicturePlayGameObject, scoreNode;
@@ -258,7 +256,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
         else if (next == RuleControl.Through)
         {
             Layer.Pause();
-            _onResultCallback(0, 0, 0, 0, 0, PostAndLeave, "", "", -1, 0);
+            _onResultCallback(0, 0, 0, 0, 0, ResultMode.PostAndLeave, "", "", -1, 0);
         }
         else
         {

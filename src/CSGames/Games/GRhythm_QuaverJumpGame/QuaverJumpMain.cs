@@ -297,6 +297,7 @@ public sealed class QuaverJumpMain : StripGame
             ["percentage"] = progressNum,
             ["time_consumed"] = gameTime,
         }.ToJsonString();
-        _onResultCallback(isPassed ? 0 : 2, score, 0, isPassed ? 1 : 0, 1, isPassed ? 0 : -1, json, "", -1, 0);
+        int mode = isPassed ? ResultMode.Usual : ResultMode.StaysOpen;
+        _onResultCallback(isPassed ? 0 : 2, score, 0, isPassed ? 1 : 0, 1, mode, json, "", -1, 0);
     }
 }

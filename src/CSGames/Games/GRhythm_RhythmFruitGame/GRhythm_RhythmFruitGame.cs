@@ -423,7 +423,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     public void OnContinue()
     {
         gameIndex = 0;
-        _onResultCallback(0, 0, 0, 0, 0, 6, "", "", -1, 0);
+        _onResultCallback(0, 0, 0, 0, 0, ResultMode.PostAndLeave, "", "", -1, 0);
     }
 
     void SubmitResult()
@@ -438,7 +438,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
             showIntegralTime = showIntegralTime,
             passCut = state,
             postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
-            mode = ApplicationData.Instance.isChallenge ? 10 : 0,
+            mode = ApplicationData.Instance.isChallenge ? ResultMode.ChallengeGoesOn : ResultMode.Usual,
             getStar = stars,
             integral = stars,
             status = 0,

@@ -272,7 +272,7 @@ public sealed class RhythmGame : TimedGame
             return;
         }
         gameStatus = IsPassed ? PassedStatus : 2;
-        HandOver(resultGoodCount, 0);
+        HandOver(resultGoodCount, ResultMode.Usual);
     }
 
     protected override void ShowEndView()
@@ -309,7 +309,7 @@ public sealed class RhythmGame : TimedGame
     public void NextGameClick()
     {
         log("--上传数据-设置mode-");
-        HandOver(0, 6);
+        HandOver(0, ResultMode.PostAndLeave);
     }
 
     public void ReplayClick()

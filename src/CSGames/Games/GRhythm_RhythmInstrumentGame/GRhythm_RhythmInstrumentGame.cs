@@ -220,7 +220,7 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
             jsonData = new JsonObject { ["replayTimes"] = 0, ["playTimes"] = 1, ["correctRate"] = rate }.ToJsonString(),
             showIntegralTime = showIntegralTime,
             isPostToServer = true,
-            mode = ApplicationData.Instance.isChallenge ? 10 : 0,
+            mode = ApplicationData.Instance.isChallenge ? ResultMode.ChallengeGoesOn : ResultMode.Usual,
             postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
         });
     }

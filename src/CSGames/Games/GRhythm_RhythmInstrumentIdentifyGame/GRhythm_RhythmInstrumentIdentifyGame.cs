@@ -216,7 +216,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
             showIntegralTime = showIntegralTime,
             getStar = stars,
             integral = stars,
-            mode = IsShow ? 5 : 0,
+            mode = IsShow ? ResultMode.Leave : ResultMode.Usual,
             resultCallType = EGameResultCallType.onResultCallback_2021,
         };
     }

@@ -115,7 +115,7 @@ public sealed partial class SingFruitGameLayer
 
     void PlayNext()
     {
-        _onResultCallback(0, 0, 0, 0, 0, 5, "", "", -1, 3);
+        _onResultCallback(0, 0, 0, 0, 0, ResultMode.Leave, "", "", -1, 3);
         AudioManager.Instance.StopMp3();
     }
 

@@ -100,7 +100,7 @@ public sealed partial class SingFruitGameLayer
             score = (int)MathF.Ceiling(ResultData.Instance.totalScore),
             passCut = HasPassed ? 0 : 1,
             isShowDefaultPanel = false,
-            mode = 10,
+            mode = ResultMode.ChallengeGoesOn,
             resultCallType = EGameResultCallType.onResultCallback_new,
         };
         logError("resultInfo.status:" + result.status);

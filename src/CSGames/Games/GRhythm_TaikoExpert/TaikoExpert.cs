@@ -154,7 +154,7 @@ public sealed class TaikoExpert : StrokeGame
     public void ReplayClick()
     {
         log("--上传数据，但是不结束游戏---");
-        mode = -1;
+        mode = ResultMode.StaysOpen;
         HandOver();
     }
 
@@ -162,19 +162,19 @@ public sealed class TaikoExpert : StrokeGame
     {
         log("--上传数据-设置mode-");
         resultPanelObj.Hide();
-        mode = 0;
+        mode = ResultMode.Usual;
         HandOver();
     }
 
     // The status after a new round has begun tells the host that the game is not over.
     void HandOver() => HandOver(UploadData(), gameStatus, 0);
 
-    /// <summary>The result as the host gets it. In mode -1 the next round begins at once.</summary>
+    /// <summary>The result as the host gets it. When the game stays open the next round begins at once.</summary>
     public string UploadData()
     {
         string result = BirdRecords.ToJson(Result());
         logError("结算jsonData===>" + result);
-        if (mode == -1)
+        if (mode == ResultMode.StaysOpen)
         {
             ResetRound();
             StartPlayGame();

@@ -37,7 +37,7 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
         OnTap(btn_Submit, () =>
         {
             if (isJob) OnSubmit(isReported: false);
-            else Submit(GoOnMode);
+            else Submit(ResultMode.Leave);
         });
         OnTap(Btn_RecordComplete, OnPlayToggleClick);
         OnTap(Btn_RotateCamera, RotateCamera);
@@ -176,7 +176,7 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
         void Report()
         {
             report?.Invoke();
-            Submit(GoOnMode);
+            Submit(ResultMode.Leave);
         }
     }
 

@@ -189,7 +189,7 @@ public abstract partial class StageShowLayer
         if (!game.EndReading()) PostResult();
     }
 
-    protected void PostResult() => game.PostToServer(Stars, () => Submit(GoOnMode), true, Stars, GetGameOverData());
+    protected void PostResult() => game.PostToServer(Stars, () => Submit(ResultMode.Leave), true, Stars, GetGameOverData());
 
     string GetGameOverData() => new JsonObject
     {

@@ -6,7 +6,7 @@ public abstract partial class StageShowLayer : Component
     public enum State { None = 0, CountDown = 1, PlayVideo = 2, Recording = 3, Showing = 4, Result = 5 }
 
     protected const string Processing = "处理中。。。";
-    protected const int WaitingToast = 5, GoOnMode = 5;
+    protected const int WaitingToast = 5;
 
     /// <summary>1 for the front camera, 0 for the back one.</summary>
     public static int curr_dir = 1;
@@ -79,7 +79,7 @@ public abstract partial class StageShowLayer : Component
         OnTap(share2BtnObj, OnShareBtnClick);
         OnTap(shareBtnObj, OnShareBtnClick);
         OnTap(saveBtnObj, OnSaveBtnClick);
-        OnTap(continueBtnObj, () => Submit(GoOnMode));
+        OnTap(continueBtnObj, () => Submit(ResultMode.Leave));
         OnTap(backBtnObj, OnBackClick);
         if (PlatformUtil._isIpad) LayOutForTablet();
     }

@@ -44,6 +44,7 @@ public sealed class AfricanDrumSlotMachineGameLayer : RhythmSlotMachine
     {
         bool isPassed = CaughtPart > PassMark;
         if (isLate) _onResultCallback(1, 0, 0, 0, 0, 0, "", "", -1, 0);
-        else _onResultCallback(isPassed ? 0 : 2, 0, 0, 0, 0, isPassed ? 0 : 4, ResultJson, "", -1, 0);
+        else if (isPassed) _onResultCallback(0, 0, 0, 0, 0, ResultMode.Usual, ResultJson, "", -1, 0);
+        else _onResultCallback(2, 0, 0, 0, 0, ResultMode.PanelAtOnce, ResultJson, "", -1, 0);
     }
 }

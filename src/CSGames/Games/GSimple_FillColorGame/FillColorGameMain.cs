@@ -335,6 +335,9 @@ public sealed class FillColorGameMain : LittleGameBase
         });
     }
 
-    void OnReportPlayData(FillColorGameOverStatus status) =>
-        _onResultCallback(0, 0, 0, 0, 0, status == FillColorGameOverStatus.Passed ? 0 : -1, "", "", -1, 0);
+    void OnReportPlayData(FillColorGameOverStatus status)
+    {
+        int mode = status == FillColorGameOverStatus.Passed ? ResultMode.Usual : ResultMode.StaysOpen;
+        _onResultCallback(0, 0, 0, 0, 0, mode, "", "", -1, 0);
+    }
 }

@@ -28,7 +28,7 @@ public sealed class GramophoneGame : LittleGameBase
             ? new GameResultInfo
             {
                 status = 0,
-                mode = 6,
+                mode = ResultMode.PostAndLeave,
                 showIntegralTime = showIntegralTime,
                 integral = integral,
                 isCanNext = true,
@@ -40,7 +40,7 @@ public sealed class GramophoneGame : LittleGameBase
             : new GameResultInfo
             {
                 status = 0,
-                mode = 0,
+                mode = ResultMode.Usual,
                 getStar = 3,
                 integral = 3,
                 passCut = 0,

@@ -350,7 +350,7 @@ public class MusicSynthesisController : LittleGameBase
     {
         bool hasMedal = isMedalGiven && medalUrl != "" && Scenes.Active.Name == "TestLibraryScene";
         if (ApplicationData.Instance.appType == Appersion.InstitutionEdition) OrgShowReslut(0, 0, 0, 0, json);
-        else EndWithStars(3, json, hasMedal ? 6 : 0);
+        else EndWithStars(3, json, hasMedal ? ResultMode.PostAndLeave : ResultMode.Usual);
     }
 
     protected void OrgShowReslut(int status, int score, int passCut, int allCut, string json) =>

@@ -394,7 +394,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     }
 
     public void ShowEndView() => EndWithStars(3, "");
-    public void backView() => _onResultCallback(0, 0, 0, 0, 0, 6, "", "", -1, 0);
+    public void backView() => _onResultCallback(0, 0, 0, 0, 0, ResultMode.PostAndLeave, "", "", -1, 0);
 
     /// <summary>The material's accompaniment, from its beginning.</summary>
     public void PlayAccompaniment()

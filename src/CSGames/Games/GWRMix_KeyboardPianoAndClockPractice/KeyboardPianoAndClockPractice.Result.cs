@@ -73,7 +73,7 @@ public sealed partial class KeyboardPianoAndClockPractice
             showIntegralTime = showIntegralTime,
             passCut = 1,
             postToServerId = PracticeResults.Text(baseData.material_id),
-            mode = 5,
+            mode = ResultMode.Leave,
             getStar = stars,
             integral = stars,
             isShowButton = 1,

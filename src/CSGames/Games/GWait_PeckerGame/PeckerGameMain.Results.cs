@@ -18,8 +18,6 @@ public sealed class PeckerGameUpLoadJson
 public sealed partial class PeckerGameMain
 {
     const int PassRate = 60, limitReplayCount = 3;
-    /// <summary>Modes of the last record.</summary>
-    const int GoesOn = 0, PlaysAgain = -1;
 
     [TemplateField] SceneObject resultGO;
     [TemplateField] Text curScoreText, curEatNumText;
@@ -114,7 +112,7 @@ public sealed partial class PeckerGameMain
             return;
         }
         gameStatus = isReplay ? 2 : 0;
-        ShowEndPanel(isReplay ? PlaysAgain : GoesOn);
+        ShowEndPanel(isReplay ? ResultMode.StaysOpen : ResultMode.Usual);
     }
 
     /// <summary>True when the attempt fell short and must be played again.</summary>
@@ -131,7 +129,7 @@ public sealed partial class PeckerGameMain
         isGameEnd = true;
         SetIsHidePauseButton(false);
         _onResultCallback(gameStatus, 0, 0, 0, 0, mode, Summary(), "", -1, 0);
-        if (baseData.inMiniGame || mode != PlaysAgain) return;
+        if (baseData.inMiniGame || mode != ResultMode.StaysOpen) return;
         replayCount = 0;
         playerDataList.Clear();
         RePlayGame();
@@ -143,12 +141,12 @@ public sealed partial class PeckerGameMain
     {
         if (IsPaused) return;
         audioSource.Stop();
-        ShowEndPanel(GoesOn);
+        ShowEndPanel(ResultMode.Usual);
     }
 
     public void GamePlayAgainClick()
     {
-        if (!IsPaused) ShowEndPanel(PlaysAgain);
+        if (!IsPaused) ShowEndPanel(ResultMode.StaysOpen);
     }
 
     public void LevelEndReplayClick()

@@ -3,7 +3,6 @@ namespace CSGames;
 // The camera films the child through all melodies, unless it is switched off; the end panel shows the film.
 public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
 {
-    const int FinalMode = 5, FinalChallengeMode = 10, NextGameMode = 6;
     const float FilmDelay = 0.2f;
 
     [TemplateField] RecordVideo _recordVideo;
@@ -118,7 +117,7 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
         if (!isMeaseure)
         {
             (result.getStar, result.integral) = (-1, integral);
-            result.mode = isChallenge ? FinalChallengeMode : FinalMode;
+            result.mode = isChallenge ? ResultMode.ChallengeGoesOn : ResultMode.Leave;
         }
         GameEnd(result);
     }
@@ -129,7 +128,7 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
         PostGameResultToServer(true, null, false);
     }
 
-    public void onNextGameButtonClick() => _onResultCallback(0, 0, 0, 0, 0, NextGameMode, "", "", -1, 0);
+    public void onNextGameButtonClick() => _onResultCallback(0, 0, 0, 0, 0, ResultMode.PostAndLeave, "", "", -1, 0);
     public void onShareButtonClick() => _recordVideo.OnShareBtnClick();
 
     public void onSaveButtonClick()

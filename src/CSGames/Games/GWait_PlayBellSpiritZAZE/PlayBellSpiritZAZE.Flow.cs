@@ -251,7 +251,7 @@ public sealed partial class PlayBellSpiritZAZE
         if (eggCoins > 0) SetProgressState(isPassed: true);
         bool isLast = NodeCount + 1 == list_MeasureTime.Length && eggCoins > 0;
         GameResultInfo result = ResultOf(0, isLast ? null : GoOn);
-        if (isLast && ApplicationData.Instance.isChallenge) result.mode = 10;
+        if (isLast && ApplicationData.Instance.isChallenge) result.mode = ResultMode.ChallengeGoesOn;
         result.getStar = result.integral = eggCoins;
         if (isLast)
         {

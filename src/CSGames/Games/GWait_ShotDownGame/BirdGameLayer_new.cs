@@ -9,7 +9,7 @@ namespace CSGames;
 public sealed class BirdGameLayer_new : BirdGame
 {
     const float UsualLimit = 300;
-    const int Left = 3, GoBack = 5, Points = 3;
+    const int Left = 3, Points = 3;
     const string OnceMore = "漏掉的小怪兽又来了！";
 
     [TemplateField] AudioClip onceMore;
@@ -64,7 +64,8 @@ public sealed class BirdGameLayer_new : BirdGame
         integral = -1;
         GetLittleGameResult();
         NoteScore();
-        _onResultCallback(Left, task.score, 0, run.Order.Passed, stages.Length, GoBack, curGameoverData, liveGameOverData, -1, 0);
+        _onResultCallback(
+            Left, task.score, 0, run.Order.Passed, stages.Length, ResultMode.Leave, curGameoverData, liveGameOverData, -1, 0);
     }
 
     protected override void EnterNextGame(int index)

@@ -5,7 +5,7 @@ namespace CSGames;
 // Each note is reported by itself. A template may also end the game as a whole.
 public partial class SinglePianoBeat
 {
-    const int PassMark = 60, NoPassMode = 10;
+    const int PassMark = 60;
 
     /// <param name="total_time">Seconds.</param>
     public readonly record struct GameInfo(int percentage, int total_time);
@@ -25,7 +25,7 @@ public partial class SinglePianoBeat
             captureVideoCallBack();
             return;
         }
-        if (!isTest && ApplicationData.Instance.isChallenge) result.mode = NoPassMode;
+        if (!isTest && ApplicationData.Instance.isChallenge) result.mode = ResultMode.ChallengeGoesOn;
         GameEnd(result);
     }
 
@@ -48,6 +48,7 @@ public partial class SinglePianoBeat
         int percentage = Score * 100 / Math.Max(1, AllCount);
         bool isChallenge = ApplicationData.Instance.isChallenge, hasFailed = !isChallenge && percentage < PassMark;
         string info = JsonSerializer.Serialize(new GameInfo(percentage, TotalUseTime));
-        _onResultCallback(hasFailed ? 1 : 0, percentage, 0, 0, AllCount, isChallenge || hasFailed ? NoPassMode : 0, info, "", -1, 0);
+        int mode = isChallenge || hasFailed ? ResultMode.ChallengeGoesOn : ResultMode.Usual;
+        _onResultCallback(hasFailed ? 1 : 0, percentage, 0, 0, AllCount, mode, info, "", -1, 0);
     }
 }

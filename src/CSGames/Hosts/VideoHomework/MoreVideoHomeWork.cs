@@ -182,9 +182,9 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     {
         if (!IsLoggedIn(IsEnd(mode))) return;
         PostWithoutCoins(PostOf(status, score, level, passCut, jsonData, integral));
-        if (mode == 7) return;
-        if (mode == 4 || mode != 6 && !ShowsOwnEnd(mode)) showResultDialog(status);
-        else if (mode != -1) onBackClick();
+        if (mode == ResultMode.PostOnly) return;
+        if (mode == ResultMode.PanelAtOnce || mode != ResultMode.PostAndLeave && !ShowsOwnEnd(mode)) showResultDialog(status);
+        else if (mode != ResultMode.StaysOpen) onBackClick();
     }
 
     void PostWithoutCoins(ResultPost post)
@@ -199,8 +199,8 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     {
         PanelManager.ClosePanel(CapturePanel);
         if (!IsLoggedIn()) return;
-        if (info.mode == 0 && !info.isPostToServer) ShowResultPanel(info);
-        if (info.mode == 5)
+        if (info.mode == ResultMode.Usual && !info.isPostToServer) ShowResultPanel(info);
+        if (info.mode == ResultMode.Leave)
         {
             if (info.isCanNext) onBackClick();
             info.RunEndAct();
@@ -213,7 +213,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     void OnSettled(GameResultInfo info)
     {
         PanelManager.HideToast();
-        if (info.mode != 5)
+        if (info.mode != ResultMode.Leave)
         {
             ShowResultPanel(info);
             return;

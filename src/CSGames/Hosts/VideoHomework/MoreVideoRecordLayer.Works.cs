@@ -189,7 +189,7 @@ public sealed partial class MoreVideoRecordLayer
     /// <summary>This view has no back button, so without a panel the screen closes at once.</summary>
     void ShowResult() => WhenInFront(() =>
     {
-        GameResultInfo result = gameResultInfo ?? new GameResultInfo { mode = 5 };
+        GameResultInfo result = gameResultInfo ?? new GameResultInfo { mode = ResultMode.Leave };
         result.isPostToServer = false;
         if (!showResultPanel.onResultCallback(result, OnBackClick)) OnBackClick();
     });

@@ -138,7 +138,7 @@ public sealed partial class CursorFishGamePractice : FishPractice
             return;
         }
         Object.Active = false;
-        branchResultCallback?.Invoke(0, 0, 0, 0, 0, 5, "", "", -1, 0);
+        branchResultCallback?.Invoke(0, 0, 0, 0, 0, ResultMode.Leave, "", "", -1, 0);
     }
 
     public void close()

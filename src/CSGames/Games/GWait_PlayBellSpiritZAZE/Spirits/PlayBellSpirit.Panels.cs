@@ -45,7 +45,7 @@ public sealed partial class PlayBellSpirit
         StartGame();
     }
 
-    public void OnContinueClick() => _onResultCallback(0, 0, 0, 0, 0, 6, "", "", -1, 0);
+    public void OnContinueClick() => _onResultCallback(0, 0, 0, 0, 0, ResultMode.PostAndLeave, "", "", -1, 0);
 
     // The film
 

@@ -130,7 +130,7 @@ public sealed partial class RhythmPressClockNew2
         ResultData data = ResultData.Instance;
         var result = new GameResultInfo
         {
-            mode = baseData.isEnterStageShow ? 5 : 0,
+            mode = baseData.isEnterStageShow ? ResultMode.Leave : ResultMode.Usual,
             isShowPlayBgMusic = NeedRecordAudio,
             isShowShare = isHaveRecord,
             resultPanelParent = Object,

@@ -247,7 +247,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
     {
         LetGoOfFilm();
         stopAudioRecorder(isKept: false);
-        if (littleGameMode == LittleGameMode.In_Class) _onResultCallback(0, 0, 0, 0, 0, 5, "", "", -1, 3);
+        if (littleGameMode == LittleGameMode.In_Class) _onResultCallback(0, 0, 0, 0, 0, ResultMode.Leave, "", "", -1, 3);
     }
 
     /// <summary>The same material once more, without the host.</summary>
