@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.common;
 
@@ -35,9 +36,14 @@ public sealed class StripScore(Action<GameScore> changed)
         GameScoreClass.OnGameScoreUpdate = Take;
     }
 
-    /// <summary>Counts a judged beat: 1 early, 4 late, 2, 3 and 5 in time, anything else missed.</summary>
-    public void Add(int status) =>
-        GameScoreClass.update(status switch { 1 => Points[0], 4 => Points[1], 2 or 3 or 5 => Points[2], _ => 0 });
+    /// <summary>Counts a judged beat. One whose time nobody measured, 2 or 3, was in time.</summary>
+    public void Add(int status) => GameScoreClass.update(status switch
+    {
+        BeatVerdict.Early => Points[0],
+        BeatVerdict.Late => Points[1],
+        BeatVerdict.Heard or 3 or BeatVerdict.OnTime => Points[2],
+        _ => 0,
+    });
 
     /// <summary>A point more on the display, as beats get that nobody had to play.</summary>
     public void AddUnjudged()

@@ -233,8 +233,13 @@ public static unsafe partial class AudioProcess
             sfft_enableDetectEndPoint = e.sfft_enableDetectEndPoint,
         };
 
-    /// <summary>What a judged event means on the screen: 0 missed, 1 early, 4 late, 5 on time.</summary>
-    public static int getNewStatus(int status, int offsetTime) => status == 0 ? 0 : offsetTime > 3 ? 4 : offsetTime < -3 ? 1 : 5;
+    /// <summary>The <see cref="BeatVerdict"/> on a judged event.</summary>
+    public static int getNewStatus(int status, int offsetTime) => status == BeatVerdict.Missed ? BeatVerdict.Missed : offsetTime switch
+    {
+        > 3 => BeatVerdict.Late,
+        < -3 => BeatVerdict.Early,
+        _ => BeatVerdict.OnTime,
+    };
 
     /// <summary>The open strings of the instrument whose chords are expected, from string 1 on.</summary>
     public static void setChordInfor(int[] tuneArr, int capo, int key)

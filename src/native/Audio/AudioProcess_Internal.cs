@@ -124,7 +124,7 @@ static unsafe class AudioProcess_Internal
         {
             case (APCallbackType.APCallbackType_Flow, CallBackDelegate flow):
                 // Some receivers paint other values than these two as wrong notes.
-                ear.EventJudged = j => flow(j.Heard ? 2 : 0, j.Beat, 0, j.Offset, 0, 0);
+                ear.EventJudged = j => flow(j.Heard ? BeatVerdict.Heard : BeatVerdict.Missed, j.Beat, 0, j.Offset, 0, 0);
                 break;
             case (APCallbackType.APCallbackType_RecordStream, RecordStreamCallBack stream): Find(h).StreamReceiver = stream; break;
             case (APCallbackType.APCallbackType_Tune, TuneCallBackDelegate tune):

@@ -87,7 +87,7 @@ public sealed partial class CourseFishDemoGameLayer : FishStrip
 
     // Its run
 
-    protected override void _dispatchGameBeatRender(int index) => audioCallBack(rat, index, 0, 0, 0, 0);
+    protected override void _dispatchGameBeatRender(int index) => audioCallBack(BeatVerdict.Heard, index, 0, 0, 0, 0);
     public void ChangeNoteColor(int status, int beatIndex) => changeBeatNode(status, beatIndex);
 
     protected override void OnEnd()

@@ -6,9 +6,6 @@ namespace CSGames;
 // A beat arrives at the cursor, is asked for, and is marked by the answer.
 public abstract partial class FishStrip
 {
-    /// <summary>The status of a hit whose timing nobody measured.</summary>
-    protected const int rat = 2;
-
     [NotCopied] public bool enableAudioProcess = true;
     /// <summary>Beats hit since the last restart.</summary>
     [NotCopied] public int rightBeatNum;

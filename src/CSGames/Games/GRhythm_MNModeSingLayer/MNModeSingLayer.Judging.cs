@@ -11,7 +11,6 @@ public sealed partial class MNModeSingLayer
 {
     /// <summary>The timing of a beat that had no onset.</summary>
     const int NoOnset = -9;
-    const int OnTime = 5;
     /// <summary>Seconds after which a beat without an answer counts as missed.</summary>
     const float VerdictPatience = 1.5f;
 
@@ -85,7 +84,7 @@ public sealed partial class MNModeSingLayer
         unanswered.Add(moment.Key);
         if (isSimulated)
         {
-            dealAudioCallBack(OnTime, moment.Key, System.Random.Shared.Next(NoOnset, -NoOnset));
+            dealAudioCallBack(BeatVerdict.OnTime, moment.Key, System.Random.Shared.Next(NoOnset, -NoOnset));
             return;
         }
         if (beats.Count > 1) choices.Add(moment.Key);

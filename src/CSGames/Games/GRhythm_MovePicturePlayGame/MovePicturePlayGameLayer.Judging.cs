@@ -7,7 +7,7 @@ namespace CSGames;
 // Right or wrong: by the keys of the screen, by the ear's verdicts, and by the pitch that a waiting card hears.
 public sealed partial class MovePicturePlayGameLayer
 {
-    const int PointsForRight = 10, OnTime = 5;
+    const int PointsForRight = 10;
     const float Tolerance = 14, HintSoon = 0.1f, HintLater = 2;
     /// <summary>Layout units before its card at which a key was not meant for it.</summary>
     const float EarlyWay = 100;
@@ -67,7 +67,7 @@ public sealed partial class MovePicturePlayGameLayer
         bool isLast = ++endBeatIndex >= Beats.Length;
         if (!isPlayDemo && !Follows && isHavePiano) ClearHighLight();
         if (IsRest(beat) || Stroke.IsTied(Main, beat.beatRenderIndex) || isLast && isPlayDemo) return;
-        if (isPlayDemo) ShowResult(beat.beatRenderIndex, OnTime);
+        if (isPlayDemo) ShowResult(beat.beatRenderIndex, BeatVerdict.OnTime);
         else if (Follows) StopOn(beat);
         else if (isHavePiano) _dispatchGameBeatRender(beat);
     }

@@ -109,8 +109,15 @@ public sealed partial class DrumGameManager
         SceneObject note = beat == null ? null : beat.getChildByName(NoteName);
         if (note == null || status is < 0 or > 5) return;
         CLog.i(_tag, reserve + "回调");
-        if (status == 0) Tween.Color(note.Get<Image>(), drumNoteColor, 0.5f);
-        ShowTips(reserve, status switch { 0 => MissedTip, 1 or 2 => EarlyTip, 3 or 4 => LateTip, _ => OnTimeTip }, note);
+        if (status == BeatVerdict.Missed) Tween.Color(note.Get<Image>(), drumNoteColor, 0.5f);
+        int tip = status switch
+        {
+            BeatVerdict.Missed => MissedTip,
+            BeatVerdict.Early or BeatVerdict.Heard => EarlyTip,
+            3 or BeatVerdict.Late => LateTip,
+            _ => OnTimeTip,
+        };
+        ShowTips(reserve, tip, note);
     }
 
     /// <summary>When the tip has risen a played beat goes; a missed one stays.</summary>

@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using StageEngine;
 
 namespace MultiScore;
@@ -17,7 +18,8 @@ public sealed class MSPReportPanel : Component
 
     static (int Pitch, int Rhythm) ScoresOf(Dictionary<string, PlayResult> results)
     {
-        float right = results.Values.Count(result => result.status != 0), onTime = results.Values.Count(result => result.status == 5);
+        float right = results.Values.Count(result => result.status != BeatVerdict.Missed);
+        float onTime = results.Values.Count(result => result.status == BeatVerdict.OnTime);
         if (right == 0) return (0, 0);
         int pitch = (int)MathF.Ceiling(right / results.Count * 100);
         return (pitch, (int)MathF.Ceiling(onTime / right * 50 + pitch / 2));

@@ -11,7 +11,6 @@ namespace MultiScore;
 // What is expected at each micro-beat, and what becomes of the ear's answers.
 public sealed partial class MultiScorePractice
 {
-    const int OnTime = 5;
     /// <summary>Hertz by which a single note may be off while the practice waits for it.</summary>
     const float PitchTolerance = 7;
     /// <summary>Seconds by which awaited notes may be played before the judge line reaches them.</summary>
@@ -252,7 +251,7 @@ public sealed partial class MultiScorePractice
 
     void Confirm()
     {
-        TakeResult(OnTime, _curTuneAudioEvent.Value.beatIndex, 0);
+        TakeResult(BeatVerdict.OnTime, _curTuneAudioEvent.Value.beatIndex, 0);
         tuneOKTimes = 0;
         msLayer.GoOn();
     }

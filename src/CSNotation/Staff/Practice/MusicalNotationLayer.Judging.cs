@@ -7,7 +7,6 @@ public sealed partial class MusicalNotationLayer
 {
     /// <summary>Seconds after a beat at which its keys are looked at, and for how long a press is remembered.</summary>
     const float KeyDelay = 0.3f, KeyMemory = 0.4f;
-    const int OnTime = 5;
 
     readonly StripEar ear = new();
     readonly StripScore score;
@@ -26,7 +25,7 @@ public sealed partial class MusicalNotationLayer
     {
         if (IsShown)
         {
-            dealAudioCallBack(OnTime, moment.Key, 0, 0);
+            dealAudioCallBack(BeatVerdict.OnTime, moment.Key, 0, 0);
             score.AddUnjudged();
         }
         else if (_mnGameMode > MNGameMode.BITBranch) return;
@@ -111,7 +110,13 @@ public sealed partial class MusicalNotationLayer
 
         bool isComplete = pitchArr.All(pitch => counted.Count(press => press.Note == pitch) == 1);
         float off = isComplete && counted.Count > 0 ? curPlayTime - counted[^1].Time - KeyDelay : 0;
-        dealAudioCallBack(!isComplete ? 0 : off < -0.1f ? 1 : off > 0.1f ? 4 : OnTime, beatIndex, 0, 0);
+        int verdict = !isComplete ? BeatVerdict.Missed : off switch
+        {
+            < -0.1f => BeatVerdict.Early,
+            > 0.1f => BeatVerdict.Late,
+            _ => BeatVerdict.OnTime,
+        };
+        dealAudioCallBack(verdict, beatIndex, 0, 0);
     }
 
     /// <summary>Of quickly repeated notes the next may be struck before this one is looked at.</summary>
@@ -151,7 +156,7 @@ public sealed partial class MusicalNotationLayer
     {
         bool hasWaited = _waitForKey;
         _waitForKey = false;
-        dealAudioCallBack(OnTime, _waitIndex, 0, 0);
+        dealAudioCallBack(BeatVerdict.OnTime, _waitIndex, 0, 0);
         Clock.Time -= 0.01f;
         sound.PlayMidi();
         // The accompaniment has gone on meanwhile, and the score would hurry after it.
