@@ -131,6 +131,21 @@ public sealed class DailyCoins
         CSTimer.AddTimer(Patience).OnCompleted(() => settle(Nothing));
     }
 
+    /// <summary>Asks for the coins of a lesson's end. How many it wins, if any, only the service knows.</summary>
+    /// <param name="settled">Runs once. Without an answer in time the coins are not settled.</param>
+    public void EndLesson(CoinClaim claim, bool wins, Action<CoinsWon> settled)
+    {
+        Action<CoinsWon> settle = Once(settled);
+        IntegralDataHandle._CurrencyRequest(claim.FieldsFor(0), (answer, _) =>
+        {
+            JsonNode data = answer.At("data");
+            if (answer != null) total = data.Int("total_currency_count", answer.Int("total_currency_count"));
+            int won = wins && answer.Int("error") != 1 ? data.Int("lesson_finally_practice_currency_count") : 0;
+            settle(new(won, total, IsSettled: answer != null));
+        }, null, wins ? "" : "currency/get_quillo_currency_info");
+        CSTimer.AddTimer(Patience).OnCompleted(() => settle(new(0, total, IsSettled: false)));
+    }
+
     /// <summary>Asks for the coins of a practice and posts its result; neither waits for the other on its way.</summary>
     /// <param name="settled">Once, when both have been answered or have taken too long.</param>
     public void PostAndAward(

@@ -6,8 +6,7 @@ public abstract partial class LessonPlayer
     long inclassTime, wentAwayAt, onApplicationPauseDuration;
     int org_lessonStarTime;
     string complete_lesson_responseText = "";
-    bool has_integral;
-    int _integral, totalIntegral;
+    readonly DailyCoins coins = new();
     protected int showIntegralTimes;
 
     protected static bool IsInstitution => ApplicationData.Instance.appType == Appersion.InstitutionEdition;
@@ -50,14 +49,10 @@ public abstract partial class LessonPlayer
         {
             if (!isSuccess) CLog.E(_tag, "接口请求失败" + url);
             JsonNode data = APIRequest.AnswerOf(isSuccess, text).At("data");
-            void ShowPanel() => OnStudentLessonCompleted(data.Text("result_tip_video"), data.Text("result_tip_content"));
-            if (IsStandard)
-            {
-                CurrencyRequest(ShowPanel, isAddCurrency);
-                return;
-            }
-            (has_integral, totalIntegral, _integral) = (data.Flag("has_integral"), data.Int("total_integral_count"), data.Int("integral"));
-            ShowPanel();
+            void ShowPanel(CoinsWon won) =>
+                OnStudentLessonCompleted(data.Text("result_tip_video"), data.Text("result_tip_content"), won);
+            // The other editions show no coins at the end.
+            if (IsStandard) AskForCoins(ShowPanel, isAddCurrency); else ShowPanel(default);
         }, EditionMethod);
     }
 
@@ -73,38 +68,15 @@ public abstract partial class LessonPlayer
         if (LessonData.Instance.courseData.currentClassId is { Length: > 0 } id) fields["class_id"] = id;
     }
 
-    /// <param name="end">Runs once, with the coins or after the <see cref="DailyCoins.Patience"/> for them.</param>
-    void CurrencyRequest(Action end, bool isAddCurrency)
+    /// <param name="showPanel">Runs once, with what the lesson has won.</param>
+    void AskForCoins(Action<CoinsWon> showPanel, bool isAddCurrency)
     {
-        bool isOver = false;
-        void End()
-        {
-            if (isOver) return;
-            isOver = true;
-            end();
-        }
-        // Those of an earlier end were told with it.
-        (has_integral, _integral) = (false, 0);
-        After(DailyCoins.Patience, End);
         if (isAddCurrency) ApplicationData.Instance.AddType = "9";
-        bool wins = isAddCurrency && !LessonData.Instance.completed;
-        IntegralDataHandle._CurrencyRequest(new()
+        CoinClaim claim = new(materialId, ApplicationData.Instance.AddType, LessonData.Instance.getCurrentLessonId())
         {
-            ["material_id"] = materialId,
-            ["lesson_id"] = LessonData.Instance.getCurrentLessonId(),
-            ["scene_sign"] = ApplicationData.Instance.sceneSign,
-            ["add_type"] = ApplicationData.Instance.AddType,
-        }, (answer, _) =>
-        {
-            JsonNode data = answer.At("data");
-            if (answer != null)
-            {
-                has_integral = true;
-                _integral = answer.Int("error") != 1 && wins ? data.Int("lesson_finally_practice_currency_count") : 0;
-                totalIntegral = data.Int("total_currency_count", answer.Int("total_currency_count"));
-            }
-            End();
-        }, null, wins ? "currency/add_quillo_currency" : "currency/get_quillo_currency_info");
+            Fields = ["material_id", "lesson_id", "scene_sign", "add_type"],
+        };
+        coins.EndLesson(claim, isAddCurrency && !LessonData.Instance.completed, won => WhenInFront(() => showPanel(won)));
     }
 
     /// <summary>When the class of an institution's teacher began and ended.</summary>
@@ -151,7 +123,7 @@ public abstract partial class LessonPlayer
     protected virtual bool EndsWithCoins(MaterialType type) => (int)type is 1 or 2 or 5 or 7 or 9 or >= 11 and <= 18;
     protected virtual bool IsPracticeInTheWay => branchTimelineLayer.Object.Active;
 
-    protected void OnStudentLessonCompleted(string resultTipVideo, string resultTipContent)
+    protected void OnStudentLessonCompleted(string resultTipVideo, string resultTipContent, CoinsWon won = default)
     {
         if (this == null)
         {
@@ -176,9 +148,8 @@ public abstract partial class LessonPlayer
         {
             CLog.i(_tag, "课程类型：" + ApplicationData.Instance.GetLessonType());
             openTouch = false;
-            has_integral |= resultTipVideo == "2";
-            CoinsWon coins = new(_integral, totalIntegral, has_integral);
-            new ResultPanel(-1, () => Choose(LeaveLearned), () => Choose(SeeAgain), NextStep.None, coins)
+            CoinsWon told = new(won.Won, won.Total, won.IsSettled || resultTipVideo == "2");
+            new ResultPanel(-1, () => Choose(LeaveLearned), () => Choose(SeeAgain), NextStep.None, told)
             {
                 Screen = GetType().Name,
                 TipVideo = resultTipVideo,
