@@ -200,38 +200,8 @@ public static unsafe partial class AudioProcess
     public static void audioDispatch(AudioEvent audioEvent)
     {
         Log(audioEvent.ToString());
-        fixed (int* sounds = audioEvent.soundArr)
-        fixed (byte* tuning = audioEvent._tuneArr)
-        fixed (float* refer = audioEvent.sfft_referFreArr, tie = audioEvent.sfft_tieFreArr, valid = audioEvent.sfft_validFreArr)
-        {
-            var record = Native(audioEvent, sounds, tuning, refer, tie, valid);
-            AudioProcess_Internal.audioProcess_audioDispatch(audioProcessPtr, &record);
-        }
+        AudioProcess_Internal.audioProcess_audioDispatch(audioProcessPtr, audioEvent);
     }
-
-    static AudioProcess_Internal.AudioEvent Native(in AudioEvent e, int* sounds, byte* tuning, float* refer, float* tie,
-        float* valid) =>
-        new()
-        {
-            timeStamp = e.timeStamp,
-            duration = e.duration,
-            beatIndex = e.beatIndex,
-            _adKey = e._adKey,
-            sfftFlag = e.sfftFlag,
-            sfft_isFirst = e.sfft_isFirst,
-            soundArr = sounds,
-            soundLength = e.soundArr?.Length ?? 0,
-            _tuneArr = tuning,
-            _stringNum = (byte)(e._tuneArr?.Length ?? 0),
-            sfft_referFreArr = refer,
-            sfft_referLength = e.sfft_referFreArr?.Length ?? 0,
-            sfft_tieFreArr = tie,
-            sfft_tieFreLength = e.sfft_tieFreArr?.Length ?? 0,
-            sfft_validFreArr = valid,
-            sfft_validFreLength = e.sfft_validFreArr?.Length ?? 0,
-            sfft_isBeforeSame = e.sfft_isBeforeSame,
-            sfft_enableDetectEndPoint = e.sfft_enableDetectEndPoint,
-        };
 
     /// <summary>The <see cref="BeatVerdict"/> on a judged event.</summary>
     public static int getNewStatus(int status, int offsetTime) => status == BeatVerdict.Missed ? BeatVerdict.Missed : offsetTime switch

@@ -11,24 +11,6 @@ namespace com.quorble.Audio;
 static unsafe class AudioProcess_Internal
 {
     [StructLayout(LayoutKind.Sequential)]
-    public struct AudioEvent
-    {
-        public ulong timeStamp;
-        public float duration;
-        public int* soundArr;
-        public int soundLength, beatIndex;
-        public byte* _tuneArr;
-        public byte _stringNum;
-        public int _adKey, preLength, delayLength, sfftFlag, sfft_isFirst;
-        public float* sfft_referFreArr;
-        public int sfft_referLength;
-        public float* sfft_tieFreArr;
-        public int sfft_tieFreLength;
-        public float* sfft_validFreArr;
-        public int sfft_validFreLength, sfft_isBeforeSame, sfft_enableDetectEndPoint;
-    }
-
-    [StructLayout(LayoutKind.Sequential)]
     public struct ToneData
     {
         public float fre, fre1, freAmp, correctFre, power;
@@ -167,18 +149,16 @@ static unsafe class AudioProcess_Internal
 
     public static void audioProcess_setRecognizeType(IntPtr h, int* type) { if (Ear(h) is { } ear) ear.Recognition = (Recognition)(*type); }
 
-    public static void audioProcess_audioDispatch(IntPtr h, AudioEvent* e)
+    public static void audioProcess_audioDispatch(IntPtr h, in AudioEvent e)
     {
-        if (Ear(h) is { JudgesEvents: true } ear) ear.Expect(Expected(*e));
+        if (Ear(h) is { JudgesEvents: true } ear) ear.Expect(Expected(e));
     }
 
     static ExpectedEvent Expected(in AudioEvent e)
     {
-        int[] sounds = PtrConvert.convertIntArr((IntPtr)e.soundArr, e.soundLength) ?? [];
-        byte[] tuning = PtrConvert.convertGenericArr<byte, byte>((IntPtr)e._tuneArr, e._stringNum) ?? [];
-        float[] given = PtrConvert.convertFloatArr((IntPtr)e.sfft_referFreArr, e.sfft_referLength) ?? [];
-        float[] tied = PtrConvert.convertFloatArr((IntPtr)e.sfft_tieFreArr, e.sfft_tieFreLength) ?? [];
-        float[] allowed = PtrConvert.convertFloatArr((IntPtr)e.sfft_validFreArr, e.sfft_validFreLength) ?? [];
+        int[] sounds = e.soundArr ?? [];
+        byte[] tuning = e._tuneArr ?? [];
+        float[] given = e.sfft_referFreArr ?? [], tied = e.sfft_tieFreArr ?? [], allowed = e.sfft_validFreArr ?? [];
 
         // With a capo the strings know the sounding pitch best; some screens give their frequencies without it.
         bool isFromStrings = sounds.Length > 1 && tuning.Length > 0 && (e.sfftFlag == 0 || given.Length == 0 || e._adKey != 0);
