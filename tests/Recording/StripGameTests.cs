@@ -1,7 +1,6 @@
 using com.quorble.MusicalNotation;
 using CSAppScripts;
 using CSGames;
-using CSUtils;
 using Games;
 using StageEngine;
 using Xunit;
@@ -40,7 +39,7 @@ public sealed class StripGameTests(Classroom room) : RecordingRoom(room)
         Leave();
 
         // The host that saw the window return is gone, and the next recorded round must not wait for it.
-        Assert.False(CEventManager.Instance.hasRegister("onRecordScreenPermissionCallback"));
+        Assert.False(ScreenRecorder.TellDecision());
     }
 
     [Fact]

@@ -1,3 +1,4 @@
+using CSUtils;
 using MusicEngine.Recording;
 using StageEngine;
 using StgUtils;
@@ -9,7 +10,7 @@ public enum ScreenRecordingState { Started = 0, Stopped = 1, Failed = 2, Availab
 /// <summary>Films the window with its sound and the microphone, one recording at a time. States are told in a later frame.</summary>
 public static class ScreenRecorder
 {
-    /// <summary>Sent when it is known whether the screen is filmed. What has waited for that goes on.</summary>
+    /// <summary>By which scripts and hot-fix modules hear what <see cref="TellDecision"/> tells.</summary>
     public const string PermissionEvent = "onRecordScreenPermissionCallback";
 
     const int UsualRate = 25;
@@ -18,11 +19,13 @@ public static class ScreenRecorder
     static WindowFilm running;
     /// <summary>The recording whose states are still wanted.</summary>
     static object current;
+    /// <summary>What the host in front does when it is known whether its round is filmed.</summary>
+    static Action waiting;
 
     static ScreenRecorder() => FrameLoop.Beginning += () =>
     {
         if (running != null) running.Abandon();
-        (running, current, StateChanged) = (null, null, null);
+        (running, current, waiting, StateChanged) = (null, null, null, null);
         (IsInitialised, State, PreviewPath, Rate) = (false, null, "", UsualRate);
     };
 
@@ -39,6 +42,24 @@ public static class ScreenRecorder
     /// <summary>The last finished film, or "".</summary>
     public static string PreviewPath { get; private set; } = "";
     public static bool IsPreviewAvailable => File.Exists(PreviewPath);
+
+    // Whether a round is filmed is known only after a question to the child. A host that was in the background meanwhile begins it then.
+
+    /// <summary>Runs once, at the next <see cref="TellDecision"/>. Whoever waited before does no more.</summary>
+    public static void WaitForDecision(Action goOn) => waiting = goOn;
+
+    public static void StopWaiting() => waiting = null;
+
+    /// <summary>It is known whether the round is filmed. False when nobody has waited for that, and the game begins by itself.</summary>
+    public static bool TellDecision()
+    {
+        Action goOn = waiting;
+        waiting = null;
+        bool isHeard = CEventManager.Instance.hasRegister(PermissionEvent);
+        goOn?.Invoke();
+        if (isHeard) CEventManager.Instance.Send(PermissionEvent);
+        return goOn != null || isHeard;
+    }
 
     /// <summary>Null when recording is possible here, else what is missing.</summary>
     public static string Initialise()

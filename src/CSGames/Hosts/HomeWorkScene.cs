@@ -65,22 +65,24 @@ public sealed partial class HomeWorkScene : RewardingHost
 
     public override void Follow(bool isInFront)
     {
-        CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
-        if (isInFront) CEventManager.Instance.Register(ScreenRecorder.PermissionEvent, _ =>
+        if (isInFront) ScreenRecorder.WaitForDecision(() =>
         {
-            CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
             CLog.E(Tag, "HomeWorkScene:------AddRecordScreenCallBack");
             // One that plays already would begin a second time.
             if (this != null && LittleGameBase.GetCurrGame(gameType) is { IsPaused: true }) Resume();
         });
-        else CLog.E(Tag, "HomeWorkScene:------RemoveRecordScreenCallBack");
+        else
+        {
+            ScreenRecorder.StopWaiting();
+            CLog.E(Tag, "HomeWorkScene:------RemoveRecordScreenCallBack");
+        }
         base.Follow(isInFront);
     }
 
     protected override void OnDestroyed()
     {
         // A later game that records would wait for this scene to start it.
-        CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
+        ScreenRecorder.StopWaiting();
         base.OnDestroyed();
     }
 

@@ -101,7 +101,7 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         LittleGameBase.RegisterChosen(gameType, plays =>
         {
             Guide.Drop();
-            StopWaitingForFilm();
+            ScreenRecorder.StopWaiting();
             onChosen?.Invoke(plays);
         });
         LittleGameBase.setCallbackDone(gameType);
@@ -119,12 +119,10 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         // Whatever goes on behind an open result, the finished game does not.
         if (LittleGameBase.GetCurrGame(gameType) is { IsRoundOver: true }) return;
         if (Guide.IsOpen || !IsUploadJobVideo()) return;
-        StopWaitingForFilm();
+        // The lesson waits for this word only while the game stands still. Later it would wake one that the child has paused.
+        ScreenRecorder.StopWaiting();
         LittleGameBase.BranchPlay(gameType);
     }
-
-    /// <summary>Only for a game that stands still does the lesson wait for this word. Later it would wake one that the child has paused.</summary>
-    static void StopWaitingForFilm() => CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
 
     public void BranchPause()
     {

@@ -248,10 +248,8 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
         }
         CLog.i(_tag, "OnApplicationPause");
         Pause(false);
-        CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
-        CEventManager.Instance.Register(ScreenRecorder.PermissionEvent, _ =>
+        ScreenRecorder.WaitForDecision(() =>
         {
-            CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
             CLog.i(_tag, $"{ScreenRecorder.PermissionEvent} {stage}");
             if (stage.IsInPractice && !CMonoMonitor.isBackRun) BranchPlay(true);
             changeControlNodeStatus(true);
@@ -264,7 +262,7 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
     {
         isOnDestroy = true;
         StopAsking();
-        CEventManager.Instance.UnRegister(ScreenRecorder.PermissionEvent);
+        ScreenRecorder.StopWaiting();
         BLEHelper.instance.TurnOffAllLight();
         Platform.NeverSleep = false;
         ClosePractice();

@@ -229,12 +229,7 @@ public abstract partial class LittleGameBase : Component
     /// A lesson whose child was away waits for the word that it is known whether the round is filmed, and plays the game itself. False
     /// when none waits.
     /// </summary>
-    public bool TellWaitingLesson()
-    {
-        if (isHomeWork || !CEventManager.Instance.hasRegister(ScreenRecorder.PermissionEvent)) return false;
-        CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
-        return true;
-    }
+    public bool TellWaitingLesson() => !isHomeWork && ScreenRecorder.TellDecision();
 
     // The host's buttons
 

@@ -205,7 +205,7 @@ public sealed class Part_VideoRecording : LittleGamePartBase
         if (videoRoot == null || !videoRoot.Transform.IsPresent) CLog.E(_tag, $"游戏对象已经隐藏或者销毁...不需要回调....{state}...{message}");
         else if (state == ScreenRecordingState.Available) OnAvailable(ScreenRecorder.PreviewPath);
         else if (state == ScreenRecordingState.Failed) OnFailed(message);
-        else if (state == ScreenRecordingState.Started) CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
+        else if (state == ScreenRecordingState.Started) ScreenRecorder.TellDecision();
     }
 
     void OnAvailable(string path)
@@ -225,7 +225,7 @@ public sealed class Part_VideoRecording : LittleGamePartBase
         Rest();
         SystemTipsUI.TipsView(UploadChain.ScreenRefused);
         CLog.E(_tag, "录制失败:" + message);
-        CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
+        ScreenRecorder.TellDecision();
         SystemTipsUI.TipsView2("录屏授权失败", message, isConfirmed =>
         {
             if (isConfirmed) CLog.E(_tag, "结束.....停止录制");

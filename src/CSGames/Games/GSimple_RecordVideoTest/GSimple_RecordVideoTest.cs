@@ -134,13 +134,13 @@ public sealed class GSimple_RecordVideoTest : DeveloperGame
         switch (state)
         {
             case ScreenRecordingState.Started:
-                CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
+                ScreenRecorder.TellDecision();
                 SystemTipsUI.Toast("授权完成.......开始录屏");
                 break;
             case ScreenRecordingState.Failed:
                 SystemTipsUI.TipsView("录屏失败,请确认是否授权");
                 CLog.E(Tag, "录制失败:" + message);
-                CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
+                ScreenRecorder.TellDecision();
                 SystemTipsUI.TipsView2("录屏授权失败", message, yes =>
                 {
                     if (yes) StopScreenRecording();

@@ -102,9 +102,7 @@ public sealed partial class MoreVideoRecordLayer
             if (isWriting) OnWritten(false);
             if (!At("GameContent").Active) return;
             UploadChain.Toast(UploadChain.ScreenRefused);
-            if (CEventManager.Instance.hasRegister(ScreenRecorder.PermissionEvent))
-                CEventManager.Instance.Send(ScreenRecorder.PermissionEvent);
-            else moreVideoHomeWork.ShowRecordTipPanel();
+            if (!ScreenRecorder.TellDecision()) moreVideoHomeWork.ShowRecordTipPanel();
         }
     }
 
