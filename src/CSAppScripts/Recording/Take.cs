@@ -31,7 +31,7 @@ public sealed class Take(string path, string recorded = null)
     /// <summary>Of films that were joined out of others to be sent. A later run of the program joins them anew.</summary>
     public static string JoinedFolder => AllFolders + "/joined";
 
-    /// <summary>The question that is being asked. What asks is often a screen's own method, which does not name the film.</summary>
+    /// <summary>The question for an upload ticket while it is being asked. A screen's own method that asks it does not name the film.</summary>
     internal static TicketQuestion Asking { get; private set; }
 
     bool isSaving;

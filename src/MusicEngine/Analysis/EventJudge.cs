@@ -29,7 +29,10 @@ public sealed class ExpectedEvent
 /// </summary>
 public readonly record struct Judgement(int Beat, bool Heard, int Offset);
 
-/// <summary>Waits for expected events in the sound of the microphone and answers each of them exactly once.</summary>
+/// <summary>
+/// Waits for expected events in the sound of the microphone and answers each of them exactly once. Its thresholds were found by playing:
+/// after a change of any, "wrong and right" of the bench tells what became of all instruments.
+/// </summary>
 public sealed partial class EventJudge
 {
     public const double OffsetStep = 0.032;

@@ -56,7 +56,7 @@ public sealed partial class APIRequest
     /// <summary>Whose login the call carries; null for a guest.</summary>
     UserData sender;
     readonly Scene screen = Scenes.OfNewObjects;
-    /// <summary>Of a marked call: what would go with the next start if this run ended now.</summary>
+    /// <summary>The copy on the disk of a call marked with <see cref="SetFailReUpload"/>. The next start sends it if this run ends too early.</summary>
     internal KeptCall Secured { get; private set; }
 
     public APIRequest(string baseURL)
@@ -235,7 +235,7 @@ public sealed partial class APIRequest
     /// <summary>False when it has to wait on the disk: sent now, it would count for another account or for nobody.</summary>
     bool IsSecured()
     {
-        Secured ??= Outbox.Secure(this);
+        Secured ??= Outbox.KeepCopy(this);
         if (Outbox.CountsNow(Secured)) return true;
         EndLater("");
         APIFailReUpload.Add(this);

@@ -92,7 +92,7 @@ public static class Outbox
     }
 
     /// <summary>A marked call on its own way to the service lies here as well, for the program may end before its answer.</summary>
-    internal static KeptCall Secure(APIRequest request)
+    internal static KeptCall KeepCopy(APIRequest request)
     {
         Open();
         // The service knows the repeat of such a call as a GET, however it was first made.
@@ -114,7 +114,7 @@ public static class Outbox
     public static void Add(APIRequest request)
     {
         if (request == null) return;
-        Add(request.Secured ?? Secure(request));
+        Add(request.Secured ?? KeepCopy(request));
     }
 
     static void Add(KeptCall call)
