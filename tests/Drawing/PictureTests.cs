@@ -99,7 +99,7 @@ public class PictureTests
     sealed class Lens : ICameraDevice, ICameraStream
     {
         public WeakReference Free;
-        public IReadOnlyList<CameraFacts> Cameras => [];
+        public IReadOnlyList<CameraFacts> Cameras => [new("", true, [])];
         public ICameraStream Open(string name, CameraMode mode) => this;
         public Color32[] Next(Color32[] free)
         {

@@ -130,7 +130,7 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
         Room.TakePicture("fish rank");
         Assert.Equal("A+", Child.Read(Rank + "Grade"));
         Assert.Equal(fault == null, Child.Read(Rank + "Ranking") != "");
-        Assert.Equal(fault?.Length > 0, SceneObject.FindComponents<Text>().Exists(text => text.Value == "服务器忙"));
+        Assert.Equal(fault?.Length > 0, SceneObject.FindComponents<Text>().Exists(text => text.Value == "请求报错 error=1,message=服务器忙"));
         JournalEntry post = Room.Journal.For("score/play_result")[^1];
         Assert.Equal("littleFish 1 25", $"{post["mid"]} {post["state"]} {post["duration"]}");
         Room.Faults.Clear();

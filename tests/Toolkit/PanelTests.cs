@@ -85,7 +85,7 @@ public class PanelTests
     }
 
     [Fact]
-    public void An_animated_panel_grows_in_its_place_and_is_open_also_when_it_was_closing()
+    public void An_animated_panel_grows_in_its_place_and_what_closes_it_goes_on_to_its_end()
     {
         using StageFixture stage = new();
         UIParemer.onLoadGo = (_, parent, _) =>
@@ -100,8 +100,12 @@ public class PanelTests
         stage.Run(1);
         foreach (float soon in new[] { 0.1f, 0.4f })
         {
-            panel.Close();
+            int ends = 0;
+            panel.Close(_onCloseEvent: () => ends++);
             stage.Run(soon);
+            panel.Open();
+            stage.Run(1);
+            Assert.Equal((false, 1), (panel.m_isOpen, ends));
             panel.Open();
             stage.Run(1);
             Transform view = panel.m_rootRt.Find("view");
