@@ -12,6 +12,11 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
 {
     const string Puzzle = "${base}/samples/GSimple_Puzzle/", Notes = "${base}/samples/GAnswer_BalanceGame/";
 
+    const string LowSong = """
+        { "passRate": 60, "wxp": 1, "material_data": [{ "mode": 2,
+          "bgt": "${base}/samples/GWait_RhythmPressClockNew2/chime.bgt", "mp3": "${base}/samples/GWait_RhythmPressClockNew2/chime-song.mp3" }] }
+        """;
+
     /// <param name="Games">Its "game_data".</param>
     /// <param name="Play">How a child wins.</param>
     /// <param name="Result">What the service gets then.</param>
@@ -127,11 +132,7 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             """,
             child => child.Tap(child.Find("PanelOptions").Transform.Child(0).Object),
             "getStar=-1"),
-        ["small bells for a song around middle c"] = new(70,
-            """
-            { "passRate": 60, "wxp": 1, "material_data": [{ "mode": 2,
-              "bgt": "${base}/samples/GWait_RhythmPressClockNew2/chime.bgt", "mp3": "${base}/samples/GWait_RhythmPressClockNew2/chime-song.mp3" }] }
-            """,
+        ["small bells for a song around middle c"] = new(70, LowSong,
             child =>
             {
                 child.WaitForMusic();
@@ -139,6 +140,7 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
                 child.TapBells();
             },
             "getStar=3 score=130"),
+        ["real bells for a song around middle c"] = new(70, LowSong, child => child.RingBells(), "getStar=3 score=130"),
         ["numbers written as texts"] = new(55,
             """
             { "material_data": [{ "selectList": [{ "answer": "1",
@@ -200,6 +202,7 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
         room.Leave();
         Assert.Empty(room.Faults);
     }
+
     [Theory]
     [InlineData(28)]
     [InlineData(38)]

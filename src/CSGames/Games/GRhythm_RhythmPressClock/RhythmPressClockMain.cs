@@ -32,6 +32,7 @@ public sealed class RhythmPressClockMain : StripBellGame
 
         mnPractice.initUI(80, lineSpaceHeight, 120, 0, false, cursorOffset, false, true, false);
         ShowSmallBells();
+        mnPractice.pitchChangeEvent = _ => DeskBells.PitchOf(1) - LowestDo;
         LoadScore();
         // Their heads would stand above the screen.
         if (IsDrawnLower) mnLayer.hiddenBeatNode(true);
