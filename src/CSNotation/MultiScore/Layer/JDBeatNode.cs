@@ -48,13 +48,16 @@ public sealed class JDBeatNode : global::MNBeatNode
         void Ledger(int position) => Pen.Box(gameObject, -0.25f * W, Y(position) - 0.5f, 1.5f * W, 1);
     }
 
+    /// <summary>Drums keep the rest of its length there.</summary>
+    protected override bool IsSilentMeasure => false;
+
     /// <summary>A rest stands where its beat begins, and above the staff while another voice is shown.</summary>
     protected override void DrawRest()
     {
         Sprite picture = RestPicture.Picture;
         if (picture == null) return;
         float height = Height(picture), dotY = (HasShownVoice ? 4.5f : 2.5f) * spaceHeight;
-        float bottom = RestValue switch
+        float bottom = beatRender.duration switch
         {
             _ when HasShownVoice => 4 * spaceHeight,
             2 => 2 * spaceHeight,
@@ -64,7 +67,7 @@ public sealed class JDBeatNode : global::MNBeatNode
             _ => 3 * spaceHeight - height,
         };
         Pen.Picture(gameObject, picture, 0, bottom, globalScale, globalScale, 0, 0);
-        if (Dot is { } dot && !IsSilentMeasure) Pen.Picture(gameObject, dot, Width(picture) + stemWidth, dotY, globalScale, globalScale, 0);
+        if (Dot is { } dot) Pen.Picture(gameObject, dot, Width(picture) + stemWidth, dotY, globalScale, globalScale, 0);
     }
 
     /// <summary>One for each note, in the space of the note or the one above its line.</summary>

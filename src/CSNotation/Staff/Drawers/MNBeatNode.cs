@@ -100,8 +100,8 @@ public partial class MNBeatNode : MNNode
     // Rests
 
     /// <summary>A silent measure has a whole rest in every metre; one of a single pulse keeps its own.</summary>
-    protected bool IsSilentMeasure => measureRender.length == 1 && (beatRender.duration == 1 || measureRender.numerator > 1);
-    protected int RestValue => IsSilentMeasure ? 1 : beatRender.duration;
+    protected virtual bool IsSilentMeasure => measureRender.length == 1 && (beatRender.duration == 1 || measureRender.numerator > 1);
+    int RestValue => IsSilentMeasure ? 1 : beatRender.duration;
 
     /// <summary>The picture, and the height of its middle in spaces.</summary>
     protected (Sprite Picture, float Middle) RestPicture => RestValue switch
