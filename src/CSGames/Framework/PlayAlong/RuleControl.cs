@@ -41,13 +41,28 @@ public sealed class RuleControl
     public bool GameOverCallback(float _score)
     {
         if (curModeIndex >= Count) return Finish(false);
-        JsonNode[] next = [.. PartAt(curModeIndex).At("next").Items()];
-        bool isSequential = ModeOf(curModeIndex) == PlayAlongPart.Demonstration
-            || ModeOf(curModeIndex + 1) == PlayAlongPart.Prompt || next.Length == 0;
-        return isSequential ? GoOnInOrder(next, _score) : GoOnByScore(next, _score);
+        JsonNode parts = curJsonNode.At("parts");
+        JsonNode[] next = RulesOf(parts, curModeIndex);
+        return GoesByRules(parts, curModeIndex) ? GoOnByScore(next, _score) : GoOnInOrder(next, _score);
     }
 
+    static JsonNode[] RulesOf(JsonNode parts, int position) => [.. parts.At(position).At("next").Items()];
     static JsonNode HighestReached(JsonNode[] next, float score) => next.LastOrDefault(step => score >= step.Int("precent"));
+
+    /// <summary>Elsewhere the parts follow each other, unless one that was played or listened to leads on.</summary>
+    static bool GoesByRules(JsonNode parts, int position) =>
+        RulesOf(parts, position).Length > 0
+            && parts.At(position).Int("mode") != PlayAlongPart.Demonstration
+            && parts.At(position + 1).Int("mode") != PlayAlongPart.Prompt;
+
+    static int InOrder(JsonNode parts, int position, float score)
+    {
+        JsonNode[] rules = RulesOf(parts, position);
+        int mode = parts.At(position).Int("mode");
+        JsonNode reached = mode == PlayAlongPart.PlayAlong ? HighestReached(rules, score) : null;
+        bool isLed = rules.Length > 0 && mode is PlayAlongPart.PlayAlong or PlayAlongPart.Prompt;
+        return isLed ? (reached ?? rules[0]).Int("index") : Following(parts, position);
+    }
 
     /// <summary>A film, or words to listen to, has ended; there is no score. Their first rule counts.</summary>
     public void GoOnUnscored()
@@ -63,32 +78,21 @@ public sealed class RuleControl
     /// <returns>A position, or <see cref="End"/> or <see cref="Through"/>.</returns>
     public static int After(JsonArray parts, int position, int score)
     {
-        JsonNode[] rules = [.. parts[position].At("next").Items()];
-        JsonNode following = parts.At(position + 1);
-        int mode = parts[position].Int("mode");
-        bool isSlow = mode == PlayAlongPart.PlayAlong;
-        bool goesByRules = rules.Length > 0 && mode != PlayAlongPart.Demonstration && following.Int("mode") != PlayAlongPart.Prompt;
-        if (!goesByRules && following == null) return Through;
-
+        bool goesByRules = GoesByRules(parts, position);
+        if (!goesByRules && position == parts.Count - 1) return Through;
+        JsonNode[] rules = RulesOf(parts, position);
         // A score that meets no rule takes the first, so that nobody is left standing.
-        JsonNode chosen = (score > 0 || !goesByRules && isSlow ? HighestReached(rules, score) : null) ?? rules.FirstOrDefault();
-        bool isLed = chosen != null && (goesByRules || isSlow || mode == PlayAlongPart.Prompt);
-        int next = isLed ? chosen.Int("index") : Following(parts, position);
+        int next = !goesByRules ? InOrder(parts, position, score)
+            : ((score > 0 ? HighestReached(rules, score) : null) ?? rules[0]).Int("index");
         return next >= 0 && next < parts.Count ? next : End;
     }
 
     bool GoOnInOrder(JsonNode[] next, float score)
     {
         if (curModeIndex == Count - 1) return Finish(false, isShowResult: true);
-        int mode = ModeOf(curModeIndex);
-        bool isLed = next.Length > 0 && mode is PlayAlongPart.PlayAlong or PlayAlongPart.Prompt;
-        int target = isLed ? next[0].Int("index") : Following(curJsonNode.At("parts"), curModeIndex);
-        if (mode == PlayAlongPart.PlayAlong && HighestReached(next, score) is { } reached)
-        {
-            target = reached.Int("index");
-            if (target == End) return Finish(true);
-        }
-        return Go(target, mode, ModeOf(target));
+        int mode = ModeOf(curModeIndex), target = InOrder(curJsonNode.At("parts"), curModeIndex, score);
+        bool isLastReached = mode == PlayAlongPart.PlayAlong && HighestReached(next, score)?.Int("index") == End;
+        return isLastReached ? Finish(true) : Go(target, mode, ModeOf(target));
     }
 
     bool GoOnByScore(JsonNode[] next, float score)
