@@ -655,6 +655,21 @@ public sealed partial class LessonPlayTests
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void A_paused_game_can_be_begun_anew_by_its_own_button_beside_the_tuner()
+    {
+        OpenWith("88", [[500, 12, 7, 1]], change: events => PutGame(events, 134));
+        SeePractice("PauseButton");
+        Child.Wait(1);
+        Player.doPause();
+        Child.Wait(1);
+        Child.Find("topNode/tunerButton");
+        Child.Tap("AgainButton");
+        Child.Wait(0.5f);
+        Assert.False(Child.Sees("topNode/tunerButton"));
+        LeaveByArrow();
+    }
+
     [Theory, InlineData(80, "Widgets/play"), InlineData(108, "RecordBegin")]
     public void A_show_without_a_camera_does_not_stop_the_lesson(int type, string begin)
     {

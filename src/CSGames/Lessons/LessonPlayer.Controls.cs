@@ -11,6 +11,8 @@ public abstract partial class LessonPlayer
     const float LimitDisX = 66, LimitDisY = 32;
     /// <summary>Drags that begin nearer to the edge belong to the bars.</summary>
     const float SideEdge = 100, BarEdge = 240;
+    /// <summary>From the tuner's usual place, where a game has its points or a button of its own.</summary>
+    static readonly Vector2 belowGameButtons = new(0, -116);
 
     private protected GameControls gameCtrl;
     SceneObject tunerButton;
@@ -53,8 +55,7 @@ public abstract partial class LessonPlayer
         CLog.i(_tag, $"setPlayControlStatus______________{stage.IsRunning} {isAnimation}");
         playButtonNode.setSpriteWithoutChangeSize(stage.IsRunning ? bitPauseSprite : bitPlaySprite);
         gameCtrl.Show(drawn.IsInGame ? stage.IsRunning : null);
-        // At its own place a game shows the points.
-        tunerButton.setPosition(drawn.IsInGame && gameCtrl.Root.Active ? gameCtrl.Corner : tunerPlace);
+        tunerButton.setPosition(!drawn.IsInGame ? tunerPlace : gameCtrl.Root.Active ? gameCtrl.Corner : tunerPlace + belowGameButtons);
         changeControlNodeStatus(controlContentNode.Active || !stage.IsRunning);
         _showAllBranchDot(!stage.IsRunning, isAnimation);
     }
