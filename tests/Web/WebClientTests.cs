@@ -599,6 +599,20 @@ public sealed class WebClientTests : IDisposable
     }
 
     [Fact]
+    public void An_answer_without_end_does_not_fill_the_memory()
+    {
+        using var server = new SlowServer();
+        bool? wasSuccess = null;
+        APIRequest.Create().Quiet().Send(APIRequest.kHttpMethodGET, server.Address + "/endless", null, (_, ok, _) => wasSuccess = ok);
+        using SlowServer.Peer peer = server.Accept();
+        peer.Promise(int.MaxValue);
+        Task sending = Task.Run(() => { while (true) peer.Send(new byte[1 << 20]); });
+        Frames(() => wasSuccess != null);
+        Assert.False(wasSuccess);
+        Assert.Throws<AggregateException>(() => sending.Wait(20_000));
+    }
+
+    [Fact]
     public void A_sound_that_is_wanted_again_while_it_comes_is_fetched_once_and_heard()
     {
         using var server = new SlowServer();

@@ -26,12 +26,12 @@ public sealed class WebCall(string method, string url)
     /// <summary>Before a line that has broken is tried again.</summary>
     public static readonly TimeSpan Pause = TimeSpan.FromSeconds(1);
 
-    /// <summary>Who is logged in is told to the service only, never to a host that an answer sends us to.</summary>
     /// <summary>Files with the login in them.</summary>
     public const string SecretEnding = ".secret";
     /// <summary>Of an answer that is not written to a file.</summary>
     const long MostInMemory = 64 << 20;
 
+    /// <summary>Who is logged in is told to the service only, never to a host that an answer sends us to.</summary>
     public static readonly string[] LoginHeaders = ["uid", "token", "service_key"];
 
     static int world;
