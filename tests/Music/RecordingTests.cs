@@ -50,6 +50,19 @@ public class RecordingTests
         Assert.Equal([wav], Directory.GetFiles(folder.Path));
     }
 
+    [Fact]
+    public async Task ASoundThatIsAListPlaysNoOtherFile()
+    {
+        using var folder = new TempFolder();
+        string other = Path.Combine(folder.Path, "private.m4a"), list = Path.Combine(folder.Path, "song.mp3");
+        string voice = Path.Combine(ContentBuild.Paths.FindRoot(), "content/voice/zai3.ogg");
+        await Ffmpeg.Run("-i", Ffmpeg.File(voice), "-c:a", "aac", "-f", "mp4", Ffmpeg.File(other));
+        Assert.NotEqual(0, SoundFile.Decode(other).Ready);
+        await Ffmpeg.Run("-i", Ffmpeg.File(other), "-c:a", "copy", "-f", "mpegts", Ffmpeg.File(other + ".ts"));
+        File.WriteAllText(list, $"#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nfile:{other}.ts\n#EXT-X-ENDLIST\n");
+        Assert.Throws<InvalidDataException>(() => SoundFile.Decode(list));
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(5000)]

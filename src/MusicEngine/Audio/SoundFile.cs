@@ -33,6 +33,10 @@ public sealed class PcmSound(int channels, int rate, int frames)
 /// <summary>Decodes sound files by their first bytes, whatever their names say: WAV, MP3 and Ogg here, the rest with ffmpeg.</summary>
 public static class SoundFile
 {
+    /// <summary>What ffmpeg may take a file for: no list, which would play whatever else lies on this computer.</summary>
+    const string OtherFormats =
+        "aac,ac3,aiff,amr,ape,asf,au,avi,caf,eac3,flac,flv,matroska,mov,mp3,mpeg,mpegts,ogg,tta,w64,wav,wv";
+
     public static PcmSound Decode(string path)
     {
         var sound = Open(path, out var fill);
@@ -174,7 +178,7 @@ public static class SoundFile
         };
         foreach (string word in new[]
         {
-            "-v", "error", "-nostdin", "-i", Path.GetFullPath(path), "-f", "s16le", "-ac", "2", "-ar", "48000", "-"
+            "-v", "error", "-nostdin", "-format_whitelist", OtherFormats, "-i", Path.GetFullPath(path), "-f", "s16le", "-ac", "2", "-ar", "48000", "-"
         })
             start.ArgumentList.Add(word);
         Process process;
