@@ -86,5 +86,11 @@ public sealed class FilmTests : IDisposable
         Assert.Equal([false, true, false], ((int[])[5, 15, 25]).Select(picture => Film.IsNear(colors[picture], blue)));
         Assert.Equal(1.2, new Film(target).Seconds("a"), 0.1);
         Assert.Equal(100, percent);
+
+        // A list of parts may name any other film of this computer.
+        string list = folder + "/list.mp4";
+        File.WriteAllText(list, $"#EXTM3U\n#EXT-X-TARGETDURATION:1\n#EXTINF:1,\nfile:{insert}\n#EXT-X-ENDLIST\n");
+        await Assert.ThrowsAsync<InvalidDataException>(
+            () => FilmComposer.Compose(recording, [new FilmInsert(list, 0.4, 0.8)], target, _ => { }));
     }
 }
