@@ -4,6 +4,8 @@ namespace CSGames;
 public abstract partial class GameHost
 {
     protected readonly DailyCoins coins = new();
+    /// <summary>For scripts: with the last result the day's coins are used up.</summary>
+    public bool isShowTips => coins.Won.IsLimitReached;
     protected string successAudio = "", timeOutAudio = "", runOutAudio = "";
 
     /// <summary>What is special about the game.</summary>
