@@ -3,7 +3,6 @@ using com.quorble.common;
 using com.quorble.Midi;
 using CSAppScripts;
 using StageEngine;
-using StgUtils;
 
 namespace CSNotation;
 

@@ -3,7 +3,6 @@ using com.quorble.BGT.structs;
 using com.quorble.common;
 using com.quorble.Midi;
 using com.quorble.MusicalNotation;
-using CSAppScripts;
 
 namespace CSGames;
 

@@ -1,5 +1,4 @@
 using com.quorble.Midi;
-using CSAppScripts;
 
 namespace BGTAndMidiManager;
 

@@ -1,6 +1,5 @@
 using com.quorble.common;
 using com.quorble.Midi;
-using CSAppScripts;
 
 namespace CSGames;
 

@@ -2,7 +2,6 @@ using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.common;
 using com.quorble.Midi;
-using CSAppScripts;
 
 namespace CSGames;
 

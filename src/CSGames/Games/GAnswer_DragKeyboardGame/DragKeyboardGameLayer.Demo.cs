@@ -1,4 +1,3 @@
-using CSAppScripts;
 using System.Collections;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;

@@ -1,7 +1,5 @@
 using com.quorble.BGT;
 using com.quorble.Midi;
-using CSAppScripts;
-using CSGames;
 
 namespace DanceLineGame;
 

@@ -1,5 +1,3 @@
-using com.quorble.BGT.structs;
-
 namespace DanceLineGame;
 
 // The path: one tile a beat, rests and tied notes too, placed ahead of the line and taken back behind it.

@@ -1,4 +1,3 @@
-using CSAppScripts;
 using System.Globalization;
 using com.quorble.common;
 using com.quorble.Midi;

@@ -1,4 +1,3 @@
-using CSAppScripts;
 using DravikMusical;
 
 namespace CSGames;

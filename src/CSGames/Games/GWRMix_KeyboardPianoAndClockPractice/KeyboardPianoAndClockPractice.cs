@@ -1,7 +1,6 @@
 using com.quorble.Midi;
 using com.quorble.MusicalNotation;
 using com.quorble.common;
-using CSAppScripts;
 using CSNotation;
 
 namespace CSGames;

@@ -1,7 +1,6 @@
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.Midi;
-using CSAppScripts;
 using CSGames;
 
 namespace CrossTheRiver;

@@ -1,4 +1,3 @@
-using CSAppScripts;
 using System.Collections;
 using CSGames;
 

@@ -1,4 +1,3 @@
-using CSAppScripts;
 using System.Collections;
 using System.Globalization;
 using com.quorble.BGT.structs;
