@@ -23,12 +23,18 @@ public sealed class VoiceTests
     [InlineData("yi1", -1.5, 1.5)]
     [InlineData("lai2", 1, 9)]
     [InlineData("ba4", -12, -2)]
-    [InlineData("dou2", 2, 9)]
+    [InlineData("dou2", 1, 9)]
     public void A_syllable_goes_the_way_of_its_tone_also_where_that_was_not_recorded(string pinyin, double least, double most)
     {
         float[] said = voice.Say(pinyin);
         Assert.InRange(PitchAt(said, 0.8) - PitchAt(said, 0.4), least, most);
     }
+
+    [Theory]
+    [InlineData("deng2", "lai2")]
+    [InlineData("hou4", "gao4")]
+    public void A_syllable_that_was_not_recorded_is_as_high_as_others_of_its_tone(string made, string recorded) =>
+        Assert.InRange(PitchAt(voice.Say(made), 0.5) - PitchAt(voice.Say(recorded), 0.5), -1.5, 1.5);
 
     [Theory]
     [InlineData("do", 60), InlineData("re", 62), InlineData("mi", 64), InlineData("fa", 65)]

@@ -10,7 +10,7 @@ public sealed partial class SoundRecipe(string name, string file, int line)
     /// <summary>That of the mixer, so that nothing is converted while it plays.</summary>
     public const int Rate = MusicEngine.Audio.Mixer.Rate;
     /// <summary>To be raised when the same recipe sounds different: built sounds are kept.</summary>
-    public const string Version = "5";
+    public const string Version = "6";
     const float Quiet = -18;
 
     public string Name { get; } = name;

@@ -12,7 +12,7 @@ public sealed partial class Voice(string folder)
     const string Installed = "/usr/share/gcin-voice/ogg";
 
     /// <summary>The speaker's pitch in hertz at the start, middle and end of each tone.</summary>
-    static readonly double[][] tones = [[], [330, 330, 330], [235, 245, 330], [230, 190, 185], [370, 310, 210]];
+    static readonly double[][] tones = [[], [397, 397, 397], [335, 350, 388], [230, 190, 185], [370, 310, 210]];
     /// <summary>A neutral syllable stands high after a third tone and low after a fourth.</summary>
     static readonly double[] neutralAfter = [250, 255, 280, 300, 205, 220];
 
