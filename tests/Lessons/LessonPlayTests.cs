@@ -218,6 +218,8 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
     [Fact]
     public void Moving_shows_what_belongs_there_and_stops_at_an_open_practice()
     {
+        // Until the messages of an earlier lesson are gone.
+        Child.Wait(5);
         Open("8",
             data => data["event_data"]["resources"][4]["data"]["url"]["questions"][0]["sound"] = "${base}/lessons-files/1/phrase.mp3");
         MoveTo(4000);
