@@ -8,7 +8,7 @@ public sealed class ListenSingGameLayer : SingGame
 {
     /// <summary>Middle C and each step above it, where they would lie on a staff.</summary>
     const float LowestDoY = -108, StepHeight = 36;
-    const float InTune = 10, Spacing = 200, Rise = 1.5f, FirstReminder = 10, NextReminder = 5,
+    const float InTune = 10, Spacing = 200, BubbleRoom = 180, Rise = 1.5f, FirstReminder = 10, NextReminder = 5,
         LeaveTime = 2, EndDelay = 3, FlowerTime = 1.5f;
     /// <summary>
     /// ZAZE's leap out of the tub at the end of a group: its top above the screen's lower edge, and the seconds of one way.
@@ -93,7 +93,7 @@ public sealed class ListenSingGameLayer : SingGame
         figure.Rect.AnchoredPosition = new Vector2(0, -130);
         figure.Transform.LocalScale = new Vector3(0.1f, 0.1f, 1);
         Tween.Scale(figure.Transform, 1, Rise).SetEase(Ease.OutQuad);
-        float spacing = MathF.Min(Spacing, Rect.Size.x / count);
+        float spacing = MathF.Min(Spacing, (Rect.Size.x - BubbleRoom) / Math.Max(1, count - 1));
         Tween.MoveAnchored(figure.Rect, new Vector2((at - (count - 1) / 2f) * spacing, LowestDoY + Step(note.pitch) * StepHeight), Rise)
             .SetEase(Ease.OutQuad);
         Play("bubble");
