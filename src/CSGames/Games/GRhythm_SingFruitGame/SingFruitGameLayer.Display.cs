@@ -15,6 +15,8 @@ public sealed partial class SingFruitGameLayer
 
     /// <summary>A staff with words is smaller, lower down most of all; the words stand below its lowest usual note.</summary>
     const float StaffWithWords = 56, LowStaffWithWords = 40, WordsRoom = 64;
+    /// <summary>Two staves leave room for notes above, between and below them.</summary>
+    const float StaffDistance = 300, StaffInPair = 48;
     /// <summary>Low fruit hangs below its digit's row.</summary>
     const float RoomForFruit = 24;
 
@@ -80,15 +82,20 @@ public sealed partial class SingFruitGameLayer
         float cursorOffset = Given("cursor_offset", 390) + (isBesideCharacter ? CharacterRoom + notch : 0);
         animationContent.setContentSizeX(CharacterWidth + notch);
         string score = FileOf(entry.Text("bgt"));
-        bool hasWords = msData == "" && File.Exists(score) && BGTParse.parse(score, new BgtConfig(0)).lyricsTrackIndex >= 0;
-        PlaceStaff(hasWords);
+        bool hasWords = false, isPair = false;
+        if (msData == "" && File.Exists(score))
+        {
+            var paper = BGTParse.parse(score, new BgtConfig(0));
+            (hasWords, isPair) = (paper.lyricsTrackIndex >= 0, paper.trackNum > 1);
+        }
+        PlaceStaff(hasWords, isPair);
         (Layer.isAIRecital, Layer.trackType, Layer._isHaveVideo) = (isAIRecital, _trackType, hasVideo);
         (Layer.splitHeight, Layer.splitWidth) = (hasVideo ? 300 : 0, isSection == 1 ? 3 : Given("string_width", 1));
         bool isOnBrightGround = isChick || showUiType == ShowUIType.sectionBgTip;
         Layer.lyricColor = isShowAnimation || IsNumbered && !isOnBrightGround ? Color.white : Color.black;
         bool isGameMode = secondGameMode ?? entry.Int("cur_game_mode") == 0, isDrawNoteTail = entry.Int("is_draw_note_tail") == 0;
         mnPractice.initUI(
-            Given("beat_note_width", 120), lineSpaceHeight, IsNumbered ? 60 : 300, 0, false,
+            Given("beat_note_width", 120), lineSpaceHeight, IsNumbered ? 60 : StaffDistance, 0, false,
             cursorOffset, isGameMode, isDrawNoteTail, false);
         Layer.SetDrawPosLine(entry.Flag("isDrawLinePos"));
         Layer.IsCreateBeatNodeEvent = (_, _, beat) => beat.isEmpty == 1 ? !HidesRests && (IsNumbered || RestImgUrl == "") : !IsFruit(beat);
@@ -119,7 +126,7 @@ public sealed partial class SingFruitGameLayer
         ShowSections();
     }
 
-    void PlaceStaff(bool hasWords)
+    void PlaceStaff(bool hasWords, bool isPair)
     {
         bool isTablet = PlatformUtil.isIpad();
         float underVideo = Object.Rect.Size.y - (isTablet ? TabletVideoStaffHeight : VideoStaffHeight);
@@ -130,6 +137,8 @@ public sealed partial class SingFruitGameLayer
         if (IsNumbered) lineSpaceHeight = 40;
         float wordsRoom = hasWords ? WordsRoom : 0;
         if (wordsRoom > 0) lineSpaceHeight = Math.Min(lineSpaceHeight, top > 0 ? LowStaffWithWords : StaffWithWords);
+        isPair &= top == 0 && !IsNumbered;
+        if (isPair) lineSpaceHeight = Math.Min(lineSpaceHeight, StaffInPair);
         bool isTabletStage = isPerform && isTablet && !hasVideo && !baseData.isEnterStageShow;
         mnPractice.Object.Rect.OffsetMax = new Vector2(0, -Given("mnPractice_posY", top) - (isTabletStage ? 130 : 0));
         Layer.Rect.OffsetMax = new Vector2(0, -Given("mnLayer_posY", 0) + (isTabletStage ? 60 : 0));
@@ -144,7 +153,7 @@ public sealed partial class SingFruitGameLayer
         words.AnchoredPosition = top == 0 ? new Vector2(220, -4) : isNarrow ? new Vector2(18, 140) : new Vector2(80, 116);
         words.SizeDelta = isNarrow ? new Vector2(176, 164) : new Vector2(290, 118);
         bitVideoPlayer.Object.setContentSizeY(underVideo);
-        stringsBg.setContentSizeY(hasVideo ? Object.Rect.Size.y - top : lineSpaceHeight * (IsNumbered ? 6 : 4) + 200 + wordsRoom);
+        stringsBg.setContentSizeY(hasVideo ? Object.Rect.Size.y - top : lineSpaceHeight * (IsNumbered ? 6 : 4) + 200 + wordsRoom + (isPair ? StaffDistance : 0));
         // Digits and the character's words are white.
         stringsBg.setColor(IsNumbered || isShowAnimation ? Color.Parse("#2B3A6730") : Color.Parse("#FFFFFFE6"));
     }

@@ -106,7 +106,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         if (!isCreationAwaited) Begin();
         else if (isNew)
         {
-            PlaceStaff(false);
+            PlaceStaff(false, false);
             // The buttons of a song that is not there yet.
             (teacherSingButton.Active, curPlayMode) = (false, OwnMode);
             ShowExampleSwitch();
