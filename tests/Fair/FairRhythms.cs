@@ -27,8 +27,9 @@ sealed class FairRhythms : IFairGames
         new(17, Drum, "score=100", "score=0") { Change = AskForNotes, Rough = ("score=0", "score=48") },
         new(27, PeckBack, Lowest: "getStar=-1", Write: FairScore.Rhythm) { Change = entry => KeepFirst(entry["bgtList"]), IsExact = true },
         new(30, TapTiles, "completed_status=1", "completed_status=0", HasWrong: false) { Waits = true },
-        new(36, round => round.Strike(() => DanceTime, _ => [round.PlaceOf("Touch")]), "pass_cut=1",
-            "pass_cut=0", Write: FairScore.OnTurns, HasWrong: false),
+        // Taking part earns the same for everybody; how far the line came, which depends on the song, is the score.
+        new(36, round => round.Strike(() => DanceTime, _ => [round.PlaceOf("Touch")]), "score=100",
+            "pass_cut=1", Write: FairScore.OnTurns, HasWrong: false),
         new(60, SpinAndTap, Lowest: "getStar=0", Write: FairScore.Rhythm) { IsLong = true, Rough = ("getStar=0", "getStar=0") },
         new(61, SpinAndTap, "completed=0", "completed=2", Write: FairScore.Rhythm) { IsLong = true, Rough = ("completed=2", "completed=0") },
     ];

@@ -87,7 +87,7 @@ public sealed partial class FairScore
         return score;
     }
 
-    /// <summary>For a path that turns with each beat, rests too, after a measure that counts in.</summary>
+    /// <summary>For a path that turns with each beat, rests and ties too, after a measure that counts in.</summary>
     public static FairScore OnTurns(string name)
     {
         FairScore score = Write(name);
@@ -156,7 +156,7 @@ public sealed partial class FairScore
                 {
                     double length = QuartersOf(lengths[i]) * 60 / tempo;
                     string struck = string.Join('+', items[i].Split('+').Where(note => note[0] != '~'));
-                    if (struck != "" && !starts.Contains(at)) starts.Add(at);
+                    if (!starts.Contains(at)) starts.Add(at);
                     if (struck == "") notes[^1] = notes[^1] with { Length = at + length - notes[^1].At };
                     else if (struck != "o") notes.Add(new(at, length, PitchesOf(struck)));
                     at += length;
