@@ -141,6 +141,13 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             },
             "getStar=3 score=130"),
         ["real bells for a song around middle c"] = new(70, LowSong, child => child.RingBells(), "getStar=3 score=130"),
+        ["a bell for each note of the scale"] = new(72,
+            $$"""
+            { "material_data": [{ "countDown": 5, "position": ["1-1"], "musicArr": [{{Repeat(7, i =>
+              $$"""{ "music": { "type": "{{"do re mi fa so la si".Split(' ')[i]}}", "url": "${base}/samples/GSimple_MusicSynthesis/do.mp3" } }""")}}] }] }
+            """,
+            child => child.Carry("Content/Si", "Stage1"),
+            "completed=0"),
         ["numbers written as texts"] = new(55,
             """
             { "material_data": [{ "selectList": [{ "answer": "1",

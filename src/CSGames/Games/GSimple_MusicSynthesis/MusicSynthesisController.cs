@@ -88,6 +88,9 @@ public class MusicSynthesisController : LittleGameBase
 
         foreach ((string type, string loop) in _classJsonData.musicTypeUrlDic) CreateBlowAnim(type, loop);
         UiRect content = List.Content;
+        // Seven performers are seen at once; of the eighth a half tells that there are more.
+        float hidden = content.ChildCount * PlaceInList - List.Viewport.LocalRect.width;
+        List.Rect.SizeDelta += new Vector2(Math.Clamp(hidden, 0, PlaceInList * 1.5f), 0);
         float window = List.Viewport.LocalRect.width, width = Math.Max(window, content.ChildCount * PlaceInList);
         content.SetSize(new Vector2(width, content.LocalRect.height));
         // Seen from its beginning, where performers come home.
