@@ -141,6 +141,9 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Until(9900);
         Assert.False(Child.Sees("BITImage") || Child.Sees("BITAudioPlayer") || Child.Sees("Metronome"));
 
+        SeePractice("Quiz/Panel");
+        Child.Wait(1);
+        Assert.All([1, 2], option => Assert.True(Child.Find($"Options/Option{option}/Picture").Get<Image>().Enabled));
         AnswerQuiz();
         Assert.Equal(
             [

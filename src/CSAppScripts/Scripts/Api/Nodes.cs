@@ -65,6 +65,9 @@ public static class Nodes
     public static void picture(SceneObject node, string path, string picture)
     {
         Image image = Part<Image>(node, path);
+        // One that is still on its way from an address hides the place, and would take it.
+        ImageLoader.Instance.LoadImage(null, image);
+        image.Enabled = true;
         Sprite sprite = string.IsNullOrEmpty(picture) ? null : MainAssetsManager.Load<Sprite>(picture);
         image.Object.Active = sprite != null;
         image.Sprite = sprite;
