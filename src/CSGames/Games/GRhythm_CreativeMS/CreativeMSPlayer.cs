@@ -22,7 +22,8 @@ public sealed class CreativeMSPlayer
     public void Init(string soundFont, JsonNode presets)
     {
         initMidiPreset(presets);
-        initMidiToolbox(CreativeFiles.Find(soundFont, "MIDI"));
+        // From where all others play it, so that it lies in memory once.
+        initMidiToolbox(soundFont == Path.GetFileName(SoundFonts.Default) ? SoundFonts.Default : CreativeFiles.Find(soundFont, "MIDI"));
         clearAudioTrack();
     }
 
