@@ -57,6 +57,27 @@ public sealed class LayerTests : ScreenRoom
         Assert.Empty(room.Faults);
     }
 
+    /// <summary>A tie from the line above, and a new key over the strings.</summary>
+    [Theory]
+    [InlineData(ScoreType.GuitarTabs, @"@Stave{\program 25 \tune 64,59,55,50,45,38}", "4:2 2:1 3:0 4:2")]
+    [InlineData(ScoreType.NumberedNotation, @"@Stave{\program 0}", "f d e f")]
+    public void What_belongs_to_a_line_stays_in_it(ScoreType type, string track, string notes)
+    {
+        string first = $"`4 4 4 4 `,{notes}; ", tied = $"`4 4 4 4 `,~{notes}; ";
+        Layer.initScoreStr($$"""{{track}} @M{\time 4/4 \key C}, {{first}}{{tied}}{{tied}}@M{\key G}, {{tied}}{{tied}}""", false);
+        Layer.initUI(ShowMode.Page, type, 0, false, false);
+        Child.Wait(0.4f);
+        SceneObject line = Child.Find("lineNode-1");
+        Vector3[] edges = new Vector3[4], corners = new Vector3[4];
+        line.Rect.WorldCorners(edges);
+        foreach (Image piece in line.GetAllInChildren<Image>())
+        {
+            piece.Rect.WorldCorners(corners);
+            Assert.InRange(corners.Min(corner => corner.x), edges[0].x - 25, float.MaxValue);
+            Assert.InRange(corners.Max(corner => corner.y), float.MinValue, edges[1].y + 1);
+        }
+    }
+
     [Fact]
     public void A_tap_moves_the_judge_line_and_the_clicks_go_on_from_there_to_the_end_of_the_section()
     {

@@ -155,7 +155,8 @@ public sealed class NSBeatNode : CCPieceNode
                 isHeld |= note.isTied == 1 && earlier.index == note.index;
         if (!isHeld) return;
 
-        float width = before.beatWidth / nodeScale;
+        // From the line above it only comes in at the edge.
+        float width = before.beatOffsetWidth < beatRender.beatOffsetWidth ? before.beatWidth / nodeScale : 2 * radius;
         float rise = MathF.Max(RiseOf(spriteSet, before), RiseOf(spriteSet, beatRender));
         ArcAbove(radius + Width(numSprite) / 2 - width, width, Height(numSprite) + 0.8f * radius + rise);
     }

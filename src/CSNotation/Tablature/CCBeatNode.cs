@@ -170,7 +170,9 @@ public sealed partial class CCBeatNode : CCTabNode
         foreach (ref readonly NoteRender note in Notes)
         {
             if (note.isTied != 1 || index < 1 || !TryNoteOn(beatRenderArr[index - 1], note.index, out _)) continue;
-            float width = beatRenderArr[index - 1].beatWidth;
+            ref BeatRender before = ref beatRenderArr[index - 1];
+            // From the line above it only comes in at the edge.
+            float width = before.beatOffsetWidth < beatRender.beatOffsetWidth ? before.beatWidth : 2 * radius;
             DrawTie(radius - width, width, note.index);
         }
         if (!verticalMode || index + 1 >= beatCount) return;

@@ -123,7 +123,8 @@ public sealed partial class CCMeasureNode : CCTabNode
     {
         // The first one stands beside the waiting cursor.
         float gap = measureRender.measureRenderIndex == 0 ? 1.4f * radius : 5;
-        var point = new Vector2(x + gap, StringsHeight + 5 - spaceHeight / 6);
+        // In a fragment clear of a fret on the first string.
+        var point = new Vector2(x + gap, StringsHeight + (topicMode ? 9 : 5 - spaceHeight / 6));
         float scale = measureIndexScale * (scaleSizeFlag ? 0.8f : 1);
         Number(measureRender.measureRenderIndex + (topicMode ? 1 : firstNumber), point, Gray, spriteSet.measureNumSpriteMap, 0, scale);
     }

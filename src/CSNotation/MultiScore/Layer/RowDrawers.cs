@@ -12,6 +12,8 @@ sealed class RowDrawers
     const float PedalSpaces = 5;
     /// <summary>The drawer of plain chord names writes them this far above its node.</summary>
     const float ChordNameRise = 72;
+    /// <summary>Tempo and key above strings.</summary>
+    const float SignsHeight = 65;
 
     readonly MultiScoreLayer layer;
     readonly TrackInfor row;
@@ -125,29 +127,24 @@ sealed class RowDrawers
         else if (row.trackType == TrackType.GuitarTabs)
         {
             content = (track.stringNum - 1) * Space;
-            top = HasChords ? CCChordNode.getHeight(CCStaveSpriteSet.Instance, Space) * ChordScale : Space;
+            top = HasChords ? CCChordNode.getHeight(CCStaveSpriteSet.Instance, Space) * ChordScale
+                : Changes(measure => (measure.key, measure.tempo)) ? SignsHeight
+                : Space;
             bottom = 2 * Space;
         }
         else if (row.trackType == TrackType.NumberedNotation)
         {
             content = 30 * track.beatRenderArr.Max(beat => beat.isEmpty == 1 ? 0 : beat.length);
             top = HasChords ? NSChordNode.getHeight(Space) : 0;
-            if (IsNumberedSheet) (content, top, bottom) = (content + 30, top + (ChangesSigns ? 45 : 20), 10);
+            bool hasSigns = Changes(measure => (measure.key, measure.numerator, measure.denominator));
+            if (IsNumberedSheet) (content, top, bottom) = (content + 30, top + (hasSigns ? 45 : 20), 10);
         }
         else content = row.trackType == TrackType.ChordName ? 30 : 40;
         (row.trackContentHeight, row.topContentHeight, row.bottomContentHeight) = (content, top, bottom);
     }
 
-    /// <summary>Key or time are also written in later lines.</summary>
-    bool ChangesSigns
-    {
-        get
-        {
-            MeasureRender first = track.measureRenderArr[0];
-            return Array.Exists(track.measureRenderArr, measure =>
-                (measure.key, measure.numerator, measure.denominator) != (first.key, first.numerator, first.denominator));
-        }
-    }
+    /// <summary>Such signs are also written in later lines.</summary>
+    bool Changes<T>(Func<MeasureRender, T> signs) => track.measureRenderArr.Select(signs).Distinct().Skip(1).Any();
 
     // Elements
 
