@@ -54,7 +54,7 @@ public static class WaitingRecordings
     {
         var written = new JsonObject();
         foreach ((string name, string value) in fields) written[name] = value;
-        CFile.WriteAllText(path + NoteEnding, written.ToJsonString(), null);
+        CFile.WriteToDisk(path + NoteEnding, written.ToJsonString());
     }
 
     static Dictionary<string, string> Read(string path) =>

@@ -31,6 +31,15 @@ public static partial class CFile
         Replace(fullPath, path => File.WriteAllText(path, data, encoding ?? new UTF8Encoding(false)));
     }
 
+    /// <summary>For what must outlast a power failure: some file systems would keep the new name without its content.</summary>
+    public static void WriteToDisk(string fullPath, string data) =>
+        Replace(fullPath, path =>
+        {
+            using FileStream file = File.Create(path);
+            file.Write(Encoding.UTF8.GetBytes(data));
+            file.Flush(flushToDisk: true);
+        });
+
     public static void WriteAllByte(string fullPath, byte[] byteArr)
     {
         Log("", "WriteAllByte....", fullPath);

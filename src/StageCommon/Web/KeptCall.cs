@@ -49,7 +49,7 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
                 File.Copy(Picture, OwnPicture, overwrite: true);
                 Picture = OwnPicture;
             }
-            CFile.WriteAllText(file, url + "\n" + string.Concat((fields ?? []).Select(p => Line(p.Key, p.Value ?? ""))), null);
+            CFile.WriteToDisk(file, url + "\n" + string.Concat((fields ?? []).Select(p => Line(p.Key, p.Value ?? ""))));
             path = file;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -33,6 +33,7 @@ public static class SecretStore
             if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
             using var file = new FileStream(path, options);
             file.Write(bytes);
+            file.Flush(flushToDisk: true);
         });
     }
 

@@ -95,7 +95,7 @@ public sealed class CPlayerPrefs
         }
         if (S_GetDataPath(_playerId) is not { } path) return;
         CLog.i(tag, "CPlayerPrefs保存路径___" + path);
-        CFile.WriteAllText(path, data.S_GetDataString(), null, null);
+        CFile.WriteToDisk(path, data.S_GetDataString());
     }
 
     /// <summary>Merges the player's file into what is in memory.</summary>
