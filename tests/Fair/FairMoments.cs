@@ -24,6 +24,12 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
         Of(114, "one bell of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [5], [3], [1])) with { Card = "听音敲按钟" },
         Of(114, "all bells of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [1, 5], [3, 1], [1])) with { Card = "听音敲按钟" },
         Of(109, "a note twice on a piano that rings on", "`1 `,o; `4 4 4 4 `,c c g g;", PlayAtStops) with { Card = "双手弹小星星", Change = Wait },
+        Of(120, "pieces that look alike", "`4. 8 4 4 `,g a b g;", WriteDown) with { Best = "completed=0" },
+        Of(124, "two flowers called do", "`4 4 2 `,c d c';", round => Games.ListenPitchGame.Name(round.Child, [1, 2, 8])) with
+        {
+            Card = "花儿认音高",
+            Change = entry => (entry["perMeasureCount"], entry["bottomButton"]) = (new JsonArray(3), new JsonArray(1, 2, 3, 8)),
+        },
         Of(89, "notes of other octaves on eight bells, and a black one", "`4 4 4 4 `,g, d' f# g;", FeedMonster) with
         {
             Card = "钢琴认音高",
@@ -102,6 +108,19 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             Assert.Equal(0, LittleStar.Staff.IsRun);
             child.Strike(note.Pitches[0], fading: 3);
             child.WaitUntil(() => LittleStar.Staff.IsRun == 1, "going on", 1);
+        }
+    }
+
+    /// <summary>Each of the two melodies. The second piece is taken first.</summary>
+    static void WriteDown(FairRound round)
+    {
+        for (int melody = 1; melody <= 2; melody++)
+        {
+            round.Child.WaitUntil(() => DictationPitch.Game.currentStemCount == melody, "melody");
+            DictationPitch.AwaitTurn(round.Child);
+            foreach ((int piece, int step) in ((int, int)[])[(1, 5), (0, 6), (2, 7), (3, 5)]) DictationPitch.Put(round.Child, piece, step);
+            DictationPitch.AwaitWords(round.Child, "全对了，真棒！");
+            Assert.Equal(1, DictationPitch.Game.resultJudgmentNum);
         }
     }
 

@@ -17,7 +17,7 @@ sealed class DictationPitch : IGamePlays
         new(120, "errs twice and is shown the answer", ErrTwice, "completed=0"),
     ];
 
-    static GRhythm_DictationPitch Game => SceneObject.FindComponent<GRhythm_DictationPitch>();
+    internal static GRhythm_DictationPitch Game => SceneObject.FindComponent<GRhythm_DictationPitch>();
     static DictationNoteItem Note(Child child, int index) => child.Find($"BeatParent/Note{index}").Get<DictationNoteItem>();
 
     /// <summary>It shows its own melodies, though the other was under way.</summary>
@@ -105,9 +105,9 @@ sealed class DictationPitch : IGamePlays
 
     static IEnumerable<int> OnStaff(int[] melody) => melody.Take(Game.beatPosDataList.Count);
     static IEnumerable<int> StepsShown(Child child) => OnStaff(steps).Select((_, index) => Note(child, index).placeNumbered);
-    static void AwaitWords(Child child, string words) => child.WaitUntil(() => child.Read("Ask/Text") == words, words, 40);
+    internal static void AwaitWords(Child child, string words) => child.WaitUntil(() => child.Read("Ask/Text") == words, words, 40);
 
-    static void AwaitTurn(Child child)
+    internal static void AwaitTurn(Child child)
     {
         child.WaitUntil(() => !Game.isPause && !Game.isDragComplete, "turn for the child", 40);
         child.Wait(1.1f);
@@ -118,7 +118,7 @@ sealed class DictationPitch : IGamePlays
         foreach ((int i, int step) in OnStaff(melody).Index()) Put(child, i, step);
     }
 
-    static void Put(Child child, int note, int step)
+    internal static void Put(Child child, int note, int step)
     {
         SceneObject grip = child.Find($"BeatParent/Note{note}/Grip");
         child.Drag(grip, new(Child.PlaceOf(grip).x, HeightOf(child, step)));

@@ -111,7 +111,9 @@ public sealed partial class ListenPitchGame
     public bool IsRight(List<SceneObject> selectList, int index) =>
         nodes.Find(node => node.Object == selectList[index]) is Node node && IsNameOf(node.Item, node.Placed);
 
-    bool IsNameOf(ItemDataInfo item, int card) => isNamedBySound ? SoundsLike(card, item.pitch) : card == item.numbered;
+    /// <summary>The two cards that say "do" are alike, also where the material has no sound for them.</summary>
+    bool IsNameOf(ItemDataInfo item, int card) =>
+        card == item.numbered || card == DeskBells.HighDo && item.numbered == 1 || isNamedBySound && SoundsLike(card, item.pitch);
 
     /// <summary>The next flower's turn, and after the last one what follows.</summary>
     void CheckMeasureErrorAndRightNew(List<SceneObject> selectList, Action action)
