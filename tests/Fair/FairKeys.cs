@@ -172,7 +172,7 @@ sealed class FairKeys : IFairGames
         for (int i = 0; i < places.Length; i++) Touches.Feed(i, places[i], TouchPhase.Ended);
     }
 
-    static Action<JsonNode> Parts(int mode) =>
+    internal static Action<JsonNode> Parts(int mode) =>
         entry => entry["parts"] = JsonNode.Parse($$"""[{"index":0,"mode":{{mode}},"data":{"temp":0,"part_index":-1},"next":[{"index":-1,"precent":0}]}]""");
 
     static void Blown(JsonNode entry)
@@ -181,7 +181,7 @@ sealed class FairKeys : IFairGames
         entry["pianoOrKey"] = 0;
     }
 
-    static void Unfilmed(JsonNode entry) => (entry["video"], entry["wait_time"]) = ("", 1);
+    internal static void Unfilmed(JsonNode entry) => (entry["video"], entry["wait_time"]) = ("", 1);
 
     static KeyboardManager Board => SceneObject.FindComponent<KeyboardManager>();
     static MovePicturePlayGameLayer Strip => SceneObject.FindComponent<MovePicturePlayGameLayer>();

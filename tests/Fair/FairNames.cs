@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
 using CSGames;
 using Games;
 using StageEngine;
@@ -13,6 +15,7 @@ namespace Fair;
 public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
 {
     const string Song = @"@M{\time 4/4 \tempo 96 \key G}, `1 `,o; `4 4 2 `,g d e; `4 4 2 `,e d g;";
+    const string BlackKey = @"@M{\time 4/4 \tempo 96 \key G}, `1 `,o; `4 4 2 `,g f# g; `4 4 2 `,a d g;";
     /// <summary>do mi sol do on its strings, of which only two have a fret under a finger.</summary>
     const string Ukulele = @"@Stave{\tune 69,64,60,67} @M{\time 4/4 \tempo 96 \key C}, `1 `,o; `4 4 2 `,3:0 2:0 4:0; `4 4 2 `,1:3 2:1 3:2;";
     static readonly string[] names = ["do", "re", "mi", "fa", "sol", "la", "si"];
@@ -24,12 +27,20 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
         Read(1, round => ShotDown.Shoot(round.Child, round.Notes.Select(NameOf))),
         Read(2, round => Answer(round, questions: 6, inGroup: 2, () => SceneObject.FindComponent<TouchBird>().IsListening, Sing)),
         Read(10, round => Answer(round, questions: 3, inGroup: 1, () => SceneObject.FindComponent<PutBirdGameTouch>().IsOpen, Perch)),
-        Cards(83, child => Array.IndexOf(names, child.Read("Card/Name").ToLowerInvariant()) + 1, "音符饼干"),
+        Read(1, ShootLetters) with { On = "by letters", Change = ListLetters },
+        Read(73, ShootLetters) with { Card = "夜空敲小钟" },
+        Read(82, PressCards) with { Card = "看示范弹卡片", Change = FairKeys.Unfilmed },
+        Read(84, PressCards) with { Change = Awaiting },
+        Cards(83, child => NameIn(child, "Card/Name"), "音符饼干"),
+        Cards(115, child => NameIn(child, "Card/Name")),
         Cards(86, _ => NumberedMgr.curMode.number),
+        Cards(133, _ => PictureNumber("note-"), change: "PianoToggle"),
+        Cards(135, _ => PictureNumber("balloon-"), change: null),
+        Read(93, SingFruit) with { Card = "唱歌摘果子", Change = InTurns },
         Read(124, HangNames) with { Card = "花儿认音高" },
         Read(122, Cross) with { Change = entry => entry["games"].AsArray().RemoveAt(1) },
         Read(91, Ring) with { Card = "小钟叮当", On = "a song for a ukulele", Write = _ => new("ukulele", Ukulele) },
-        Read(87, Echo),
+        Read(87, Echo) with { On = "a song with a black key", Write = _ => new("black key", BlackKey) },
     ];
 
     public static TheoryData<string> Names => [.. games.Select(game => game.Name)];
@@ -45,8 +56,62 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
 
     /// <summary>Answered on the keys of the screen.</summary>
     /// <param name="read">The name on the card, 1 for do up to 7 for si.</param>
-    static FairGame Cards(int type, Func<Child, int> read, string card = null) =>
-        Read(type, round => FairKeys.Answer(round, "Bar/Keys", _ => round.Child.PressKey(whiteKeys[read(round.Child) - 1]))) with { Card = card };
+    static FairGame Cards(int type, Func<Child, int> read, string card = null, string change = "Bar/Keys") =>
+        Read(type, round => FairKeys.Answer(round, change, _ => round.Child.PressKey(whiteKeys[read(round.Child) - 1]))) with { Card = card };
+
+    static int NameIn(Child child, string path) => Array.IndexOf(names, child.Read(path).ToLowerInvariant()) + 1;
+
+    /// <summary>The material's picture for each name ends with its number.</summary>
+    static int PictureNumber(string picture) => SceneObject.FindComponents<Image>()
+        .Where(image => image.IsRunning && image.Sprite?.Name.Contains(picture) == true)
+        .Select(image => int.Parse(Path.GetFileNameWithoutExtension(image.Sprite.Name)[^1..]))
+        .First();
+
+    static void ListLetters(JsonNode entry)
+    {
+        entry["isShowName"] = 1;
+        entry["noteList"] = new JsonArray([.. "cdefgab".Select(letter => new JsonObject { ["name"] = $"{letter}", ["img"] = "" })]);
+    }
+
+    static void ShootLetters(FairRound round)
+    {
+        List<SceneObject> bullets = round.Child.Find("BulletGrid").getChildren();
+        string letters = string.Concat(bullets.Select(bullet => bullet.GetInChildren<Text>().Value));
+        ShotDown.Shoot(round.Child, round.Notes.Select(note =>
+            int.Parse(bullets[letters.IndexOf("CDEFGAB"[NameOf(note) - 1])].Name["Bullet".Length..])));
+    }
+
+    static void Awaiting(JsonNode entry)
+    {
+        FairKeys.Parts(3)(entry);
+        entry["wait_time"] = 1;
+    }
+
+    /// <summary>A strip that waits at each card.</summary>
+    static void PressCards(FairRound round)
+    {
+        Child child = round.Child;
+        var strip = SceneObject.FindComponent<MovePicturePlayGameLayer>();
+        child.WaitUntil(() => strip.isCollision, "first card", 40);
+        child.Tap("PianoToggle");
+        for (int card = 1; card <= round.Notes.Count; card++)
+        {
+            child.WaitUntil(() => strip.isCollision, "waiting card");
+            child.PressKey(whiteKeys[NameIn(child, $"BeatContentNode/ccNode-{card}/Name") - 1]);
+            child.WaitUntil(() => !strip.isCollision, "next card", 12);
+        }
+    }
+
+    /// <summary>The character sings the first measure.</summary>
+    static void InTurns(JsonNode entry) => (entry["startNoteIndexArr"], entry["endNoteIndexArr"]) = (new JsonArray(1), new JsonArray(3));
+
+    static void SingFruit(FairRound round)
+    {
+        int fruit = 3;
+        int ReadNext() => NameIn(round.Child, $"ccNode-{++fruit}/SingFruitBeat/Text");
+        FairRound answer = round with { Notes = [.. round.Notes.Skip(fruit)] };
+        MadeSound.Voice.Follow(answer, () => FairTaps.StaffTime, _ => [whiteKeys[ReadNext() - 1]]);
+    }
 
     static int NameOf(FairNote note) => Array.IndexOf(whiteKeys, note.Pitches[0]) + 1;
 
@@ -117,7 +182,7 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
         round.Child.Tap("PianoToggle");
         round.Child.AnswerNotes(() => game.IsTurn, _ =>
         {
-            foreach (FairNote note in round.Notes) round.Child.PressKey(whiteKeys[(NameOf(note) + 2) % 7]);
+            foreach (FairNote note in round.Notes) round.Child.PressKey(60 + (note.Pitches[0] - 55) % 12);
         }, 3, 3);
         round.Child.GoOn();
         round.Child.Tap("Buttons/Sure");

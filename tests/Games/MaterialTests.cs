@@ -42,12 +42,52 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
                     if (parts == 4) child.GoOn();
                 }
             }),
-        ["scales with six given notes and ten to choose from"] = new(4,
+        ["scales with six given notes and ten wide ones to choose from"] = new(4,
             $$"""
             { "count": 6, "material_data": [{{Repeat(6, _ => Note("eighth", 0.5f))}},
-              {{Repeat(10, i => Note("quarter", i < 8 ? 4 : 1.5f))}}] }
+              {{Repeat(10, i => Weight(Puzzle + "guzheng", i < 8 ? 4 : 1.5f))}}] }
             """,
             child => Lay(child, 14, 15)),
+        ["planets with tall and wide notes of every colour"] = new(34,
+            $$"""
+            { "count": 6, "material_data": [{{Repeat(6, _ => Weight(Puzzle + "erhu", 0.5f))}},
+              {{Repeat(10, i => Weight(Puzzle + "guzheng", i < 8 ? 4 : 1.5f))}}] }
+            """,
+            child => Lay(child, 14, 15)),
+        ["bar lines in a wide picture, and a tall one of the beats"] = new(16,
+            Bars(),
+            child => PlaceBarLines.DivideAll(child, [[1]], null),
+            "score=100"),
+        ["sausages in a wide picture, and a tall one of the plate"] = new(35,
+            Bars(),
+            child => PlaceBarLines.DivideAll(child, [[1]], null)),
+        ["a tall and a wide performer"] = new(23,
+            $$"""
+            { "material_data": [{ "isNew": true, "countDown": 5, "position": ["1-1", "1-2"], "musicArr": [
+              { "music": { "type": "erhu", "url": "{{Puzzle}}erhu-tune.mp3", "spriteArr": ["{{Puzzle}}erhu.png"] } },
+              { "music": { "type": "guzheng", "url": "{{Puzzle}}guzheng-tune.mp3", "spriteArr": ["{{Puzzle}}guzheng.png"] } }] }] }
+            """,
+            child => child.Carry("Content/Guzheng", "Stage1")),
+        ["twelve tall and wide elves"] = new(29,
+            $$"""
+            { "material_data": [{ "window": [0, 1, 2, 3, 4, 5, 6], "sprite": [{{Repeat(12, i => $"{i % 2}")}}],
+              "spriteUrlArr": ["{{Puzzle}}erhu.png", "{{Puzzle}}guzheng.png"],
+              "musicList": [{{Repeat(12, i => $$"""{ "audio": "${base}/samples/GAnswer_LearnStaveGame/do.mp3", "name": "{{i % 7}}" }""")}}] }] }
+            """,
+            child => LearnStave.Call(child, [.. Enumerable.Range(0, 12).Select(i => i % 7)])),
+        ["nine places with long names"] = new(7,
+            $$"""
+            { "count": 9, "material_data": [{{Repeat(9, i =>
+              $$"""{ "left": "西洋管弦乐器第{{i}}组", "right": "${base}/samples/GAnswer_NinePlaceGame/things-{{i + 1}}.png" }""")}}] }
+            """,
+            child =>
+            {
+                child.Wait(5);
+                for (int i = 0; i < 9; i++) child.Drag($"Bubble/{i}", $"_{i}");
+                child.Wait(1.2f);
+                child.Tap("game3(Clone)/Next");
+            },
+            "score=100"),
         ["scales that only eight notes balance"] = new(4,
             $$"""{ "count": 1, "material_data": [{{Note("whole", 4)}}, {{Repeat(8, _ => Note("eighth", 0.5f))}}] }""",
             child => Lay(child, 1, 2, 3, 4, 5, 6, 7, 8)),
@@ -168,7 +208,13 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
     static string Piece(string instrument, int i) =>
         $$"""{ "realImg": "{{Puzzle}}{{instrument}}-{{i + 1}}.png", "outlineImg": "{{Puzzle}}{{instrument}}-place-{{i + 1}}.png" }""";
 
-    static string Note(string picture, float beats) => FormattableString.Invariant($$"""{ "url": "{{Notes}}{{picture}}.png", "value": {{beats}} }""");
+    static string Note(string picture, float beats) => Weight(Notes + picture, beats);
+    static string Weight(string picture, float beats) => FormattableString.Invariant($$"""{ "url": "{{picture}}.png", "value": {{beats}} }""");
+
+    static string Bars() => $$"""
+        { "material_data": [{ "music_img": "{{Puzzle}}guzheng.png", "beat": "{{Puzzle}}erhu.png", "target_area": [{{Repeat(3, i =>
+          $$"""{ "x": 0.{{i * 2 + 2}}, "y": 0.2, "width": 0.05, "height": 0.6, "isCorrect": {{i % 2}} }""")}}] }] }
+        """;
 
     static void Lay(Child child, params int[] notes)
     {
@@ -196,6 +242,34 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
         return room.Child;
     }
 
+    /// <summary>Pictures of the material have their own shape and colours, and its words stay in their places.</summary>
+    static void ExpectWhole(string games)
+    {
+        static bool IsWhole(Image image)
+        {
+            Vector2 picture = image.Sprite.Pixels.Size, box = image.Rect.LocalRect.Size;
+            return image.Color with { a = 1 } == Color.white
+                && (image.PreserveAspect || MathF.Abs(box.x * picture.y / (box.y * picture.x) - 1) < 0.05f);
+        }
+
+        static bool Fits(Text text)
+        {
+            int size = text.Size;
+            if (text.BestFit) text.Size = text.MinSize;
+            Vector2 box = text.Rect.LocalRect.Size;
+            bool fits = text.Wrap ? text.PreferredHeight <= box.y : text.PreferredWidth <= box.x;
+            text.Size = size;
+            return fits;
+        }
+
+        Assert.Empty(SceneObject.FindComponents<Image>()
+            .Where(image => image.IsRunning && image.Sprite?.Name.Contains("/") == true && !IsWhole(image))
+            .Select(image => $"{image.Name}: {image.Sprite.Name}"));
+        Assert.Empty(SceneObject.FindComponents<Text>()
+            .Where(text => text.IsRunning && text.Value != "" && games.Contains($"\"{text.Value}\"") && !Fits(text))
+            .Select(text => text.Value));
+    }
+
     [Theory, MemberData(nameof(Names))]
     public void A_child_can_see_reach_and_finish(string name)
     {
@@ -203,7 +277,9 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
         Child child = Open(Sample(material.Type, material.Games, material.Open));
         Assert.Null(room.Refusal);
         room.TakePicture(name);
+        ExpectWhole(material.Games);
         material.Play(child);
+        ExpectWhole(material.Games);
         child.WaitUntil(() => Classroom.HasPosted("completed=0 isCanNextQuestion=False " + material.Result), "result");
         room.TakePicture(name + ", done");
         room.Leave();

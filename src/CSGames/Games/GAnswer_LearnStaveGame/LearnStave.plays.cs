@@ -46,7 +46,7 @@ sealed class LearnStave : IGamePlays
         child.Wait(0.3f);
     }
 
-    static void Call(Child child, params int[] windows)
+    internal static void Call(Child child, params int[] windows)
     {
         foreach (int window in windows)
         {
