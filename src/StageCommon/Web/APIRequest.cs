@@ -249,7 +249,8 @@ public sealed partial class APIRequest
     string _UrlCheckFix(string url)
     {
         originUrl = url ??= "";
-        if (!WebCall.IsWebAddress(url)) url = (useTestUrlIndex == 0 ? _baseURL : useTestUrlIndex == 1 && WebCall.IsWebAddress(testUrl1 ?? "") ? testUrl1 : "") + url;
+        string testUrl = useTestUrlIndex == 1 && WebCall.IsWebAddress(testUrl1 ?? "") ? testUrl1 : "";
+        if (!WebCall.IsWebAddress(url)) url = (useTestUrlIndex == 0 ? _baseURL : testUrl) + url;
         if (!WebCall.IsWebAddress(url)) isLocalPath = true;
 
         urlSuffix = url.StartsWith('/') && Platform.DataFolder != null && url.StartsWith(Platform.DataFolder, StringComparison.Ordinal)

@@ -5,7 +5,8 @@ namespace com.quorble.common;
 
 /// <summary>
 /// Copies what two records both have: fields of the same name. Small whole numbers fit into larger ones. Pointers, and arrays of
-/// other items, are left to the caller; any other difference is a mistake. The copy is prepared once for each pair of records and then costs what written lines would.
+/// other items, are left to the caller; any other difference is a mistake. The copy is prepared once for each pair of records and then
+/// costs what written lines would.
 /// </summary>
 public static class SharedFields
 {

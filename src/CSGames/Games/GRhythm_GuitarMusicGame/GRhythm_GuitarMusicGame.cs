@@ -75,7 +75,8 @@ public sealed class GRhythm_GuitarMusicGame : LittleGameBase
         string score = LessonUtil.URLtoLessonPath(entry.Text("bgt"), false);
         _staveLayer.clearAllTracks();
         _staveLayer.initData(Path.GetFileName(score), score, MusicScoreUtil.DefaultRenderInfor);
-        if (!_staveLayer.IsLoaded || _staveLayer.musicScoreRender.trackRenderArr[0].tuneArr is not [> 0, ..]) throw new InvalidDataException("The score cannot be shown as tablature.");
+        if (!_staveLayer.IsLoaded || _staveLayer.musicScoreRender.trackRenderArr[0].tuneArr is not [> 0, ..])
+            throw new InvalidDataException("The score cannot be shown as tablature.");
         _staveLayer.setStaveShowStyle(StaveShowStyle.BottomHalfScreen);
         _staveLayer.Reset();
         _staveLayer.setRecognizeEnable(true);

@@ -153,7 +153,8 @@ public sealed partial class SingFruitGameLayer
         words.AnchoredPosition = top == 0 ? new Vector2(220, -4) : isNarrow ? new Vector2(18, 140) : new Vector2(80, 116);
         words.SizeDelta = isNarrow ? new Vector2(176, 164) : new Vector2(290, 118);
         bitVideoPlayer.Object.setContentSizeY(underVideo);
-        stringsBg.setContentSizeY(hasVideo ? Object.Rect.Size.y - top : lineSpaceHeight * (IsNumbered ? 6 : 4) + 200 + wordsRoom + (isPair ? StaffDistance : 0));
+        float staffHeight = lineSpaceHeight * (IsNumbered ? 6 : 4) + 200 + wordsRoom + (isPair ? StaffDistance : 0);
+        stringsBg.setContentSizeY(hasVideo ? Object.Rect.Size.y - top : staffHeight);
         // Digits and the character's words are white.
         stringsBg.setColor(IsNumbered || isShowAnimation ? Color.Parse("#2B3A6730") : Color.Parse("#FFFFFFE6"));
     }
