@@ -400,13 +400,19 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
         for (int y = 5; y < height; y += 25) Assert.True(Film.IsNear(pixels[y * 100], stripes[y * 3 / height]), $"Row {y}");
     }
 
-    [Theory, InlineData("band.png?merged", null), InlineData("band.png?hotel", """{"portal":"login"}""")]
+    /// <summary>The address of a portrait often has no ending.</summary>
+    [Theory]
+    [InlineData("band.png?merged", null)]
+    [InlineData("band.png?hotel", """{"portal":"login"}""")]
+    [InlineData("band", "<html>Welcome</html>")]
     public void Those_who_wait_for_one_picture_share_a_request_and_a_failure_is_not_final(string name, string foreign)
     {
         NewView();
-        string url = Room.Service.Address + "/samples/GSimple_ExchangePuzzle/" + name;
+        string url = Room.Service.Address + "/uploads/" + name;
+        File.Copy(Platform.PackagedFolder + "/samples/GSimple_ExchangePuzzle/band.png",
+            Path.Combine(Room.Service.Store.UploadFolder, name.Split('?')[0]), true);
         List<Sprite> got = [];
-        Room.Service.Faults.Next("band.png", foreign == null ? Fault.Status(500) : Fault.Body(foreign));
+        Room.Service.Faults.Next("uploads/band", foreign == null ? Fault.Status(500) : Fault.Body(foreign));
         foreach (int askers in (int[])[1, 3, 1])
         {
             for (int i = 0; i < askers; i++) CLoadImage.Load(url, got.Add);
@@ -414,6 +420,6 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
             Child.Wait(0.1f);
         }
         Assert.Equal([false, true, true, true, true], got.Select(sprite => sprite != null));
-        Assert.Equal(2, Room.Journal.For("band.png").Length);
+        Assert.Equal(2, Room.Journal.For("uploads/band").Length);
     }
 }

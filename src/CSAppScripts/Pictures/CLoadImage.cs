@@ -32,7 +32,13 @@ public static class CLoadImage
     static void Request(string url, Action<Sprite> callback)
     {
         ImageReqData data = imageMemoryDic[url] = new ImageReqData(url) { callbackList = { callback } };
-        StgHttp.Send(url, (bool isSuccess, int _, byte[] bytes) => InvokeSprite(data, isSuccess ? CTexture2D.Decode(bytes) : null), true);
+        StgHttp.Send(url, (bool isSuccess, int _, byte[] bytes) =>
+        {
+            Texture picture = isSuccess ? CTexture2D.Decode(bytes) : null;
+            // A page that came in its place would otherwise be read again and again. The copy is only written after this.
+            if (picture == null) FrameLoop.Post(() => CFile.DeleteFile(StgHttp.UrlToLocalPath(url), null));
+            InvokeSprite(data, picture);
+        }, true);
     }
 
     static void InvokeSprite(ImageReqData data, Texture picture)
