@@ -444,6 +444,15 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         Assert.False(IsAsked);
         string[] ids = [.. room.Journal.For("play_score").Select(call => call.Headers["Idempotency-Key"])];
         Assert.Equal((5, 1), (ids.Length, ids.Distinct().Count()));
+
+        // Sent by a sister who signs in meanwhile it would count as hers.
+        room.Service.Faults.Next("play_score", Fault.Status(500), 4);
+        GameDataUnUploadManager.Post("students/play_score/1", []);
+        room.SignIn("13900000000");
+        room.Child.Wait(5);
+        Assert.False(IsAsked);
+        room.Service.Faults.Clear();
+        room.SignIn();
         ApplicationData.Instance.isOpenUploadGameData = true;
         Leave();
     }

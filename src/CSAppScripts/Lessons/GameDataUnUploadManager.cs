@@ -43,12 +43,14 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
             && UserHelper.Instance.isLogin
             && url.StartsWith("students/play_score/", StringComparison.Ordinal)
             && fields.GetValueOrDefault("isCanNextQuestion") != bool.TrueString;
+        string account = Outbox.OwnFolder;
         return Outbox.Send(method ?? APIRequest.kHttpMethodPOST, url, fields, asks ? OrAsk : answered, isKept, seconds, id);
 
         void OrAsk(APIRequest request, bool isSuccess, string text)
         {
             answered?.Invoke(request, isSuccess, text);
-            if (isSuccess) return;
+            // Another child would send it as its own.
+            if (isSuccess || account != Outbox.OwnFolder) return;
             SystemTipsUI.TipsView2("提示", "你有数据未上传，是否重新上传?", isWanted =>
             {
                 if (isWanted) Post(url, fields, null, method, seconds, isAwaited: false, id);
