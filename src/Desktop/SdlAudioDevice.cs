@@ -11,7 +11,7 @@ namespace Desktop;
 sealed unsafe class SdlAudioDevice : IAudioDevice
 {
     const int BlockFrames = 480;
-    const float SecondsBetweenTries = 2;
+    const float SecondsBetweenTries = 2, SecondsToSettle = 1;
     static readonly string[] headsetWords = ["headphone", "headset", "earphone", "buds", "耳机"];
     readonly GCHandle self;
     SDL_AudioStream* output, input;
@@ -76,27 +76,29 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
         if (output != null) SDL_SetAudioStreamGain(output, gain);
     }
 
-    /// <summary>One has come or gone. A new one serves at once if there was none when it was asked for.</summary>
+    /// <summary>One has come or gone. A new one serves soon if there was none when it was asked for.</summary>
     public void FollowDevices()
     {
         if (HasLostServer) FindServer(SDL_GetCurrentAudioDriver());
-        else OpenMissing();
+        // A sound server chooses the one to use only after it has told of it.
+        else CDelay.Delay(SecondsToSettle).onDelayCallback = _ => OpenMissing();
     }
 
     void OpenMissing()
     {
+        if (!self.IsAllocated) return;
         if (output == null && render != null) OpenOutput(outputRate, render);
         if (input == null && capture != null) OpenInput(inputRate, capture);
     }
 
-    /// <summary>A sound server always has some device, if only a silent one.</summary>
+    /// <summary>A sound server nearly always has some device, if only a silent one.</summary>
     bool HasLostServer
     {
         get
         {
             if (!HasSound || SDL_GetCurrentAudioDriver() is not ("pulseaudio" or "pipewire")) return false;
-            using SDLArray<SDL_AudioDeviceID> loudspeakers = SDL_GetAudioPlaybackDevices();
-            return loudspeakers is not { Count: > 0 };
+            using SDLArray<SDL_AudioDeviceID> loudspeakers = SDL_GetAudioPlaybackDevices(), microphones = SDL_GetAudioRecordingDevices();
+            return loudspeakers is not { Count: > 0 } && microphones is not { Count: > 0 };
         }
     }
 
