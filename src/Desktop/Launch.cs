@@ -26,7 +26,7 @@ sealed class Launch : IDisposable
         this.options = options;
         string home = Path.GetFullPath(options.Data
             ?? Path.Combine(
-                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
                 "MusicClassroom"));
         claim = Claim(home);
         fullDisk = new FullDiskWatch();

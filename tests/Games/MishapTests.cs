@@ -733,17 +733,19 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         room.SignIn();
     }
 
-    [Fact]
-    public void A_second_copy_on_the_same_folder_says_so_and_ends()
+    [Theory]
+    [InlineData(true, "already running")]
+    [InlineData(false, "can't write to its folder")]
+    public void What_keeps_the_program_from_its_folder_is_told_and_ends_it(bool isSecond, string words)
     {
         room.Enter();
         string program = typeof(DesktopApp).Assembly.Location, folder = Path.GetDirectoryName(Platform.DataFolder);
-        using var second = System.Diagnostics.Process.Start(
+        using var other = System.Diagnostics.Process.Start(
             new System.Diagnostics.ProcessStartInfo("dotnet",
-                [program, "--fast", "--seconds", "1", "--data", folder])
-            { RedirectStandardError = true });
-        Assert.Contains("already running", second.StandardError.ReadToEnd());
-        second.WaitForExit();
-        Assert.Equal(1, second.ExitCode);
+                [program, "--fast", "--seconds", "1", .. isSecond ? ["--data", folder] : (string[])[]])
+            { RedirectStandardError = true, Environment = { ["HOME"] = "/dev/null", ["XDG_DATA_HOME"] = null } });
+        Assert.Contains(words, other.StandardError.ReadToEnd());
+        other.WaitForExit();
+        Assert.Equal(1, other.ExitCode);
     }
 }
