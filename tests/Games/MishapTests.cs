@@ -228,6 +228,22 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
+    [Theory, InlineData(48, "保卫家园"), InlineData(113, "泡泡里的歌")]
+    public void A_game_that_hears_too_little_to_be_won_says_so(int type, string card)
+    {
+        room.Enter();
+        var device = (MusicEngine.Audio.ManualAudioDevice)MusicEngine.Audio.AudioSystem.Device;
+        device.Microphone = time => 0.01f * (float)Math.Sin(time * 1644);
+        Assert.True(GameCatalog.Open(type, card));
+        Child.WaitUntil(
+            () => SceneObject.FindComponents<Text>().Any(text => text.Object.ActiveInScene && text.Value.Contains("声音太小")), "word", 60);
+        Child.Wait(0.5f);
+        room.TakePicture("faint " + type);
+        device.Microphone = null;
+        room.Leave();
+        Assert.Empty(room.Faults);
+    }
+
     [Fact]
     public void An_instrument_in_fewer_pieces_than_usual_can_be_finished()
     {

@@ -214,6 +214,7 @@ public static class LittleGameTypeList
         },
         new(48, "保卫家园", "GRhythm_BounceOffMasterGame", "Prefabs/Prefabs/BounceOffMasterPrefab")
         {
+            IsOnlyHeard = true,
             OtherDialog = (LiteracyClassResultPanel, HostKind.Lesson),
         },
         new(49, "拯救小鱼", "GWait_EatFishGame", "Prefabs/GWait_EatFishGamePrefab") { NeedsNoMaterial = true },
@@ -366,7 +367,7 @@ public static class LittleGameTypeList
         new(110, "素养单个唱名谱", "GWait_SinglePianoBeat", "Prefabs/Prefabs/SinglePianoBeat"),
         new(111, "钢琴指法3d", "GRhythm_PianoFingering3D", "Prefabs/GRhythm_PianoFingering3D") { NeedsNoMaterial = true },
         new(112, "和弦蛋瀑布流", "GRhythm_ChordEggWaterfall", "Prefabs/GRhythm_ChordEggWaterfall"),
-        new(113, "听唱互动", "GWait_ListenSingGame", "Prefabs/ListenSingGame/ListenSingGameLayer"),
+        new(113, "听唱互动", "GWait_ListenSingGame", "Prefabs/ListenSingGame/ListenSingGameLayer") { IsOnlyHeard = true },
         new(114, "听力按钟", "GWait_PlayBellSpiritZAZE", "Prefabs/PlayBellSpiritZAZE/PlayBellSpiritZAZE"),
         new(115, "没有代码--键盘单个图片演奏", "GWait_SinglePicturePlayGame", "Prefabs/SinglePicturePlayGamePrefabs/SinglePicturePlayGameLayer")
         {

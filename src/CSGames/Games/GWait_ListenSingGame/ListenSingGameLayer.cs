@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using com.quorble.Audio;
 
 namespace CSGames;
 
@@ -219,6 +220,7 @@ public sealed class ListenSingGameLayer : SingGame
         SetKeepTime(FirstReminder + 1, true);
         callsInVain = 0;
         if (ear.Level > -iosVolume) ChangeBeatColor(fre);
+        else if (AudioProcess.isFaint()) prompt.Value = "声音太小，离麦克风近一点吧！";
     }
 
     void ChangeBeatColor(float fre)
