@@ -14,10 +14,12 @@ namespace Fair;
 [Collection("stage")]
 public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
 {
-    const string Song = @"@M{\time 4/4 \tempo 96 \key G}, `1 `,o; `4 4 2 `,g d e; `4 4 2 `,e d g;";
+    /// <summary>On white keys alone. The question mark stands for one of the keys, which take turns.</summary>
+    const string Song = @"@M{\time 4/4 \tempo 96 \key ?}, `1 `,o; `4 4 2 `,g d e; `4 4 2 `,e d g;";
     const string BlackKey = @"@M{\time 4/4 \tempo 96 \key G}, `1 `,o; `4 4 2 `,g f# g; `4 4 2 `,a d g;";
     /// <summary>do mi sol do on its strings, of which only two have a fret under a finger.</summary>
     const string Ukulele = @"@Stave{\tune 69,64,60,67} @M{\time 4/4 \tempo 96 \key C}, `1 `,o; `4 4 2 `,3:0 2:0 4:0; `4 4 2 `,1:3 2:1 3:2;";
+    static readonly string[] keys = ["G", "F", "D"];
     static readonly string[] names = ["do", "re", "mi", "fa", "sol", "la", "si"];
     static readonly string[] bells = ["Do", "Re", "Mi", "Fa", "Sol", "La", "Ti"];
     static readonly int[] whiteKeys = [60, 62, 64, 65, 67, 69, 71];
@@ -49,10 +51,11 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
     public void What_a_note_is_called_is_what_counts_in_every_key(string name)
     {
         using FairSession session = new(room);
-        Assert.Null(session.Judge(games.First(game => game.Name == name), Song, Manner.Exact));
+        int at = Array.FindIndex(games, game => game.Name == name);
+        Assert.Null(session.Judge(games[at], Song.Replace("?", keys[at % keys.Length]), Manner.Exact));
     }
 
-    static FairGame Read(int type, Action<FairRound> play) => new(type, play, Write: text => new("in G", text));
+    static FairGame Read(int type, Action<FairRound> play) => new(type, play, Write: text => new("another key", text));
 
     /// <summary>Answered on the keys of the screen.</summary>
     /// <param name="read">The name on the card, 1 for do up to 7 for si.</param>
