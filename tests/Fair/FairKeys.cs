@@ -210,7 +210,7 @@ sealed class FairKeys : IFairGames
     static Vector2[] PlacesOf(FairRound round, FairNote note) =>
         [.. note.Pitches.Select(pitch => round.Manner == Manner.Wrong ? PlaceBeside(pitch) : PlaceOf(pitch))];
 
-    static void Press(FairRound round) => round.Strike(() => Time, note => PlacesOf(round, note));
+    internal static void Press(FairRound round) => round.Strike(() => Time, note => PlacesOf(round, note));
 
     static void Blow(FairRound round) =>
         MadeSound.Voice.Follow(round, () => Time, note => TonesOf(round, note).Select(pitch => pitch + OctaveUp));

@@ -24,6 +24,11 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
         Of(114, "one bell of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [5], [3], [1])) with { Card = "听音敲按钟" },
         Of(114, "all bells of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [1, 5], [3, 1], [1])) with { Card = "听音敲按钟" },
         Of(109, "a note twice on a piano that rings on", "`1 `,o; `4 4 4 4 `,c c g g;", PlayAtStops) with { Card = "双手弹小星星", Change = Wait },
+        Of(138, "a black key as the highest", "`1 `,o; `4 4 2 `,f bb a; `4 4 2 `,g bb f;", FairKeys.Press) with
+        {
+            Card = "双手陪练",
+            Change = FairKeys.Parts(4),
+        },
         Of(120, "pieces that look alike", "`4. 8 4 4 `,g a b g;", WriteDown) with { Best = "completed=0" },
         Of(124, "two flowers called do", "`4 4 2 `,c d c';", round => Games.ListenPitchGame.Name(round.Child, [1, 2, 8])) with
         {

@@ -92,10 +92,17 @@ public sealed class FollowingKeys : Component
         coming = new (float, int, int)[strokes.Length];
         for (int i = 0; i < strokes.Length; i++)
         {
-            IEnumerable<int> keys = strokes[i].Pitches.Where(IsOnPiano).Select(keyboardManager.CalWhiteIndex);
+            IEnumerable<int> keys = strokes[i].Pitches.Where(IsOnPiano).SelectMany(WhiteKeysOf);
             float time = strokes[i].Time, next = i + 1 < strokes.Length ? strokes[i + 1].Time : float.MaxValue;
             coming[i] = (MathF.Min(time + Stay, (time + next) / 2), keys.Min(), keys.Max());
         }
+    }
+
+    /// <summary>A black key lies half over each of the two beside it.</summary>
+    IEnumerable<int> WhiteKeysOf(int pitch)
+    {
+        int key = keyboardManager.CalWhiteIndex(pitch);
+        return PianoKeys.HasBlack([pitch]) ? [key, key + 1] : [key];
     }
 
     void LookAhead()
