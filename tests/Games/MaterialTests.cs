@@ -180,6 +180,16 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
                 child.TapBells();
             },
             "getStar=3 score=130"),
+        ["note heads for a song where the bells sound"] = new(70,
+            LowSong.Replace("GWait_RhythmPressClockNew2/chime.bgt", "GRhythm_RhythmPressClock/chime.bgt").Replace("wxp", "yf"),
+            child =>
+            {
+                child.WaitForMusic();
+                float pause = Child.PlaceOf(child.Find("PlayCtrl")).y;
+                Assert.DoesNotContain(child.Strip().Object.GetAllInChildren<SpriteRenderer>(), part => Child.PlaceOf(part.Object).y > pause);
+                child.TapBells();
+            },
+            "getStar=3 score=130"),
         ["real bells for a song around middle c"] = new(70, LowSong, child => child.RingBells(), "getStar=3 score=130"),
         ["a bell for each note of the scale"] = new(72,
             $$"""

@@ -162,6 +162,16 @@ public sealed class DrumScreenTests : ScreenRoom
         Assert.Empty(room.Faults);
     }
 
+    [Fact]
+    public void Drums_that_no_pad_plays_cost_nothing()
+    {
+        const string Rare = """@Stave{\program 118} @M{\time 4/4 \tempo 90 \key C}, `4 4 4 4 `,c#,+c,, a#,, d,, a#,,; `4 4 4 4 `,g,, g,, b,, c#,;""";
+        Open("JazzDrumScene", $"bgtPath={Write("rare", Rare)}");
+        Child.Tap("playButton");
+        Play(4, [Bass], [], [Snare]);
+        Assert.Equal("S", Child.Read("scoreText"));
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
