@@ -135,8 +135,8 @@ function result.open(node, given)
   showStars(node, stars, look.prize)
   showCoins(node, data)
   showExtras(node, data)
-  -- A line of words stands above the coins.
-  if data.tip or data.marks then Node.place(Node.find(node, 'View/Coins'), 0, -82) end
+  -- A line of words stands above the coins, but not on the wide card of a score.
+  if (data.tip or data.marks) and not Node.find(node, 'View/Ratings') then Node.place(Node.find(node, 'View/Coins'), 0, -82) end
   Sound.play((stars == 0 or look.isSad) and 'lose' or 'win')
 
   local isChosen = false
