@@ -50,8 +50,8 @@ public sealed class StripStaff(SceneObject lines, SceneObject root, string suffi
             line.setContentSizeY(MathF.Max(thickness, pixel));
             line.setPositionY(-space * n);
         }
-        // Exactly between two rows of pixels the middle one would be drawn on both, and look thicker than the others.
+        // Exactly between two rows of pixels a thin middle one would be drawn on both, and look thicker than the others.
         float rows = space / pixel;
-        if (MathF.Abs(rows - MathF.Round(rows)) > 0.01f) lines.Transform.Child(2).Object.setPositionY(pixel / 4 - 2 * space);
+        if (thickness <= pixel && MathF.Abs(rows - MathF.Round(rows)) > 0.01f) lines.Transform.Child(2).Object.setPositionY(pixel / 4 - 2 * space);
     }
 }
