@@ -299,7 +299,7 @@ public sealed partial class LessonPlayTests
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
-    [Theory, InlineData(73, "PlayButton"), InlineData(132, "PauseButton")]
+    [Theory, InlineData(73, "PlayButton"), InlineData(132, "PauseButton"), InlineData(138, "SwitchInstrumentBtn")]
     public void A_game_that_goes_on_by_its_own_button_rests_again_behind_the_next_window(int type, string button)
     {
         OpenWith("90", [[1000, 12, 7, 1]], change: events => PutGame(events, type));

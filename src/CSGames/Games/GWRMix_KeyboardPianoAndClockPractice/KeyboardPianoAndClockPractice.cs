@@ -171,6 +171,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     public void onPauseButtonClick()
     {
         if (isAllGameOver) return;
+        Choose(false);
         backPanelObj.Active = true;
         Pause();
         OnBranchPlayStatesChange(false);
@@ -178,6 +179,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
 
     public void OnGoOn()
     {
+        Choose(true);
         (backPanelObj.Active, hasStarted) = (false, true);
         StartOrResume();
         OnBranchPlayStatesChange(true);
@@ -190,10 +192,15 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
         CSceneManager.BackScene();
     }
 
-    public void OnReset() => Reset(true);
+    public void OnReset()
+    {
+        Choose(true);
+        Reset(true);
+    }
 
     public void OnSwitchGameMode()
     {
+        Choose(true);
         backPanelObj.Active = false;
         curGameMode = IsRhythm ? GameMode.GameMode_Wait : GameMode.GameMode_Rhythm;
         EnterMode(isCounted: true);
@@ -202,7 +209,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     public void OnSwitchInstrument()
     {
         isUseVirtualirtualInstruments = !IsOnScreen;
-        Reset(true);
+        OnReset();
     }
 
     public void OnHandButton()
@@ -214,7 +221,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     public void onHandChanged(int index)
     {
         handMode = index;
-        Reset(true);
+        OnReset();
     }
 
     protected override void OnLeft()
