@@ -126,6 +126,21 @@ public sealed partial class SessionTests
         ExpectMenu();
     }
 
+    [Fact]
+    public void A_paused_song_in_a_challenge_runs_under_a_pause_sign_when_a_segment_is_chosen()
+    {
+        JsonNode song = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(14, "先唱全曲").File)).At("data").At("materials").At(0).DeepClone();
+        Open("音乐大挑战", Changed("音乐大挑战", challenge => challenge["materials"][0] = song));
+        Child.Find("Point2");
+        Child.Wait(1);
+        Child.Tap("PlayCtrl");
+        Child.Tap("Point2");
+        GameHost host = SceneObject.FindComponent<GameHost>();
+        Assert.Equal((true, false), (host.pauseImgObj.Active, host.playImgObj.Active));
+        CSceneManager.BackScene();
+        ExpectMenu();
+    }
+
     /// <summary>It calls the way on its next question.</summary>
     [Fact]
     public void A_question_bank_gets_the_result_of_a_stage_show_once_and_goes_on_to_the_next_question()

@@ -118,6 +118,7 @@ public sealed partial class MNModeSingLayer
     /// <param name="id">The point after the last segment's stands for the whole score.</param>
     void PointBtnCallBack(int id)
     {
+        Choose(true);
         StopTip();
         if (curPlayMode == PlayMode.TeacherDemo) NoteListeningTime();
         (touchSegment, eachSegmentPlayTimes) = (1, 0);
