@@ -655,19 +655,21 @@ public sealed partial class LessonPlayTests
         Assert.Empty(room.Faults);
     }
 
-    [Fact]
-    public void A_paused_game_can_be_begun_anew_by_its_own_button_beside_the_tuner()
+    [Theory, InlineData(134, "PauseButton", "AgainButton"), InlineData(116, "PauseButton/Pause", "RestartButton")]
+    public void A_paused_game_can_be_begun_anew_by_its_own_button_beside_those_of_the_lesson(int type, string sign, string again)
     {
-        OpenWith("88", [[500, 12, 7, 1]], change: events => PutGame(events, 134));
-        SeePractice("PauseButton");
+        OpenWith("88", [[500, 12, 7, 1]], change: events => PutGame(events, type));
+        SeePractice(sign);
         Child.Wait(1);
         Player.doPause();
         Child.Wait(1);
         Child.Find("topNode/tunerButton");
-        Child.Tap("AgainButton");
+        room.TakePicture($"{type} paused");
+        Child.Tap(again);
         Child.Wait(0.5f);
         Assert.False(Child.Sees("topNode/tunerButton"));
-        LeaveByArrow();
+        Player.seekTo(200, true, false);
+        Leave();
     }
 
     [Theory, InlineData(80, "Widgets/play"), InlineData(108, "RecordBegin")]
