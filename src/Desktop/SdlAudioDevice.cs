@@ -77,12 +77,13 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     }
 
     /// <summary>One has come or gone. A new one serves soon if there was none when it was asked for.</summary>
-    public void FollowDevices()
-    {
-        if (HasLostServer) FindServer(SDL_GetCurrentAudioDriver());
+    public void FollowDevices() =>
         // A sound server chooses the one to use only after it has told of it.
-        else CDelay.Delay(SecondsToSettle).onDelayCallback = _ => OpenMissing();
-    }
+        CDelay.Delay(SecondsToSettle, key: nameof(SdlAudioDevice)).onDelayCallback = _ =>
+        {
+            if (HasLostServer) FindServer(SDL_GetCurrentAudioDriver());
+            else OpenMissing();
+        };
 
     void OpenMissing()
     {
@@ -91,14 +92,17 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
         if (input == null && capture != null) OpenInput(inputRate, capture);
     }
 
-    /// <summary>A sound server nearly always has some device, if only a silent one.</summary>
+    /// <summary>The loudspeaker in use has gone, and the server has chosen no other.</summary>
     bool HasLostServer
     {
         get
         {
             if (!HasSound || SDL_GetCurrentAudioDriver() is not ("pulseaudio" or "pipewire")) return false;
-            using SDLArray<SDL_AudioDeviceID> loudspeakers = SDL_GetAudioPlaybackDevices(), microphones = SDL_GetAudioRecordingDevices();
-            return loudspeakers is not { Count: > 0 } && microphones is not { Count: > 0 };
+            string used = SDL_GetAudioDeviceName(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK);
+            using SDLArray<SDL_AudioDeviceID> loudspeakers = SDL_GetAudioPlaybackDevices();
+            for (int i = 0; i < loudspeakers?.Count; i++)
+                if (SDL_GetAudioDeviceName(loudspeakers[i]) == used) return false;
+            return used != null || output != null;
         }
     }
 
