@@ -23,6 +23,11 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
         Of(83, "a note beyond the keys in view", "`1 `,d'';", PlayLitKey) with { Card = "音符饼干" },
         Of(114, "one bell of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [5], [3], [1])) with { Card = "听音敲按钟" },
         Of(114, "all bells of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [1, 5], [3, 1], [1])) with { Card = "听音敲按钟" },
+        Of(102, "a black note and a chord of another key", "", BlowForFish) with
+        {
+            Card = "小鳄鱼吹琴",
+            Write = _ => new("in G", @"@M{\time 4/4 \tempo 90 \key G}, `4 4 2 `,g f# g+b;"),
+        },
         Of(109, "a note twice on a piano that rings on", "`1 `,o; `4 4 4 4 `,c c g g;", PlayAtStops) with { Card = "双手弹小星星", Change = Wait },
         Of(138, "a black key as the highest", "`1 `,o; `4 4 2 `,f bb a; `4 4 2 `,g bb f;", FairKeys.Press) with
         {
@@ -93,6 +98,16 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             FairKeys.Hold(round.Child, [.. bells.Select(bell => Child.PlaceOf(round.Child.Find("Item_Clocks/" + bell)))]);
             round.Child.Wait(0.3f);
         }
+    }
+
+    /// <summary>The fish show the high do, ti, and do with mi.</summary>
+    static void BlowForFish(FairRound round)
+    {
+        Queue<int[]> keys = new([[84], [83], [84, 76]]);
+        FairKeys.Answer(round, null, _ =>
+        {
+            foreach (int pitch in keys.Dequeue()) round.Child.Strike(pitch, fading: 2);
+        });
     }
 
     static void Wait(JsonNode entry)

@@ -9,6 +9,8 @@ public partial class SmallCrocodileGame
     /// <summary>Kinds of cards: those that leave with a cheer, and those that wait for ever after the first one.</summary>
     const int Cheering = 0, Patient = 2;
     const float Volume = 0.8f;
+    /// <summary>The bells sound so much above what is written.</summary>
+    const int BellOctaves = 2;
     /// <summary>Hertz by degree, from do to the high do.</summary>
     static readonly float[] melodica = [525, 593, 661, 715, 795, 879, 1000, 1061];
 
@@ -97,11 +99,15 @@ public partial class SmallCrocodileGame
 
     protected override bool IsRightTone(float fre)
     {
-        if (curPitchArr.Length > 1) return KeyData.IsAnyHeard(curPitchArr, fre, correctPitchValue);
-        bool IsNear(float written) => KeyData.IsHeard(curPitchArr[0], written, fre, correctPitchValue);
+        int[] pitches = HasKeys || Signature % 10 == 0 ? curPitchArr : Array.ConvertAll(curBeatRender.noteRenderArr, PitchOfDegree);
+        if (pitches.Length > 1) return KeyData.IsAnyHeard(pitches, fre, correctPitchValue);
+        bool IsNear(float written) => KeyData.IsHeard(pitches[0], written, fre, correctPitchValue);
         // The melodica's table is that of a sharp instrument; one that is in tune sounds an octave below the bells.
         return IsNear(needFre) || isNew && voiceType == VoiceType.KouFengQin && IsNear(DeskBells.FrequencyOf(degrees[0]) / 2);
     }
+
+    /// <summary>In C. A song in another key is played as if in C, too, when its notes go by their place in the scale.</summary>
+    static int PitchOfDegree(NoteRender note) => DeskBells.PitchOf(note.numbered1) + (note.octave1 - BellOctaves) * Octave;
 
     float needFre => isNew ? NormalFree(degrees[0]) : AudioProcess.getFreNew(curPitchArr[0]);
 
