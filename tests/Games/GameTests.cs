@@ -58,24 +58,25 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     /// <summary>With DISTURBANCE=0 to 4 in the environment each play gets that one of those below.</summary>
     static readonly string disturbance = Environment.GetEnvironmentVariable("DISTURBANCE");
 
-    /// <summary>Where the host shows no pause button: the game's own.</summary>
+    /// <summary>Where the host shows no pause button: the game's own, and the one that goes on if that is another.</summary>
     static readonly Dictionary<int, string> ownPauseButtons = new()
     {
         [73] = "PlayButton",
         [99] = "PlayButton",
         [109] = "PauseButton",
         [116] = "PauseButton",
+        [125] = "btn_Pause btn_Resume",
         [132] = "PauseButton",
         [134] = "PauseButton",
     };
 
-    /// <summary>Another window comes in front of the game that the child has paused by this button.</summary>
-    void PauseAndSwitchWindow(string button)
+    /// <summary>Another window comes in front of the game that the child has paused by such a button.</summary>
+    void PauseAndSwitchWindow(string[] buttons)
     {
-        room.Child.Tap(button);
+        room.Child.Tap(buttons[0]);
         room.SwitchWindow();
         Assert.True(LittleGame.IsPaused, "The game goes on although the child had paused it.");
-        room.Child.Tap(button);
+        room.Child.Tap(buttons[^1]);
     }
 
     /// <summary>Something comes between two touches or sounds, which changes nothing. What it is and when follows from the play's name.</summary>
@@ -101,7 +102,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
             child.Between = null;
             var score = SceneObject.FindComponent<com.quorble.MusicalNotation.MusicalNotationGameLayer>();
             bool isScoreRunning = score != null && score.IsRun == 1;
-            if (disturbance == null && ownPauseButtons.TryGetValue(play.Type, out string button)) PauseAndSwitchWindow(button);
+            if (disturbance == null && ownPauseButtons.TryGetValue(play.Type, out string buttons)) PauseAndSwitchWindow(buttons.Split(' '));
             else disturbances[kind]();
             // Bells and bands wait for the child after another window.
             if (play.Type is 64 or 70 or 91 or 96 or 101 or 136 && kind is 1 or 2) child.Tap("Canvas/PlayCtrl");
