@@ -1,4 +1,5 @@
 using MusicEngine.Analysis;
+using Tests.Music;
 
 namespace Bench;
 
@@ -21,7 +22,32 @@ sealed partial class WrongAndRightFigures
                 Accompanied(recognition, 1, Playing.Nothing, slower: -30e-6));
             if (recognition != Recognition.Beat) Row("  wrong notes", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Wrong));
         }
+        Row("right claps to a song without any clicks before it", "at least 95 / 92", 16, Sung(Playing.Right));
+        Row("  nobody playing", "at most 6 / 10", 16, Sung(Playing.Nothing));
     }
+
+    /// <summary>A voice alone, from the loudspeaker: steady tones tell least of how that sounds in the room.</summary>
+    Func<Room, Random, IEnumerable<double>> Sung(Playing playing) => (room, random) =>
+    {
+        const int Clap = 39, Notes = 12;
+        const double Beat = 0.625;
+        int[] scale = [60, 62, 64, 65, 67, 69, 71, 72];
+        float[] song = new float[(int)((Notes + 3) * Beat * Rate)], child = new float[song.Length];
+        List<ExpectedEvent> events = [];
+        for (int note = 0, place = 2; note < Notes; note++)
+        {
+            double at = (note + 1) * Beat;
+            // Each tone comes twice.
+            if (note % 2 == 0) place = Math.Clamp(place + random.Next(-3, 4), 0, scale.Length - 1);
+            float[] tone = MadeSounds.Note(Instrument.Voice, Room.Hertz(scale[place]), 0.9 * Beat, random.Next(100)).Samples;
+            for (int i = 0; i < tone.Length; i++) song[(int)(at * Rate) + i] = 0.4f * tone[i];
+            events.Add(new() { Time = at, Duration = (float)Beat });
+            if (playing == Playing.Nothing) continue;
+            (double when, double strength) = (at + 0.08 * random.NextDouble() - 0.02, 0.7 + 0.5 * random.NextDouble());
+            claps.Play(child, when, Clap + random.NextDouble() * 0.9 - 0.45, strength, 0.3);
+        }
+        return Room.Judge(Heard(room, child, song, 1, 0, random), Recognition.Beat, events, song);
+    };
 
     Func<Room, Random, IEnumerable<double>> Accompanied(Recognition recognition, float loudspeaker, Playing playing,
         double slower = 0) => (room, random) =>
@@ -48,12 +74,18 @@ sealed partial class WrongAndRightFigures
                 guitar.Play(child, when, scale[place] + (playing == Playing.Wrong ? 1 : 0) + random.NextDouble() * 0.1 - 0.05,
                     strength, Beat);
         }
-        float[] heard = room.Carry(child, random), echo = room.Carry(backing, random);
+        return Room.Judge(Heard(room, child, backing, loudspeaker, slower, random), recognition, events, backing);
+    };
+
+    /// <summary>The child and, some time after it was played, the loudspeaker.</summary>
+    static float[] Heard(Room room, float[] child, float[] played, float loudspeaker, double slower, Random random)
+    {
+        float[] heard = room.Carry(child, random), echo = room.Carry(played, random);
         int delay = (int)((0.02 + 0.03 * random.NextDouble()) * Rate);
         if (slower != 0) echo = Slowed(echo, slower);
         for (int i = delay; i < heard.Length; i++) heard[i] += loudspeaker * echo[i - delay];
-        return Room.Judge(heard, recognition, events, backing);
-    };
+        return heard;
+    }
 
     /// <summary>The sound of a device whose clock runs slower by this share.</summary>
     static float[] Slowed(float[] sound, double share)

@@ -342,6 +342,36 @@ public class HearingTests
         Assert.InRange(answers.Count(answer => answer.Heard), 0, 8);
     }
 
+    /// <summary>
+    /// The ear learns little about the room from steady tones, and no click came before them. Even so none
+    /// of them passes for a clap, and no clap for one of them.
+    /// </summary>
+    [Theory]
+    [InlineData(false, 0)]
+    [InlineData(true, 12)]
+    public void TheFirstNotesOfASoloAreNoClaps(bool isClapping, int expected)
+    {
+        const double Gap = 0.6;
+        int[] tune = [60, 60, 67, 67, 69, 69, 67, 65, 65, 64, 64, 62];
+        float[] own = new float[(int)((tune.Length + 2) * Gap * Rate)], heard = new float[own.Length];
+        List<Judgement> answers = [];
+        Analyser ear = new() { JudgesEvents = true, EventJudged = answers.Add, OwnSound = new PlayedSound() };
+        ear.Recognition = Recognition.Beat;
+        for (int note = 0; note < tune.Length; note++)
+        {
+            double time = (note + 1) * Gap;
+            int at = (int)(time * Rate);
+            MadeSounds.Note(Instrument.Ukulele, Hertz(tune[note]), 0.5).Samples.CopyTo(own, at);
+            ear.Expect(new ExpectedEvent { Time = time, Duration = (float)Gap });
+            float[] clap = MadeSounds.Noise(Rate / 10, 0.3, note);
+            for (int i = 0; isClapping && i < clap.Length; i++) heard[at + i] = clap[i] * MathF.Exp(-i / (0.02f * Rate));
+        }
+        for (int i = Rate / 20; i < own.Length; i++) heard[i] += 0.5f * own[i - Rate / 30] - 0.2f * own[i - Rate / 20];
+        Play(ear, heard, time => ear.OwnSound.Hear(
+            [.. Enumerable.Range(0, 768).Select(n => own[(int)Math.Round(time * Rate) + n / 2 * 2 / 3])]));
+        Assert.Equal(expected, answers.Count(answer => answer.Heard));
+    }
+
     static float[] Tones(string name)
     {
         int[] frets = name switch

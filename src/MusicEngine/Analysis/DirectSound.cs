@@ -13,6 +13,8 @@ sealed class DirectSound(int parts, int row)
     const float LeastShare = 0.5f;
     /// <summary>A steady tone is as like itself a period later. So no other moment, 2 ms away or more, may fit nearly as well.</summary>
     const float MostRival = 0.6f;
+    /// <summary>With this share it is likely enough to say what is no beat of a player's.</summary>
+    const float LikelyShare = 0.35f;
     const int Near = Analyser.Rate / 500;
     const int Block = EchoCanceller.Block;
 
@@ -20,13 +22,17 @@ sealed class DirectSound(int parts, int row)
     /// <summary>The power of the last blocks, and for each part of the path the power of all that could have come by it.</summary>
     readonly float[] powers = new float[parts], sounded = new float[parts];
     readonly float[] likeness = new float[2 * Block];
-    float heardPower;
+    /// <summary>Of all that was heard: now, and when the direct sound was last looked for.</summary>
+    float heardPower, knownPower;
     int blocks;
 
     static float[][] Rows(int count, int length) => [.. Enumerable.Range(0, count).Select(_ => new float[length])];
 
     /// <summary>The part of the path in which it comes, after how many samples of that, and its strength.</summary>
     public (int Part, float Sample, float Strength) Found { get; private set; }
+
+    /// <summary>Though another moment may fit nearly as well.</summary>
+    public bool IsLikely { get; private set; }
 
     /// <summary>
     /// Takes the spectra of all blocks that may still be heard, and of what is
@@ -43,7 +49,11 @@ sealed class DirectSound(int parts, int row)
             sounded[p] += powers[block];
             Compare(playedRe[block], playedIm[block], heardRe, heardIm, re[p], im[p]);
         }
-        return ++blocks % parts == 0 && Find(fft);
+        bool isDue = ++blocks % parts == 0;
+        // The first loud note tells more than all soft ones before it.
+        if (!isDue && heardPower < 2 * knownPower) return false;
+        knownPower = heardPower;
+        return Find(fft) && isDue;
     }
 
     bool Find(Fft fft)
@@ -71,6 +81,7 @@ sealed class DirectSound(int parts, int row)
                 Found = (p, i + Math.Clamp(later, -1, 1), strength);
             }
         }
+        IsLikely = best > LikelyShare;
         return best > LeastShare && rival < MostRival * best;
     }
 

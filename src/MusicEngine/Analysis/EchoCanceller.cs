@@ -35,6 +35,8 @@ public sealed class EchoCanceller
     const float Silent = 1e-4f;
     /// <summary>An echo may be so many times as strong as the doubt expects.</summary>
     const float MostLeft = 4;
+    /// <summary>Where the likeliest direct sound leaves less than this share of the rest, that rest is no player's beat.</summary>
+    const float LeastBeside = 0.3f;
 
     /// <summary>Rests of the echo, and the player, are remembered by this share a block, since a pitch is read from several.</summary>
     const float RestMemory = 0.7f, PlayersMemory = 0.9f;
@@ -53,6 +55,8 @@ public sealed class EchoCanceller
     readonly float[] left = new float[Row], player = new float[Row], weight = new float[Row];
     readonly float[] re = new float[Row], im = new float[Row], echoRe = new float[Row], echoIm = new float[Row];
     readonly float[] rests = new float[Row];
+    /// <summary>For each bin the usual power of what the likeliest direct sound leaves: noise, and the room's answer.</summary>
+    readonly float[] usualBeside = new float[Row];
     readonly float[] samples = new float[2 * Block], lastPlayed = new float[Block];
     /// <summary>Null when it has been found.</summary>
     DirectSound direct = new(Parts, Row);
@@ -103,7 +107,12 @@ public sealed class EchoCanceller
         played.CopyTo(samples.AsSpan(Block));
         played.CopyTo(lastPlayed);
         fft.Transform(samples, playedRe[newest], playedIm[newest]);
-        if (direct != null && silentBlocks <= Parts && Inexperience > 0) FindDirectSound(played, heard);
+        float beside = float.MaxValue;
+        if (direct != null && silentBlocks <= Parts && Inexperience > 0)
+        {
+            FindDirectSound(played, heard);
+            if (direct is { IsLikely: true }) beside = LookBesideDirect(heard);
+        }
 
         Array.Clear(re);
         Array.Clear(im);
@@ -121,6 +130,7 @@ public sealed class EchoCanceller
             heard[i] -= echo[i];
         }
         Learn(heard);
+        if (beside < LeastBeside * PowerOf(heard)) PlayersShare = 0;
         // A player can teach it an echo that the room does not have, as with headphones. Taking that out would put the music in.
         if (echoPower <= Unheard * heardPower) return;
         for (int i = 0; i < Block; i++) heard[i] += echo[i];
@@ -148,6 +158,35 @@ public sealed class EchoCanceller
         }
         foreach (float[] doubts in doubt)
             for (int k = 0; k < Row; k++) doubts[k] *= DoubtOfTold;
+    }
+
+    /// <summary>
+    /// The power of what is new beside the likeliest direct sound. From one steady tone nobody learns the path: where it ends, or
+    /// another begins, a rest is left that passes for a beat. The direct sound explains that one, but no player's.
+    /// </summary>
+    float LookBesideDirect(ReadOnlySpan<float> heard)
+    {
+        const float Usually = 0.95f, OverUsual = 2;
+        (int part, float late, float strength) = direct.Found;
+        int block = (newest + part) % Parts;
+        for (int k = 0; k < Bins; k++)
+        {
+            (float sin, float cos) = MathF.SinCos(-MathF.PI * k * late / Block);
+            re[k] = strength * (playedRe[block][k] * cos - playedIm[block][k] * sin);
+            im[k] = strength * (playedRe[block][k] * sin + playedIm[block][k] * cos);
+        }
+        fft.Restore(re, im, samples);
+        for (int i = 0; i < Block; i++) samples[Block + i] = heard[i] - samples[Block + i];
+        Array.Clear(samples, 0, Block);
+        fft.Transform(samples, re, im);
+        float added = 0;
+        for (int k = 0; k < Bins; k++)
+        {
+            float power = re[k] * re[k] + im[k] * im[k];
+            added += Math.Max(0, power - OverUsual * usualBeside[k]);
+            usualBeside[k] = Usually * usualBeside[k] + (1 - Usually) * power;
+        }
+        return added / Block;
     }
 
     static float PowerOf(ReadOnlySpan<float> sound)
