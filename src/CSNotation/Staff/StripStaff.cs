@@ -42,16 +42,15 @@ public sealed class StripStaff(SceneObject lines, SceneObject root, string suffi
     /// </summary>
     public static void SetUpLines(SceneObject lines, float space, float thickness)
     {
-        float pixel = (float)ScreenResolution.width / Math.Max(1, Platform.ScreenWidth);
+        float scale = lines.GetInParents<Canvas>() is { } canvas ? lines.Transform.WorldScale.y / canvas.RootCanvas.Rect.WorldScale.y : 1;
+        float pixel = ScreenResolution.width / (scale * Math.Max(1, Platform.ScreenWidth));
         lines.setContentSizeY(4 * space);
         for (int n = 0; n < 5; n++)
         {
             SceneObject line = lines.Transform.Child(n).Object;
             line.setContentSizeY(MathF.Max(thickness, pixel));
-            line.setPositionY(-space * n);
+            // Whole pixels apart, or some would fall between two rows of pixels and look thicker than the others.
+            line.setPositionY(-pixel * MathF.Round(space * n / pixel));
         }
-        // Exactly between two rows of pixels a thin middle one would be drawn on both, and look thicker than the others.
-        float rows = space / pixel;
-        if (thickness <= pixel && MathF.Abs(rows - MathF.Round(rows)) > 0.01f) lines.Transform.Child(2).Object.setPositionY(pixel / 4 - 2 * space);
     }
 }
