@@ -280,6 +280,35 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
+    [Theory]
+    [InlineData(14, "视唱录像作业")]
+    [InlineData(64, Homework)]
+    [InlineData(134, "录下我的演奏")]
+    [InlineData(140, "捕鱼交作业", false)]
+    public void A_round_that_counted_before_its_film_was_ready_does_not_count_again_with_it(int type, string card, bool isAsked = true)
+    {
+        int[] Counted() => [Room.Journal.For(ResultCall).Length, Room.Journal.For("add_quillo_currency").Length];
+        Open(type, card);
+        Consent();
+        Child.WaitUntil(() => ScreenRecorder.IsRecording, "film");
+        Child.WaitUntil(() => !ScreenRecorder.IsRecording, "end", 120);
+        // The file still comes, but the game does not hear of it in time.
+        ScreenRecorder.Discard();
+        if (isAsked) Answer("m_cancelButton");
+        Child.WaitUntil(() => Counted()[1] > 0, "coins", 60);
+        Child.Wait(1);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        int[] before = Counted();
+        Assert.True(GameCatalog.Open(type, card));
+        Press(Main);
+        WaitFor(type == 134 ? ReviewButtons + "Next" : ResultPanel);
+        Room.TakePicture($"{type} film after its result");
+        Assert.Empty(Films);
+        Assert.Equal(before, Counted());
+        Leave();
+    }
+
     [Fact]
     public void A_fish_song_s_film_is_kept_before_the_service_has_answered_to_its_result()
     {

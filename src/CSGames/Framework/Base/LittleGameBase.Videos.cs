@@ -115,6 +115,16 @@ public abstract partial class LittleGameBase
         RememberTake(path);
     }
 
+    /// <summary>The round counts without its homework film, which may still be being made. A later visit hands that in alone.</summary>
+    public void NoteCounted()
+    {
+        // A guest's result counts nowhere yet.
+        if (!baseData.isJob || !UserHelper.Instance.isLogin) return;
+        if (!jobUploadVideoPathDic.TryGetValue(jobVideoPathTag, out string film)) return;
+        // Games that keep nothing of the round give full stars for its film.
+        ((FilmedRound.Find(film) ?? new(Stars: 3)) with { HasCounted = true }).Keep(film);
+    }
+
     /// <summary>What was played in homework of an earlier visit that is offered again.</summary>
     [NotCarried] FilmedRound offeredRound;
 

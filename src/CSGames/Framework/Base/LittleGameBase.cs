@@ -141,6 +141,8 @@ public abstract partial class LittleGameBase : Component
         result.gameType = baseData.game_Type;
         result.score_id = baseData.material_id.ToString(System.Globalization.CultureInfo.InvariantCulture);
         result.lessonId = baseData.lesson_id;
+        // The offered film's round has counted, and so has what was posted on its way.
+        if (result.mode == ResultMode.PostOnly && offeredRound is { HasCounted: true }) return;
         bool isOnTheWay = result.mode is ResultMode.PostOnly or ResultMode.PostOrGoOn;
         if (result.IsToSend && !isOnTheWay) TakeOfferedRound()?.WriteTo(result);
         if (isCountedLate)

@@ -109,15 +109,21 @@ public sealed partial class PerformanceRecorder
         if (Options.Filming.NothingFilmed != null)
         {
             Options.Filming.NothingFilmed();
-            Deliver();
+            CountAlone();
             return;
         }
         SystemTipsUI.TipsView2("视频未录制成功", "要再录一次吗？", "重新录", "完成", isAgain =>
         {
             if (this == null) return;
             if (isAgain) Replay();
-            else Deliver();
+            else CountAlone();
         });
+
+        void CountAlone()
+        {
+            game.NoteCounted();
+            Deliver();
+        }
     }
 
     void EndWithout(string toast)

@@ -124,7 +124,8 @@ public sealed partial class MNModeSingLayer
         }
         else if (ApplicationData.Instance.appType == Appersion.StandardEdition)
         {
-            PostToServer(grade.Stars, resultPanel.OnResultCallBack, run != Run.LastWhole && OffersSegments, data);
+            bool counts = offered is not { HasCounted: true };
+            PostToServer(grade.Stars, resultPanel.OnResultCallBack, run != Run.LastWhole && OffersSegments, data, counts);
         }
         log("视唱互动结束，获得积分：" + grade.Stars);
     }
@@ -194,8 +195,9 @@ public sealed partial class MNModeSingLayer
         };
     }
 
-    void PostToServer(int stars, Action endAction, bool isCanNextQuestion, string gameData) => GameEnd(new GameResultInfo
+    void PostToServer(int stars, Action endAction, bool isCanNextQuestion, string gameData, bool counts) => GameEnd(new GameResultInfo
     {
+        isPostToServer = counts,
         getStar = stars,
         integral = stars,
         nextQusetion = endAction,
