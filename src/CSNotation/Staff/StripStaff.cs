@@ -48,8 +48,8 @@ public sealed class StripStaff(SceneObject lines, SceneObject root, string suffi
         for (int n = 0; n < 5; n++)
         {
             SceneObject line = lines.Transform.Child(n).Object;
-            line.setContentSizeY(MathF.Max(thickness, pixel));
-            // Whole pixels apart, or some would fall between two rows of pixels and look thicker than the others.
+            // Whole pixels thick and apart, or some would fall between two rows of pixels and look thicker than the others.
+            line.setContentSizeY(pixel * MathF.Max(1, MathF.Round(thickness / pixel)));
             line.setPositionY(-pixel * MathF.Round(space * n / pixel));
         }
     }
