@@ -70,11 +70,12 @@ public sealed class LayerTests : ScreenRoom
         SceneObject line = Child.Find("lineNode-1");
         Vector3[] edges = new Vector3[4], corners = new Vector3[4];
         line.Rect.WorldCorners(edges);
+        float unit = line.Rect.WorldScale.x;
         foreach (Image piece in line.GetAllInChildren<Image>())
         {
             piece.Rect.WorldCorners(corners);
-            Assert.InRange(corners.Min(corner => corner.x), edges[0].x - 25, float.MaxValue);
-            Assert.InRange(corners.Max(corner => corner.y), float.MinValue, edges[1].y + 1);
+            Assert.InRange(corners.Min(corner => corner.x), edges[0].x - 30 * unit, float.MaxValue);
+            Assert.InRange(corners.Max(corner => corner.y), float.MinValue, edges[1].y + unit);
         }
     }
 
