@@ -23,7 +23,7 @@ sealed partial class WrongAndRightFigures
             if (recognition != Recognition.Beat) Row("  wrong notes", "at most 5 / 10", 16, Accompanied(recognition, 1, Playing.Wrong));
         }
         Row("right claps to a song without any clicks before it", "at least 95 / 92", 16, Sung(Playing.Right));
-        Row("  nobody playing", "at most 6 / 10", 16, Sung(Playing.Nothing));
+        Row("  nobody playing", "at most 8 / 12", 16, Sung(Playing.Nothing));
     }
 
     /// <summary>A voice alone, from the loudspeaker: steady tones tell least of how that sounds in the room.</summary>

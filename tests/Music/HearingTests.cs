@@ -347,9 +347,10 @@ public class HearingTests
     /// of them passes for a clap, and no clap for one of them.
     /// </summary>
     [Theory]
-    [InlineData(false, 0)]
-    [InlineData(true, 12)]
-    public void TheFirstNotesOfASoloAreNoClaps(bool isClapping, int expected)
+    [InlineData(0, 0, 0)]
+    [InlineData(0.3, 0, 12)]
+    [InlineData(0.05, 0.1, 12)]
+    public void TheFirstNotesOfASoloAreNoClaps(double clapping, double hum, int expected)
     {
         const double Gap = 0.6;
         int[] tune = [60, 60, 67, 67, 69, 69, 67, 65, 65, 64, 64, 62];
@@ -363,10 +364,11 @@ public class HearingTests
             int at = (int)(time * Rate);
             MadeSounds.Note(Instrument.Ukulele, Hertz(tune[note]), 0.5).Samples.CopyTo(own, at);
             ear.Expect(new ExpectedEvent { Time = time, Duration = (float)Gap });
-            float[] clap = MadeSounds.Noise(Rate / 10, 0.3, note);
-            for (int i = 0; isClapping && i < clap.Length; i++) heard[at + i] = clap[i] * MathF.Exp(-i / (0.02f * Rate));
+            float[] clap = MadeSounds.Noise(Rate / 10, clapping, note);
+            for (int i = 0; i < clap.Length; i++) heard[at + i] = clap[i] * MathF.Exp(-i / (0.02f * Rate));
         }
-        for (int i = Rate / 20; i < own.Length; i++) heard[i] += 0.5f * own[i - Rate / 30] - 0.2f * own[i - Rate / 20];
+        for (int i = Rate / 20; i < own.Length; i++)
+            heard[i] += 0.5f * own[i - Rate / 30] - 0.2f * own[i - Rate / 20] + (float)(hum * Math.Sin(2 * Math.PI * 50 * i / Rate));
         Play(ear, heard, time => ear.OwnSound.Hear(
             [.. Enumerable.Range(0, 768).Select(n => own[(int)Math.Round(time * Rate) + n / 2 * 2 / 3])]));
         Assert.Equal(expected, answers.Count(answer => answer.Heard));

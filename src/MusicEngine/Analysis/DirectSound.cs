@@ -51,7 +51,7 @@ sealed class DirectSound(int parts, int row)
         }
         bool isDue = ++blocks % parts == 0;
         // The first loud note tells more than all soft ones before it.
-        if (!isDue && heardPower < 2 * knownPower) return false;
+        if (!isDue && heardPower <= 2 * knownPower) return false;
         knownPower = heardPower;
         return Find(fft) && isDue;
     }

@@ -35,8 +35,10 @@ public sealed class EchoCanceller
     const float Silent = 1e-4f;
     /// <summary>An echo may be so many times as strong as the doubt expects.</summary>
     const float MostLeft = 4;
-    /// <summary>Where the likeliest direct sound leaves less than this share of the rest, that rest is no player's beat.</summary>
-    const float LeastBeside = 0.3f;
+    /// <summary>
+    /// What is new in the rest is no player's beat where the likeliest direct sound, taken out alone, leaves less than this share of it.
+    /// </summary>
+    const float LeastBeside = 0.4f;
 
     /// <summary>Rests of the echo, and the player, are remembered by this share a block, since a pitch is read from several.</summary>
     const float RestMemory = 0.7f, PlayersMemory = 0.9f;
@@ -55,8 +57,11 @@ public sealed class EchoCanceller
     readonly float[] left = new float[Row], player = new float[Row], weight = new float[Row];
     readonly float[] re = new float[Row], im = new float[Row], echoRe = new float[Row], echoIm = new float[Row];
     readonly float[] rests = new float[Row];
-    /// <summary>For each bin the usual power of what the likeliest direct sound leaves: noise, and the room's answer.</summary>
-    readonly float[] usualBeside = new float[Row];
+    /// <summary>
+    /// For each bin the usual power of the rest, and of what the likeliest direct
+    /// sound leaves: noise, hum, the room's answer, and a player's tone that rings on.
+    /// </summary>
+    readonly float[] usualRest = new float[Row], usualBeside = new float[Row];
     readonly float[] samples = new float[2 * Block], lastPlayed = new float[Block];
     /// <summary>Null when it has been found.</summary>
     DirectSound direct = new(Parts, Row);
@@ -107,11 +112,11 @@ public sealed class EchoCanceller
         played.CopyTo(samples.AsSpan(Block));
         played.CopyTo(lastPlayed);
         fft.Transform(samples, playedRe[newest], playedIm[newest]);
-        float beside = float.MaxValue;
+        float? newBeside = null;
         if (direct != null && silentBlocks <= Parts && Inexperience > 0)
         {
             FindDirectSound(played, heard);
-            if (direct is { IsLikely: true }) beside = LookBesideDirect(heard);
+            if (direct is { IsLikely: true }) newBeside = LookBesideDirect(heard);
         }
 
         Array.Clear(re);
@@ -130,7 +135,8 @@ public sealed class EchoCanceller
             heard[i] -= echo[i];
         }
         Learn(heard);
-        if (beside < LeastBeside * PowerOf(heard)) PlayersShare = 0;
+        // After learning, the spectrum at hand is still that of the rest.
+        if (newBeside is { } beside && beside < LeastBeside * TakeNew(usualRest)) PlayersShare = 0;
         // A player can teach it an echo that the room does not have, as with headphones. Taking that out would put the music in.
         if (echoPower <= Unheard * heardPower) return;
         for (int i = 0; i < Block; i++) heard[i] += echo[i];
@@ -166,7 +172,6 @@ public sealed class EchoCanceller
     /// </summary>
     float LookBesideDirect(ReadOnlySpan<float> heard)
     {
-        const float Usually = 0.95f, OverUsual = 2;
         (int part, float late, float strength) = direct.Found;
         int block = (newest + part) % Parts;
         for (int k = 0; k < Bins; k++)
@@ -179,14 +184,22 @@ public sealed class EchoCanceller
         for (int i = 0; i < Block; i++) samples[Block + i] = heard[i] - samples[Block + i];
         Array.Clear(samples, 0, Block);
         fft.Transform(samples, re, im);
+        return TakeNew(usualBeside);
+    }
+
+    /// <summary>How much power the spectrum at hand has above the usual, which then follows it. A room's rumble is left out.</summary>
+    float TakeNew(float[] usual)
+    {
+        const int FirstAboveRumble = 4;
+        const float Usually = 0.95f, OverUsual = 2;
         float added = 0;
-        for (int k = 0; k < Bins; k++)
+        for (int k = FirstAboveRumble; k < Bins; k++)
         {
             float power = re[k] * re[k] + im[k] * im[k];
-            added += Math.Max(0, power - OverUsual * usualBeside[k]);
-            usualBeside[k] = Usually * usualBeside[k] + (1 - Usually) * power;
+            added += Math.Max(0, power - OverUsual * usual[k]);
+            usual[k] = Usually * usual[k] + (1 - Usually) * power;
         }
-        return added / Block;
+        return added;
     }
 
     static float PowerOf(ReadOnlySpan<float> sound)
