@@ -79,8 +79,10 @@ sealed class FairBells : IFairGames
             child.WaitUntil(() => Classroom.HasPosted("getStar=1"), "measure that failed again", 60);
             return;
         }
-        foreach (int pitch in round.Notes.SelectMany(note => note.Pitches).Where(pitch => IsWhite(pitch) || round.Game.Card == "听音弹琴"))
+        // One bell or key of a chord is enough, and after the last one no other can be struck.
+        foreach (int pitch in round.Notes.Select(note => Array.Find(note.Pitches, pitch => IsWhite(pitch) || round.Game.Card == "听音弹琴")))
         {
+            if (pitch == 0) continue;
             if (child.Sees("LessonCompleteNewPanel2")) child.GoOn();
             child.WaitUntil(() => PlayBellSpiritZAZE.Instance.IsCanCheck, "turn", 30);
             child.Wait(0.8f);
