@@ -104,7 +104,7 @@ sealed class TablatureFigures : IFigures
         while (strip.isRun == 1) Frame();
         strip.setPlayProgress(0);
         strip.StartRun();
-        table.Time(name + ", drawing included", Frame, "below 0.5 ms, none allocated", 3000);
+        table.Time(name + ", drawing included", Frame, "below 0.5 ms, none allocated but by lines of the log", 3000);
         table.Add("  vertices drawn", Drawing.LastFrame.Vertices, "");
         table.Add("  of the last frame, building them", Drawing.LastFrame.BuildMilliseconds, "ms");
     }
