@@ -775,7 +775,8 @@ public sealed partial class LessonPlayTests
             puzzle["data"]["url"]["game_group"]["game_data"][0]["material_data"][0]["countdown"] = 3;
             events["resources"] = new JsonArray(strummed, puzzle);
         });
-        foreach (string words in (string[])["我听不到声音……看看麦克风接好了吗？", ""])
+        // Beside a loudspeaker a microphone always hears something.
+        foreach (string words in (string[])[Classroom.HearsItself ? "" : "我听不到声音……看看麦克风接好了吗？", ""])
         {
             Child.WaitUntil(() => Child.Sees(Panel + "Continue"), "result", 60);
             Assert.Equal(words, Child.Read(Panel + "Content"));
