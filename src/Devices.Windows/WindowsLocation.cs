@@ -1,5 +1,5 @@
 using Microsoft.Win32;
-using Windows.Devices.Geolocation;
+using static Devices.WindowsObjects;
 
 namespace Devices;
 
@@ -20,14 +20,15 @@ public sealed class WindowsLocation : ILocationService
         Stop();
         CancellationToken stopped = (reading = new()).Token;
         Status = LocationStatus.Initializing;
-        line.Add(async () =>
+        line.Add(() => Task.Run(() =>
         {
-            Geocoordinate place = (await new Geolocator().GetGeopositionAsync().AsTask(stopped)).Coordinate;
-            BasicGeoposition at = place.Point.Position;
-            LastReading = new(at.Latitude, at.Longitude, at.Altitude, place.Accuracy, place.AltitudeAccuracy ?? 0,
-                place.Timestamp.ToUnixTimeSeconds());
+            IGeolocator locator = New<IGeolocator>("Windows.Devices.Geolocation.Geolocator");
+            IGeocoordinate place = Await<IGeoposition>(locator.GetGeopositionAsync(), stopped).Coordinate();
+            BasicGeoposition at = ((IGeocoordinateWithPoint)place).Point().Position();
+            LastReading = new(at.Latitude, at.Longitude, at.Altitude, place.Accuracy(), place.AltitudeAccuracy()?.Value() ?? 0,
+                DateTimeOffset.FromFileTime(place.Timestamp()).ToUnixTimeSeconds());
             if (!stopped.IsCancellationRequested) Status = LocationStatus.Running;
-        }, _ =>
+        }), _ =>
         {
             if (!stopped.IsCancellationRequested) Status = LocationStatus.Failed;
         });

@@ -1,9 +1,5 @@
 using System.Globalization;
-using System.Runtime.InteropServices.WindowsRuntime;
-using Windows.Devices.Bluetooth;
-using Windows.Devices.Bluetooth.Advertisement;
-using Windows.Devices.Bluetooth.GenericAttributeProfile;
-using Windows.Devices.Radios;
+using static Devices.WindowsObjects;
 
 namespace Devices;
 
@@ -11,11 +7,11 @@ namespace Devices;
 public sealed class WindowsRadio : IBluetoothRadio
 {
     readonly WorkLine line = new();
-    readonly List<IDisposable> held = [];
-    readonly Dictionary<(Guid Service, Guid Characteristic), GattCharacteristic> characteristics = [];
-    BluetoothLEAdvertisementWatcher watcher;
+    readonly List<IClosable> held = [];
+    readonly Dictionary<(Guid Service, Guid Characteristic), IGattCharacteristic> characteristics = [];
+    IBluetoothLEAdvertisementWatcher watcher;
     BluetoothLink link;
-    Radio radio;
+    IRadio radio;
     bool wasAsked;
 
     /// <summary>Who asks first waits a moment for the system.</summary>
@@ -23,89 +19,104 @@ public sealed class WindowsRadio : IBluetoothRadio
     {
         get
         {
-            if (!wasAsked) line.Add(FindRadio).Wait(TimeSpan.FromMilliseconds(100));
+            if (!wasAsked) Do(FindRadio).Wait(TimeSpan.FromMilliseconds(100));
             wasAsked = true;
-            return radio?.State == RadioState.On;
+            return radio?.State() == RadioState.On;
         }
     }
 
-    async Task FindRadio() =>
-        radio = await BluetoothAdapter.GetDefaultAsync() is { IsLowEnergySupported: true } adapter ? await adapter.GetRadioAsync() : null;
+    /// <summary>A job of this line, which may wait for the system.</summary>
+    Task Do(Action job, Action<Exception> failed = null) => line.Add(() => Task.Run(job), failed);
 
-    public void SwitchOn() => line.Add(async () =>
+    void FindRadio()
     {
-        await FindRadio();
-        if (radio != null && await Radio.RequestAccessAsync() == RadioAccessStatus.Allowed) await radio.SetStateAsync(RadioState.On);
+        var adapter = Await<IBluetoothAdapter>(Class<IBluetoothAdapterStatics>("Windows.Devices.Bluetooth.BluetoothAdapter").GetDefaultAsync());
+        radio = adapter?.IsLowEnergySupported() == true ? Await<IRadio>(adapter.GetRadioAsync()) : null;
+    }
+
+    public void SwitchOn() => Do(() =>
+    {
+        FindRadio();
+        if (radio != null && AwaitValue<RadioAccessStatus>(Class<IRadioStatics>("Windows.Devices.Radios.Radio").RequestAccessAsync()) ==
+            RadioAccessStatus.Allowed) AwaitValue<RadioAccessStatus>(radio.SetStateAsync(RadioState.On));
     });
 
-    public void Initialize(Action ready, Action<string> failed) => line.Add(async () =>
+    public void Initialize(Action ready, Action<string> failed) => Do(() =>
     {
-        await FindRadio();
-        if (radio?.State == RadioState.On) ready();
+        FindRadio();
+        if (radio?.State() == RadioState.On) ready();
         else failed(radio == null ? "There is no Bluetooth adapter." : "Bluetooth is switched off.");
     }, e => failed(e.Message));
 
-    public void StartScan(Action<BluetoothSighting> found) => line.Add(() => Task.Run(() =>
+    public void StartScan(Action<BluetoothSighting> found) => Do(() =>
     {
         HashSet<ulong> told = [];
         watcher?.Stop();
+        watcher = New<IBluetoothLEAdvertisementWatcher>("Windows.Devices.Bluetooth.Advertisement.BluetoothLEAdvertisementWatcher");
         // The name comes only in the answer to an active scan.
-        watcher = new() { ScanningMode = BluetoothLEScanningMode.Active };
-        watcher.Received += (_, seen) =>
+        watcher.SetScanningMode(BluetoothLEScanningMode.Active);
+        watcher.AddReceived(new ReceivedHandler(seen =>
         {
+            string name = TextOf(seen.Advertisement().LocalName());
+            ulong address = seen.BluetoothAddress();
             lock (told)
-                if (seen.Advertisement.LocalName is not { Length: > 0 } || !told.Add(seen.BluetoothAddress)) return;
-            found(new($"{seen.BluetoothAddress:X12}", seen.Advertisement.LocalName, seen.RawSignalStrengthInDBm));
-        };
+                if (name.Length == 0 || !told.Add(address)) return;
+            found(new($"{address:X12}", name, seen.RawSignalStrengthInDBm()));
+        }));
         watcher.Start();
-    }));
+    });
 
-    public void StopScan() => line.Add(() => Task.Run(() => watcher?.Stop()));
+    public void StopScan() => Do(() => watcher?.Stop());
 
-    public void Connect(string address, BluetoothLink asked) => line.Add(async () =>
+    public void Connect(string address, BluetoothLink asked) => Do(() =>
     {
         link = asked;
-        BluetoothLEDevice device = await BluetoothLEDevice.FromBluetoothAddressAsync(ulong.Parse(address, NumberStyles.HexNumber));
-        held.Add(device ?? throw new IOException("The device is out of reach."));
-        GattDeviceServicesResult services = await device.GetGattServicesAsync(BluetoothCacheMode.Uncached);
-        if (services.Status != GattCommunicationStatus.Success) throw new IOException("The device does not answer.");
-        held.AddRange(services.Services);
-        device.ConnectionStatusChanged += (_, _) => line.Add(() => Task.Run(() =>
+        var device = Await<IBluetoothLEDevice>(Class<IBluetoothLEDeviceStatics>("Windows.Devices.Bluetooth.BluetoothLEDevice")
+            .FromBluetoothAddressAsync(ulong.Parse(address, NumberStyles.HexNumber)));
+        held.Add((IClosable)device ?? throw new IOException("The device is out of reach."));
+        var found = Await<IGattDeviceServicesResult>(
+            ((IBluetoothLEDevice3)device).GetGattServicesWithCacheModeAsync(BluetoothCacheMode.Uncached));
+        if (found.Status() != GattCommunicationStatus.Success) throw new IOException("The device does not answer.");
+        List<IGattDeviceService> services = ListOf<IGattDeviceService>(found.Services());
+        held.AddRange(services.Cast<IClosable>());
+        device.AddConnectionStatusChanged(new ConnectionStatusChangedHandler(() => Do(() =>
         {
-            if (link == asked && device.ConnectionStatus == BluetoothConnectionStatus.Disconnected) Lose();
-        }));
+            if (link == asked && device.ConnectionStatus() == BluetoothConnectionStatus.Disconnected) Lose();
+        })));
 
         asked.Up();
-        foreach (GattDeviceService service in services.Services)
-            foreach (GattCharacteristic characteristic in (await service.GetCharacteristicsAsync()).Characteristics ?? [])
+        foreach (IGattDeviceService service in services)
+            foreach (var characteristic in ListOf<IGattCharacteristic>(
+                Await<IGattCharacteristicsResult>(((IGattDeviceService3)service).GetCharacteristicsAsync()).Characteristics()))
             {
-                characteristics[(service.Uuid, characteristic.Uuid)] = characteristic;
-                asked.Offered(service.Uuid, characteristic.Uuid);
+                characteristics[(service.Uuid(), characteristic.Uuid())] = characteristic;
+                asked.Offered(service.Uuid(), characteristic.Uuid());
             }
     }, _ => Lose());
 
-    public void DisconnectAll() => line.Add(() => Task.Run(Lose));
+    public void DisconnectAll() => Do(Lose);
 
     void Lose()
     {
         characteristics.Clear();
-        held.ForEach(each => each.Dispose());
+        held.ForEach(each => each.Close());
         held.Clear();
         link?.Lost();
         link = null;
     }
 
-    public void Write(string address, Guid service, Guid characteristic, byte[] bytes, Action<string> result) => line.Add(async () =>
+    public void Write(string address, Guid service, Guid characteristic, byte[] bytes, Action<string> result) => Do(() =>
     {
-        GattCharacteristic target = characteristics[(service, characteristic)];
-        result($"{await target.WriteValueAsync(bytes.AsBuffer(), GattWriteOption.WriteWithoutResponse)}");
+        nint call = characteristics[(service, characteristic)].WriteValueWithOptionAsync(BufferOf(bytes), GattWriteOption.WriteWithoutResponse);
+        result($"{AwaitValue<GattCommunicationStatus>(call)}");
     }, e => result(e.Message));
 
-    public void Subscribe(string address, Guid service, Guid characteristic, Action<byte[]> heard) => line.Add(async () =>
+    public void Subscribe(string address, Guid service, Guid characteristic, Action<byte[]> heard) => Do(() =>
     {
-        GattCharacteristic source = characteristics[(service, characteristic)];
-        source.ValueChanged += (_, change) => heard(change.CharacteristicValue.Length == 0 ? [] : change.CharacteristicValue.ToArray());
-        await source.WriteClientCharacteristicConfigurationDescriptorAsync(GattClientCharacteristicConfigurationDescriptorValue.Notify);
+        IGattCharacteristic source = characteristics[(service, characteristic)];
+        source.AddValueChanged(new ValueChangedHandler(heard));
+        AwaitValue<GattCommunicationStatus>(source.WriteClientCharacteristicConfigurationDescriptorAsync(
+            GattClientCharacteristicConfigurationDescriptorValue.Notify));
     }, _ => Lose());
 
     public void Dispose()
