@@ -260,7 +260,7 @@ partial interface IReceivedHandler
 [GeneratedComInterface, Guid("a90661e2-372e-5d1e-bbbb-b8a2ce0e7c4d")]
 partial interface IConnectionStatusChangedHandler
 {
-    void Invoke(nint sender, nint nothing);
+    void Invoke(IBluetoothLEDevice sender, nint nothing);
 }
 
 [GeneratedComInterface, Guid("c1f420f6-6292-5760-a2c9-9ddf98683cfc")]
@@ -276,9 +276,9 @@ sealed partial class ReceivedHandler(Action<IBluetoothLEAdvertisementReceivedEve
 }
 
 [GeneratedComClass]
-sealed partial class ConnectionStatusChangedHandler(Action heard) : IConnectionStatusChangedHandler, IAgileObject
+sealed partial class ConnectionStatusChangedHandler(Action<IBluetoothLEDevice> heard) : IConnectionStatusChangedHandler, IAgileObject
 {
-    public void Invoke(nint sender, nint nothing) => heard();
+    public void Invoke(IBluetoothLEDevice sender, nint nothing) => heard(sender);
 }
 
 [GeneratedComClass]

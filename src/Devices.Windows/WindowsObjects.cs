@@ -61,15 +61,21 @@ static unsafe partial class WindowsObjects
     {
         List<T> all = [];
         if (list == 0) return all;
-        uint count = (uint)Get(list, GetSize);
-        for (uint i = 0; i < count; i++)
+        try
         {
-            nint item = 0;
-            Check(((delegate* unmanaged[MemberFunction]<nint, uint, nint*, int>)(*(void***)list)[GetAt])(list, i, &item));
-            all.Add(Take<T>(item));
+            uint count = (uint)Get(list, GetSize);
+            for (uint i = 0; i < count; i++)
+            {
+                nint item = 0;
+                Check(((delegate* unmanaged[MemberFunction]<nint, uint, nint*, int>)(*(void***)list)[GetAt])(list, i, &item));
+                all.Add(Take<T>(item));
+            }
+            return all;
         }
-        Marshal.Release(list);
-        return all;
+        finally
+        {
+            Marshal.Release(list);
+        }
     }
 
     static nint Get(nint known, int place)

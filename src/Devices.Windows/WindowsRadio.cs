@@ -79,9 +79,10 @@ public sealed class WindowsRadio : IBluetoothRadio
         if (found.Status() != GattCommunicationStatus.Success) throw new IOException("The device does not answer.");
         List<IGattDeviceService> services = ListOf<IGattDeviceService>(found.Services());
         held.AddRange(services.Cast<IClosable>());
-        device.AddConnectionStatusChanged(new ConnectionStatusChangedHandler(() => Do(() =>
+        // A listener that holds the device would keep it for good, as the device holds the listener.
+        device.AddConnectionStatusChanged(new ConnectionStatusChangedHandler(changed => Do(() =>
         {
-            if (link == asked && device.ConnectionStatus() == BluetoothConnectionStatus.Disconnected) Lose();
+            if (link == asked && changed.ConnectionStatus() == BluetoothConnectionStatus.Disconnected) Lose();
         })));
 
         asked.Up();
