@@ -38,7 +38,7 @@ public sealed class FillColorGameMain : LittleGameBase
     Texture chooseTexture;
     Color32[] unpainted = [];
 
-    static string resultMusicPath => Platform.PackagedFolder + "/mp3/Game/common/result.mp3";
+    static string resultMusicPath => Platform.PackagedFolder + "/mp3/Game/Common/result.mp3";
 
     static FillColorGameStatus gameStatus
     {
