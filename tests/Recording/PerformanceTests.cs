@@ -285,24 +285,29 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     [InlineData(64, Homework)]
     [InlineData(134, "录下我的演奏")]
     [InlineData(140, "捕鱼交作业", false)]
-    public void A_round_that_counted_before_its_film_was_ready_does_not_count_again_with_it(int type, string card, bool isAsked = true)
+    [InlineData(14, "念节奏作业")]
+    [InlineData(14, "视唱录像作业", true, Appersion.InstitutionEdition)]
+    public void A_round_that_counted_before_its_film_was_ready_does_not_count_again_with_it(
+        int type, string card, bool isAsked = true, Appersion edition = Appersion.StandardEdition)
     {
         int[] Counted() => [Room.Journal.For(ResultCall).Length, Room.Journal.For("add_quillo_currency").Length];
-        Open(type, card);
+        Enter();
+        ApplicationData.Instance.appType = edition;
+        Assert.True(GameCatalog.Open(type, card));
         Consent();
         Child.WaitUntil(() => ScreenRecorder.IsRecording, "film");
         Child.WaitUntil(() => !ScreenRecorder.IsRecording, "end", 120);
         // The file still comes, but the game does not hear of it in time.
         ScreenRecorder.Discard();
         if (isAsked) Answer("m_cancelButton");
-        Child.WaitUntil(() => Counted()[1] > 0, "coins", 60);
-        Child.Wait(1);
+        Child.WaitUntil(() => Counted()[0] > 0, "result", 60);
+        Child.Wait(4);
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         int[] before = Counted();
         Assert.True(GameCatalog.Open(type, card));
         Press(Main);
-        WaitFor(type == 134 ? ReviewButtons + "Next" : ResultPanel);
+        WaitFor(type == 134 ? ReviewButtons + "Next" : edition == Appersion.StandardEdition ? ResultPanel : "resultPanel");
         Room.TakePicture($"{type} film after its result");
         Assert.Empty(Films);
         Assert.Equal(before, Counted());

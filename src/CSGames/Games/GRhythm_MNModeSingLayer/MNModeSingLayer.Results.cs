@@ -56,6 +56,9 @@ public sealed partial class MNModeSingLayer
             recorder.Finish(() => Report(status, points, ResultMode.WithPanel), new() { status = status, score = points });
     }
 
+    /// <summary>In the newer form: the older one can't say that the offered round has counted already.</summary>
+    void EndOfferedRhythm() => GameEnd(new GameResultInfo { passCut = 1, allCut = 1 });
+
     void EndDemonstration()
     {
         if (!OffersSegments)
@@ -117,16 +120,14 @@ public sealed partial class MNModeSingLayer
         });
         if (bitPlayTimes >= MostAttempts) bitPlayTimes = 0;
         integral = grade.Stars;
+        bool counts = offered is not { HasCounted: true };
         if (ApplicationData.Instance.appType == Appersion.InstitutionEdition)
         {
             string live = FormattableString.Invariant($"{SingGrade.Levels[grade.Level]} {grade.Score} {Involved} ");
-            Report(OffersSegments || IsPlainPass(grade) ? Passed : Failed, (int)grade.Score, ResultMode.StaysOpen, data, live);
+            if (counts) Report(OffersSegments || IsPlainPass(grade) ? Passed : Failed, (int)grade.Score, ResultMode.StaysOpen, data, live);
         }
         else if (ApplicationData.Instance.appType == Appersion.StandardEdition)
-        {
-            bool counts = offered is not { HasCounted: true };
             PostToServer(grade.Stars, resultPanel.OnResultCallBack, run != Run.LastWhole && OffersSegments, data, counts);
-        }
         log("视唱互动结束，获得积分：" + grade.Stars);
     }
 

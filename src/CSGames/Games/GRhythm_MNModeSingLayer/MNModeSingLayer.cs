@@ -128,7 +128,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         EnterWhole(isLast ? Run.LastWhole : Run.Whole);
         demoButton.Active = recognizeMode == RecognizeMode.Pitch && !baseData.israplayKit;
         recorder.Reset(isHomeWork && baseData.israplayKit,
-            recognizeMode == RecognizeMode.Rhythm ? () => Report(Passed, 0, ResultMode.WithPanel) : showResultPanel);
+            recognizeMode == RecognizeMode.Rhythm ? EndOfferedRhythm : showResultPanel);
     }
 
     void Load(JsonNode item)
