@@ -42,15 +42,24 @@ public sealed class StripStaff(SceneObject lines, SceneObject root, string suffi
     /// </summary>
     public static void SetUpLines(SceneObject lines, float space, float thickness)
     {
-        float scale = lines.GetInParents<Canvas>() is { } canvas ? lines.Transform.WorldScale.y / canvas.RootCanvas.Rect.WorldScale.y : 1;
-        float pixel = ScreenResolution.width / (scale * Math.Max(1, Platform.ScreenWidth));
         lines.setContentSizeY(4 * space);
         for (int n = 0; n < 5; n++)
         {
             SceneObject line = lines.Transform.Child(n).Object;
-            // Whole pixels thick and apart, or some would fall between two rows of pixels and look thicker than the others.
-            line.setContentSizeY(pixel * MathF.Max(1, MathF.Round(thickness / pixel)));
-            line.setPositionY(-pixel * MathF.Round(space * n / pixel));
+            (float place, float height) = LineAt(lines, space * n, thickness);
+            line.setContentSizeY(height);
+            line.setPositionY(-place);
         }
+    }
+
+    /// <summary>
+    /// Lines are whole pixels thick and apart, or some would fall between two rows of pixels and look thicker than the others.
+    /// </summary>
+    /// <param name="distance">From the first line.</param>
+    public static (float Distance, float Thickness) LineAt(SceneObject lines, float distance, float thickness)
+    {
+        float scale = lines.GetInParents<Canvas>() is { } canvas ? lines.Transform.WorldScale.y / canvas.RootCanvas.Rect.WorldScale.y : 1;
+        float pixel = ScreenResolution.width / (scale * Math.Max(1, Platform.ScreenWidth));
+        return (pixel * MathF.Round(distance / pixel), pixel * MathF.Max(1, MathF.Round(thickness / pixel)));
     }
 }

@@ -1,4 +1,5 @@
 using com.quorble.BGT.structs;
+using com.quorble.MusicalNotation;
 
 namespace CSGames;
 
@@ -18,7 +19,10 @@ public sealed class BirdStaff : Component
     {
         BGSpriteSet.Clear(Object);
         for (int k = 0; k < Lines; k++)
-            BGSpriteSet.Picture(Object, "lineNode" + k, null, new(0, k * spaceHeight), new(lineWidth, lineThickness), BGSpriteSet.Ink);
+        {
+            (float height, float thickness) = StripStaff.LineAt(Object, k * spaceHeight, lineThickness);
+            BGSpriteSet.Picture(Object, "lineNode" + k, null, new(0, height), new(lineWidth, thickness), BGSpriteSet.Ink);
+        }
         BirdNotation.DrawClef(Object, measure.clef, clefX, spaceHeight).Color = clefColor;
         BirdNotation.DrawKey(Object, measure, clefX + 2 * spaceHeight, spaceHeight);
     }
