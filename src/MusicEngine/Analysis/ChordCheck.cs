@@ -98,8 +98,11 @@ public readonly record struct ChordCheck(float Weakest, float Foreign)
         return strongest;
     }
 
-    /// <summary>High strings reach the microphone weaker than low ones, and bodies and rooms hum low.</summary>
-    static float Weight(float hertz) => MathF.Sqrt(Math.Min(hertz, 500) / 300);
+    /// <summary>
+    /// High strings reach the microphone weaker than low ones, and rooms hum low; so does a guitar's body, at some 100 and 200 Hz,
+    /// on which every string of a strum knocks anew.
+    /// </summary>
+    static float Weight(float hertz) => Math.Min(hertz, 350) / 260;
 
     static bool IsNear(float hertz, float place) => MathF.Abs(hertz - place) < Math.Max(LeastReach, place * Reach);
 

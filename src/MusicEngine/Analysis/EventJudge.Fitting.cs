@@ -11,7 +11,7 @@ public sealed partial class EventJudge
         if (expected.Tones.Length == 0) return true;
 
         if (expected.Tones.Length >= ChordTones) return FitsChord(attack, expected);
-        if (attack.Looks > LastLook || IsRestOfAnswered(attack, expected) || IsOvertaken(attack)) return false;
+        if (attack.Looks == StrumLook || IsRestOfAnswered(attack, expected) || IsOvertaken(attack)) return false;
         // The first look is too short to tell a low note from the octave below.
         if (attack.Looks == 1 && expected.Tones[0] < LowNote) return false;
         bool isSounding = Recognition == Recognition.Sounding, isStruckAgain = IsStruckAgain(attack, expected);
@@ -110,7 +110,7 @@ public sealed partial class EventJudge
     {
         < 0.2f => DeepLook - 1,
         < 0.3f => DeepLook,
-        _ => LastLook,
+        _ => StrumLook,
     };
 
     static ChordCheck Check(ExpectedEvent expected, ReadOnlySpan<Partial> partials, ReadOnlySpan<float> before)

@@ -320,11 +320,12 @@ public sealed partial class EventJudge
         return loudest;
     }
 
-    static readonly int[] lookAfter = [70 * Rate / 1000, 112 * Rate / 1000, 200 * Rate / 1000, 232 * Rate / 1000, 240 * Rate / 1000];
+    static readonly int[] lookAfter = [70 * Rate / 1000, 112 * Rate / 1000, 200 * Rate / 1000, 224 * Rate / 1000, 232 * Rate / 1000];
     /// <summary>
-    /// The number of the first look that hears a strum whole, and of the one that hears a slow strum. A chord gets one more.
+    /// The number of the first look that hears a strum whole, and of the first that hears a slow strum. Only chords use the latter:
+    /// they are answered within 250 ms, also where a soft bass string is noticed late.
     /// </summary>
-    const int DeepLook = 3, LastLook = 4;
+    const int DeepLook = 3, StrumLook = 4;
 
     void Listen(Attack attack)
     {
