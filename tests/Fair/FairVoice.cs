@@ -22,7 +22,8 @@ sealed class FairVoice : IFairGames
     /// <summary>A bird sings one note, the lowest.</summary>
     static readonly string[] forTwo = ["a bass held under a melody"];
 
-    static int Off(FairRound round) => round.Manner == Manner.Wrong ? 2 : 0;
+    /// <summary>Not the next note of the scale: where the song goes on with that, it would be sung early, not wrong.</summary>
+    static int Off(FairRound round) => round.Manner == Manner.Wrong ? 6 : 0;
 
     static void Sing(FairRound round, Func<double?> clock) =>
         MadeSound.Voice.Follow(round, clock, note => note.Pitches.Select(pitch => pitch + Off(round)));
