@@ -27,7 +27,7 @@ public sealed partial class ChoiceGameCtrl
     }
 
     /// <summary>After the medal.</summary>
-    public void ShowResult() => SubmitResult(Passed, 100, 0, 1, 1, 6, questionCallBack, "");
+    public void ShowResult() => SubmitResult(Passed, 100, 0, 1, 1, ResultMode.PostAndLeave, questionCallBack, "");
 
     public void SubmitResult(int status, int score, int level, int passcut, int allcut, int mode, Action questionBack, string resultData)
     {

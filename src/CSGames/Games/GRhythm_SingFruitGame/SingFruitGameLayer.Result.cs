@@ -112,7 +112,7 @@ public sealed partial class SingFruitGameLayer
         animationContent.Active = false;
         SetIsHidePauseButton(true);
         var result = new GameResultInfo { score = score, getStar = getStarNum, integral = integral };
-        if (baseData.isEnterStageShow) (result.mode, result.isCanNext) = (5, false);
+        if (baseData.isEnterStageShow) (result.mode, result.isCanNext) = (ResultMode.Leave, false);
         GameEnd(result);
     }
 
