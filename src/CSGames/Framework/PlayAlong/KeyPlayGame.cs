@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using com.quorble.BGT.structs;
 using com.quorble.common;
 
@@ -217,7 +218,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     /// <summary>A right note glows in place of changing its colour.</summary>
     protected virtual void ChangeBeatColor(int status, SceneObject beatObj, BeatRender beat, int beatIndex, int trackIndex)
     {
-        if (status > PlayAlongJudge.Missed) flash.Glow(beatObj);
+        if (status > BeatVerdict.Missed) flash.Glow(beatObj);
     }
 
     void KeyDownPitch(int[] pitches)

@@ -22,8 +22,8 @@ public readonly record struct GameAudioTrack(int status, int beatIndex, int trac
 /// </summary>
 public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
 {
-    public const int Right = 5, Missed = 0, OwnColor = -1, Untimed = -9, BothHands = -1;
-    const int Early = 1, Late = 4, PointsPerHit = 10, MostOffset = 5;
+    public const int OwnColor = -1, Untimed = -9, BothHands = -1;
+    const int PointsPerHit = 10, MostOffset = 5;
     const float HertzOff = 10;
 
     /// <summary>For how many seconds around its time a touch counts for a note. Two hands may be earlier.</summary>
@@ -67,8 +67,8 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     /// <summary>The staff stands and waits for a note.</summary>
     public bool isModePause => pitchList.Count > 0;
     public float SecondsWaited { get; private set; }
-    public int EarlyCount => results.Values.Count(result => result.status == Early);
-    public int LateCount => results.Values.Count(result => result.status == Late);
+    public int EarlyCount => results.Values.Count(result => result.status == BeatVerdict.Early);
+    public int LateCount => results.Values.Count(result => result.status == BeatVerdict.Late);
 
     MusicalNotationGameLayer Layer => practice.mnLayer;
 
@@ -121,12 +121,12 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
         return isJudged;
     }
 
-    bool IsRight(int track, int beat) => TryGetStatus(track, beat, out int status) && status > Missed;
+    bool IsRight(int track, int beat) => TryGetStatus(track, beat, out int status) && status > BeatVerdict.Missed;
 
     public PlayAlongScore Score(GameScore heard)
     {
         int timed = results.Values.Count(result => result.offset != Untimed);
-        int inTime = results.Values.Count(result => result.status > Missed && Math.Abs(result.offset) <= MostOffset);
+        int inTime = results.Values.Count(result => result.status > BeatVerdict.Missed && Math.Abs(result.offset) <= MostOffset);
         // Keys and a staff that waits have no verdicts of the microphone.
         int played = counted.Count(note => IsRight(note.Track, note.Beat) && !unplayed.Contains(note));
         return isVirtualPiano || Mode == PlayAlongPart.Waiting
@@ -138,7 +138,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     public void Step(float seconds)
     {
         if (isVirtualPiano && Mode == PlayAlongPart.PlayAlong)
-            while (Touches.TryMiss(Layer.CurPlayTime, out int stroke)) MarkAll(strokes[stroke], Missed);
+            while (Touches.TryMiss(Layer.CurPlayTime, out int stroke)) MarkAll(strokes[stroke], BeatVerdict.Missed);
         if (!isModePause) return;
         SecondsWaited += seconds;
         if (waitTime <= 0 || SecondsWaited < waitTime) return;
@@ -164,7 +164,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
         var note = new PitchInfo(track, beatIndex, Stroke.StruckOf(beat, beat.pitchArr)[0]);
         if (IsTeachers(beatIndex))
         {
-            Mark(track, beatIndex, Missed);
+            Mark(track, beatIndex, BeatVerdict.Missed);
             NoteArrived?.Invoke(note);
             return;
         }
@@ -172,7 +172,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
         if (Mode == PlayAlongPart.Waiting) WaitTimeModeNote(note);
         else if (Mode == PlayAlongPart.Demonstration)
         {
-            Mark(track, beatIndex, Right);
+            Mark(track, beatIndex, BeatVerdict.OnTime);
             AddScore();
         }
         NoteArrived?.Invoke(note);
@@ -228,7 +228,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     {
         bool IsIn(int stroke) => strokes[stroke].Pitches.Any(note => KeyTouches.IsSameKey(note, pitch));
         if (!Touches.TryStrike(Layer.CurPlayTime, out int hit, out _, IsIn)) return;
-        MarkAll(strokes[hit], Right);
+        MarkAll(strokes[hit], BeatVerdict.OnTime);
         AddScore();
     }
 
@@ -239,7 +239,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
         {
             if (Stroke.IsTied(Layer.getTrackRender(track), beat)) continue;
             Mark(track, beat, status);
-            if (status == Missed) continue;
+            if (status == BeatVerdict.Missed) continue;
             counted.Add((track, beat));
             Hit?.Invoke(track, beat);
         }
@@ -250,12 +250,12 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     void GameAudioTrackCall(int status, int beat, int track, int offset)
     {
         Keep(status, beat, track, offset);
-        if (status > Missed) Hit?.Invoke(track, beat);
+        if (status > BeatVerdict.Missed) Hit?.Invoke(track, beat);
     }
 
     void OnGameAudioCall(int status, int moment)
     {
-        if (status > Missed) AddScore();
+        if (status > BeatVerdict.Missed) AddScore();
     }
 
     // Waiting
@@ -336,7 +336,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     {
         foreach (PitchInfo note in pitchList)
         {
-            Mark(note.trackIndex, note.beatIndex, Right);
+            Mark(note.trackIndex, note.beatIndex, BeatVerdict.OnTime);
             if (isPlayed) Hit?.Invoke(note.trackIndex, note.beatIndex);
         }
         pitchList.Clear();

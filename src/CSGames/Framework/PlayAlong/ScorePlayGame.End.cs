@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using com.quorble.BGT.structs;
 
 namespace CSGames;
@@ -44,7 +45,7 @@ public abstract partial class ScorePlayGame
     {
         if (!isGameOver) return;
         bool isJudged = judge.TryGetStatus(track.trackIndex, index, out int status);
-        if ((isJudged ? status > PlayAlongJudge.Missed ? RightColor : WrongColor : UnjudgedColor) is not { } color) return;
+        if ((isJudged ? status > BeatVerdict.Missed ? RightColor : WrongColor : UnjudgedColor) is not { } color) return;
         foreach (SceneObject head in BeatFlash.HeadsOf(beatObj)) head.setColor(color);
     }
 }

@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using com.quorble.BGT.structs;
 using com.quorble.MusicalNotation;
 
@@ -81,7 +82,7 @@ public sealed class SingResultPanel : Component
 
     void CreateBeatNodeEvent(TrackRender tr, int index, SceneObject beatobj, BeatRender br)
     {
-        int status = PlayAlongJudge.Missed;
+        int status = BeatVerdict.Missed;
         bool isJudged = beatColorsMap.GetValueOrDefault(tr.trackIndex)?.TryGetValue(index, out status) ?? false;
         if (!isJudged && (!isNotContainUseRed || br.isEmpty == 1)) return;
         Color color = mnLayer.GetStatusColor(status, Color.black);

@@ -152,7 +152,7 @@ public sealed partial class MNModeSingLayer
     {
         for (float waited = 0; unanswered.Count > 0 && waited < VerdictPatience; waited += Time.Delta) yield return Wait.NextFrame;
         choices.Clear();
-        foreach (int key in unanswered.ToArray()) dealAudioCallBack(0, key, NoOnset);
+        foreach (int key in unanswered.ToArray()) dealAudioCallBack(BeatVerdict.Missed, key, NoOnset);
         verdictWait = null;
         then();
     }

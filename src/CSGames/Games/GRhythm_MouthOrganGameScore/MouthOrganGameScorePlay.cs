@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using com.quorble.BGT.structs;
 using com.quorble.MusicalNotation;
 
@@ -133,7 +134,7 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
 
     protected override void ChangeBeatColor(int status, SceneObject beatObj, BeatRender beat, int beatIndex, int trackIndex)
     {
-        if (status > PlayAlongJudge.Missed || status == PlayAlongJudge.Missed && IsTeachers(beatIndex)) flash.Glow(beatObj);
+        if (status > BeatVerdict.Missed || status == BeatVerdict.Missed && IsTeachers(beatIndex)) flash.Glow(beatObj);
         else flash.HideFace();
     }
 

@@ -152,7 +152,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     {
         DelWaitTime();
         foreach ((int track, BeatRender beat) in pitchList)
-            Layer.changeBeatNodeColor(PlayAlongJudge.Right, beat.beatRenderIndex, track, true);
+            Layer.changeBeatNodeColor(BeatVerdict.OnTime, beat.beatRenderIndex, track, true);
         if (isPlayed) rightSteps.Add(pitchList[0].Beat.beatOffsetTime);
         pitchList.Clear();
         isModePause = false;
@@ -191,12 +191,12 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (!isGamePlay) return;
         if (IsRhythm)
         {
-            if (status > PlayAlongJudge.Missed) OnPianoIsTuneSure();
+            if (status > BeatVerdict.Missed) OnPianoIsTuneSure();
             return;
         }
         // A verdict may come after its note has passed in another way.
         if (!isModePause || key != awaitedKey) return;
-        if (status > PlayAlongJudge.Missed) SetGameStatus(isPlayed: true);
+        if (status > BeatVerdict.Missed) SetGameStatus(isPlayed: true);
         else if (IsBells) After(AskAgainAfter, audioDispatch);
     }
 
@@ -246,7 +246,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     {
         if (!Touches.TryStrike(Layer.CurPlayTime, out int hit, out _, i => isMeant(strokes[i]))) return false;
         rightSteps.Add(strokes[hit].Time);
-        foreach ((int track, int beat) in strokes[hit].Beats) Layer.changeBeatNodeColor(PlayAlongJudge.Right, beat, track, true);
+        foreach ((int track, int beat) in strokes[hit].Beats) Layer.changeBeatNodeColor(BeatVerdict.OnTime, beat, track, true);
         OnPianoIsTuneSure();
         return true;
     }

@@ -1,3 +1,4 @@
+using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 
@@ -15,7 +16,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     void ChangeBeatColor(int status, SceneObject beatObj, BeatRender beat, int beatIndex, int trackIndex)
     {
         if (IsRhythm) SingResultPanel.AddIndex(beatColorsMap, trackIndex, beatIndex, status);
-        if (status > PlayAlongJudge.Missed) flash.Glow(beatObj);
+        if (status > BeatVerdict.Missed) flash.Glow(beatObj);
     }
 
     protected override void OnGameOver(GameScore heard)

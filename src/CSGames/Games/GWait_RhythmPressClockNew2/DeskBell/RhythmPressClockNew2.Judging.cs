@@ -8,7 +8,7 @@ public sealed partial class RhythmPressClockNew2
 {
     /// <summary>How the ear listens.</summary>
     const int ForBells = 1, ForVoice = 2;
-    const int Demonstrated = 1, TappedRight = 5;
+    const int Demonstrated = 1;
 
     [TemplateField] SceneObject effectImgRectTrans;
 
@@ -97,7 +97,7 @@ public sealed partial class RhythmPressClockNew2
         foreach ((_, int beat) in stroke.Beats)
         {
             ClickRightBeatList.Add(beat);
-            Dic_Result[beat] = TappedRight;
+            Dic_Result[beat] = BeatVerdict.OnTime;
         }
         ShowStruck(stroke.Beat);
         Score(stroke.Beat);
