@@ -78,7 +78,7 @@ public sealed partial class APIRequest
         LogAnswer(isSuccess, answer == null ? "" : text);
 
         bool isTaken = isSuccess && Outbox.IsSettled(answer);
-        if (isTaken) Secured?.Delete();
+        if (isTaken) KeptCopy?.Delete();
         if (isAnswered) unanswered.Remove(matter);
         CallBack(isSuccess, text);
         if (!isTaken && failIsReUpload) APIFailReUpload.Add(this);

@@ -57,7 +57,7 @@ public sealed partial class APIRequest
     UserData sender;
     readonly Scene screen = Scenes.OfNewObjects;
     /// <summary>The copy on the disk of a call marked with <see cref="SetFailReUpload"/>. The next start sends it if this run ends too early.</summary>
-    internal KeptCall Secured { get; private set; }
+    internal KeptCall KeptCopy { get; private set; }
 
     public APIRequest(string baseURL)
     {
@@ -156,7 +156,7 @@ public sealed partial class APIRequest
             AddPicture(uploadImagePath);
             LogSending(method);
             if (CMutlReq.CheckNoReq(_fullUrl, callback, this)) return;
-            if (failIsReUpload && !IsSecured()) return;
+            if (failIsReUpload && !CountsNow()) return;
             request.Send(_OnResp);
         });
     }
@@ -233,10 +233,10 @@ public sealed partial class APIRequest
     }
 
     /// <summary>False when it has to wait on the disk: sent now, it would count for another account or for nobody.</summary>
-    bool IsSecured()
+    bool CountsNow()
     {
-        Secured ??= Outbox.KeepCopy(this);
-        if (Outbox.CountsNow(Secured)) return true;
+        KeptCopy ??= Outbox.KeepCopy(this);
+        if (Outbox.CountsNow(KeptCopy)) return true;
         EndLater("");
         APIFailReUpload.Add(this);
         return false;
@@ -314,7 +314,7 @@ public sealed partial class APIRequest
     public void Cancel()
     {
         isCancelled = true;
-        Secured?.Delete();
+        KeptCopy?.Delete();
         if (request == null) return;
         request.Abort();
         CLog.i(_tag, $"停止http请求____{request.State}______{Identity}");

@@ -114,7 +114,7 @@ public static class Outbox
     public static void Add(APIRequest request)
     {
         if (request == null) return;
-        Add(request.Secured ?? KeepCopy(request));
+        Add(request.KeptCopy ?? KeepCopy(request));
     }
 
     static void Add(KeptCall call)
