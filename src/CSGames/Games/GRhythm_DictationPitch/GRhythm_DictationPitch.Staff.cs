@@ -2,6 +2,7 @@ using com.quorble.Audio;
 using com.quorble.BGT;
 using com.quorble.BGT.structs;
 using com.quorble.common;
+using com.quorble.MusicalNotation;
 
 namespace CSGames;
 
@@ -50,7 +51,12 @@ public sealed partial class GRhythm_DictationPitch
     void CreatNoteLine()
     {
         SceneObject line = LittleGameAssetsTools.Load<SceneObject>(Folder + "Prefabs/Prefabs/LineImage");
-        for (int i = 0; i < 5; i++) Copy(line, noteBack).Rect.AnchoredPosition = new(0, firstLinePosY + i * spaceHeight);
+        for (int i = 0; i < 5; i++)
+        {
+            UiRect rect = Copy(line, noteBack).Rect;
+            (float height, float thickness) = StripStaff.LineAt(noteBack.Object, i * spaceHeight, rect.SizeDelta.y);
+            (rect.AnchoredPosition, rect.SizeDelta) = (new(0, firstLinePosY + height), new(0, thickness));
+        }
         upHorn.AnchoredPosition = new(limitPosX - 100, upLinePosY + 60);
     }
 

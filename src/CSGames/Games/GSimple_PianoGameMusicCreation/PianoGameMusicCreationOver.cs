@@ -1,5 +1,6 @@
 using System.Collections;
 using System.Globalization;
+using com.quorble.MusicalNotation;
 
 namespace CSGames;
 
@@ -136,7 +137,11 @@ public sealed class PianoGameMusicCreationOver : Component
         var size = new Vector2(panel.x - 150, 4 * widthOffset);
         lineNode = Add(musicScorePanel, "LineNode1", size, new Vector3(0, panel.y / 2 - top - 2 * widthOffset, 0));
         lineY = [.. Enumerable.Range(0, StaffLines).Select(line => (StaffLines / 2 - line) * widthOffset)];
-        foreach (float y in lineY) AddLine(lineNode, size.x, 2, new Vector3(0, y, 0));
+        foreach (float y in lineY)
+        {
+            (float height, float thickness) = StripStaff.LineAt(lineNode, y, 2);
+            AddLine(lineNode, size.x, thickness, new Vector3(0, height, 0));
+        }
         AddPicture(lineNode, "highG2", clef, new Vector3(-size.x / 2 + 50, 0, 0), ScreenHeight / 1000);
         lineNode1 = Copy(lineNode, musicScorePanel.Transform);
         lineNode1.Name = "LineNode2";
