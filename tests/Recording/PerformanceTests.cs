@@ -330,7 +330,7 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     /// <summary>The fish hides itself when it is through.</summary>
     [Theory]
     [InlineData(47, "小鱼交作业", "RecordTipPanel/View/Right", Main)]
-    [InlineData(14, "念节奏作业", "RecordTipPanel/View/Right", Main)]
+    [InlineData(14, "念节奏作业", "RecordTipPanel/View/Right", Main + " DialogPanel/View/Right")]
     [InlineData(80, "舞台秀作业", "Widgets/play Widgets/play", "Widgets/ok DialogPanel/View/Right")]
     [InlineData(108, "体态律动作业", "RecordBegin LeftButtons/Complete", "Result/Buttons/Complete")]
     public void A_challenge_offers_homework_after_a_restart_and_goes_on_when_it_was_handed_in(
@@ -345,7 +345,8 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         OpenChallenge(type, card);
         HandIn(handIn);
         WaitFor("ChallengeResultPanel");
-        Assert.Single(Room.Journal.For(ResultCall));
+        JournalEntry result = Assert.Single(Room.Journal.For(ResultCall));
+        if (type == 14) Assert.Equal("1", result["pass_cut"]);
         Press("ChallengeResultPanel/View/Continue");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);

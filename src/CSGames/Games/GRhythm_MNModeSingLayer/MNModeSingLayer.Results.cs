@@ -56,8 +56,13 @@ public sealed partial class MNModeSingLayer
             recorder.Finish(() => Report(status, points, ResultMode.WithPanel), new() { status = status, score = points });
     }
 
-    /// <summary>In the newer form: the older one can't say that the offered round has counted already.</summary>
-    void EndOfferedRhythm() => GameEnd(new GameResultInfo { passCut = 1, allCut = 1 });
+    void EndOfferedRhythm()
+    {
+        FilmedRound offered = TakeOfferedRound() ?? new();
+        // Only the newer form can say that the round has counted already.
+        if (offered.HasCounted) GameEnd(new GameResultInfo { status = offered.Status, isPostToServer = false });
+        else Report(offered.Status, offered.Score, ResultMode.WithPanel);
+    }
 
     void EndDemonstration()
     {
