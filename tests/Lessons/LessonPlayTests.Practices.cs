@@ -756,6 +756,16 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void Who_gets_on_without_a_heard_note_reads_that_the_microphone_heard_nothing()
+    {
+        OpenWith("48", [[1000, 12, 2, 3]]);
+        Child.WaitUntil(() => Child.Sees(Panel + "Continue"), "result", 60);
+        Assert.Equal(Classroom.HearsItself ? "" : "我听不到声音……看看麦克风接好了吗？", Child.Read(Panel + "Content"));
+        GoOn();
+        Leave();
+    }
+
+    [Fact]
     public void Only_the_game_that_has_heard_nothing_tells_the_child_to_look_at_the_microphone()
     {
         static JsonObject ResourceOf(int type, string card) => new()

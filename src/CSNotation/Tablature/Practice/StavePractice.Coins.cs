@@ -51,7 +51,11 @@ public sealed partial class StavePractice
     void ShowCoinsUnlessRecorded() => WhenInFront(() => ShowUnlessRecorded(Held.MayGoOn ? showNewResultPanle : showResultPanle));
 
     public void showNewResultPanle() =>
-        new ResultPanel(Result.getStar, GoOnFromPanel, StayPaused, NextStep.None, coins.Won) { Screen = nameof(StavePractice) }.Show();
+        new ResultPanel(Result.getStar, GoOnFromPanel, StayPaused, NextStep.None, coins.Won)
+        {
+            Screen = nameof(StavePractice),
+            Tip = Result.microphoneTip,
+        }.Show();
 
     void GoOnFromPanel()
     {
