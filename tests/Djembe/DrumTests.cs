@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using CSNotation;
@@ -120,6 +121,13 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Enter();
         Room.SignIn();
         VideoPlayer.BlankLength = _ => 40;
+        // The program's own lesson lets everybody go on.
+        string answers = Directory.CreateTempSubdirectory("answers").FullName;
+        JsonNode lesson = JsonNode.Parse(File.ReadAllText(Platform.PackagedFolder + "/lessons/8.json"));
+        foreach (int gate in (int[])[2, 3]) lesson["data"]["event_data"]["events"][gate]["ruleArr"] = new JsonArray(1, 1, 5);
+        Directory.CreateDirectory(answers + "/lessons");
+        File.WriteAllText(answers + "/lessons/8.json", lesson.ToJsonString());
+        Room.Service.AddAnswers(answers);
         LessonCatalog.Open("8");
         Child.WaitUntil(() => Layer != null && Layer.isRun == 1, "the demonstration", 30);
         Child.Wait(4);
@@ -189,6 +197,7 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Press(ResultPanel + "/View/Continue");
         Assert.False(Child.Sees("DrumGamePanel"));
         Room.FinishLesson("8");
+        Directory.Delete(answers, true);
     }
 
     void ReturnToPractice()
