@@ -152,9 +152,11 @@ public sealed class LocalService : IDisposable
     }
 
     /// <summary>One page stands in for all that a link could open.</summary>
-    static string FileBelow(string folder, string name)
+    string FileBelow(string folder, string name)
     {
         string path = Folders.Inside(folder, name);
+        // Nobody guesses a film's name. Log pages lie deeper, under plain names, and tell those of the films.
+        if (folder == Path.GetFullPath(Store.UploadFolder) && Path.GetDirectoryName(path) != folder) return null;
         string page = Path.Combine(folder, "normal.html");
         return path != null && !File.Exists(path) && path.EndsWith(".html", StringComparison.Ordinal) && File.Exists(page) ? page : path;
     }

@@ -97,6 +97,13 @@ public sealed class SampleServiceTests : IDisposable
         SetHeader("token", (string)other["token"]);
         Assert.Null((await Get("v1/product/get?creation_id=7"))["data"]["creation_data"]["tune"]);
 
+        Directory.CreateDirectory(service.Store.UploadFolder + "/logs");
+        foreach ((string name, HttpStatusCode status) in new[] { ("film", HttpStatusCode.OK), ("logs/page.html", HttpStatusCode.NotFound) })
+        {
+            File.WriteAllText(Path.Combine(service.Store.UploadFolder, name), "x");
+            Assert.Equal(status, (await http.GetAsync($"{service.Address}/uploads/{name}")).StatusCode);
+        }
+
         foreach ((string header, string value) in new[] { ("Origin", "https://elsewhere.example"), ("Host", "elsewhere.example"),
             ("Sec-Fetch-Site", "cross-site") })
         {
