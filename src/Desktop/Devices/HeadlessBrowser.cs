@@ -84,7 +84,8 @@ public sealed class HeadlessBrowser(string program, string profile, bool isSandb
 
     /// <summary>The browser does not call its maker. In quotes, since all arguments are handed over as one line.</summary>
     const string NoCallsHome = "\"--host-resolver-rules="
-        + "MAP accounts.google.com ~NOTFOUND, MAP update.googleapis.com ~NOTFOUND, MAP clients2.google.com ~NOTFOUND\"";
+        + "MAP accounts.google.com ~NOTFOUND, MAP update.googleapis.com ~NOTFOUND, MAP clients2.google.com ~NOTFOUND, "
+        + "MAP content-autofill.googleapis.com ~NOTFOUND\"";
 
     async Task Start()
     {
