@@ -126,7 +126,8 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         dragMnCommonLayer.initData(score.Path);
         dragMnCommonLayer.Reset();
         Measure(score.Lines);
-        initLineData(score.Lines.Length);
+        // The final bar line has no place, and a score without any could not be handed in without a line.
+        initLineData(missing.Count > 0 ? missing.Count : score.Lines.Length);
         hintTextObj.Active = true;
         BeginAnswer();
     }
