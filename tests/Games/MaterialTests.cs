@@ -148,6 +148,29 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
                 child.Tap("BottomButton");
             },
             "score=100"),
+        ["a final bar line counted among the missing ones, and one named twice"] = new(13,
+            """
+            { "material_data": [{ "bgt": "${base}/samples/GAnswer_DragBarLineGame/two-tigers.bgt", "line_index_arr": [1, 1, 2, 3, 4] }] }
+            """,
+            child =>
+            {
+                for (int line = 1; line <= 3; line++) DragBarLine.Put(child, line, isRight: true);
+                child.Tap("BottomButton");
+            },
+            "score=100"),
+        ["a tune for black keys on white ones"] = new(85,
+            """
+            { "material_data": [{ "itemList": [{ "bgt": "${base}/samples/GAnswer_DragBarLineGame/little-bee.bgt" }] }] }
+            """,
+            child =>
+            {
+                var game = SceneObject.FindComponent<ExperienceRhythmGameLayer>();
+                for (int note = 0; note < 10; note++)
+                {
+                    child.WaitUntil(() => game.Turn.Count > note, "note");
+                    if (child.Read("Ask").Contains("按白键")) child.Tap(child.Find("Keyboard").Get<KeyboardManager>().GetKeyForPitch(60).Object);
+                }
+            }),
         ["a wide picture in two rows of six"] = new(44,
             $$"""
             { "material_data": [{ "countdown": 600, "finishImg": "{{Puzzle}}guzheng.png",

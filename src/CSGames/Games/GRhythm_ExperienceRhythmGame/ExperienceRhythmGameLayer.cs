@@ -28,6 +28,8 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     [TemplateField] Sprite[] fruitDefaultSpriteArr = [], fruitSelectSpriteArr = [];
     /// <summary>By <see cref="AnimalType"/>.</summary>
     [TemplateField] string[] hints = [];
+    /// <summary>For a note that lights no key, which any white one answers.</summary>
+    [TemplateField] string whiteHint;
     /// <summary>The material's "countdown" limits the game.</summary>
     [TemplateField] bool isTimer;
     [TemplateField] SceneObject fruitContent, animalItem, effectObj;
@@ -133,13 +135,15 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
     void PlayIntro()
     {
         int item = RhythmIndex;
-        hint.Value = hints[(int)Current.Animal];
         initData();
+        if (engine.Strokes.Length > 0) ShowHint(engine.Strokes[0].Pitches);
         AudioManager.Instance.PlayMp3(Current.Intro, null, () =>
         {
             if (this != null && !isPause && item == RhythmIndex && !isPlay) ClickCallBack();
         });
     }
+
+    void ShowHint(int[] pitches) => hint.Value = GetKeyType(pitches) < 0 ? whiteHint : hints[(int)Current.Animal];
 
     void initData()
     {
@@ -236,6 +240,7 @@ public sealed partial class ExperienceRhythmGameLayer : LittleGameBase
         ClearHighLight();
         curPitchArr = beats[beat].pitchArr;
         Turn = (Turn.Count + 1, curPitchArr[0]);
+        ShowHint(curPitchArr);
         ShowHighLight();
     }
 
