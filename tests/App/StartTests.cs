@@ -233,4 +233,29 @@ public class StartTests
         Assert.All(cards.GroupBy(card => card.Picture), same => Assert.Single(same));
         Assert.DoesNotContain(app.Errors, e => e.StartsWith("Exception"));
     }
+
+    [Fact]
+    public void The_open_list_shows_a_lesson_that_was_just_learned_as_done()
+    {
+        using AppRun app = new();
+        app.ToMenu();
+        app.Tap("先玩一玩");
+        app.Tap("全部");
+        LessonEntry lesson = LessonCatalog.All[1];
+        Assert.False(IsDone(lesson));
+        app.Tap(lesson.Name);
+        app.World.Until(() => CSceneManager.GetCurrentScene().Name != "MainUIScene");
+        LessonCatalog.MarkLearned(lesson.Id);
+        app.Frames(30);
+        CSceneManager.BackScene();
+        app.Frames(5);
+        Assert.True(IsDone(lesson));
+        ScreenResolution.setOrientation(!ScreenResolution.isPortrait);
+        app.Frames(5);
+        Assert.True(IsDone(lesson));
+    }
+
+    static bool IsDone(LessonEntry lesson) => SceneObject.FindComponents<Transform>()
+        .Single(card => card.Object.Name == "GameCard(Clone)" && card.Object.getChildByName("Name").Get<Text>().Value == lesson.Name)
+        .Object.getChildByName("Done").Active;
 }

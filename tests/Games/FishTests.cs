@@ -118,7 +118,7 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
     public void The_scene_shows_grade_and_rank_and_its_panel_also_without_the_service(string fault)
     {
         Enter();
-        Room.TapTool("跟着小鱼看谱");
+        Room.TapTool("跟小鱼看谱");
         Child.Find("PlayToggle");
         Child.Wait(1);
         Room.TakePicture("fish scene");

@@ -15,7 +15,7 @@ local allTools = {
     with = { redirect = 'StavePractice', scoreId = 'guitar', isGuitar = '1', scoreLibrary = 'true' } },
   { name = '尤克里里谱', picture = 'ukulele-score', scene = 'LoadResourceScene',
     with = { redirect = 'StavePractice', scoreId = 'ukulele', scoreLibrary = 'true' } },
-  { name = '跟着小鱼看谱', picture = 'spiral-shell', scene = 'LoadResourceScene', with = { redirect = 'cursorFishGameScene', scoreId = 'littleFish' } },
+  { name = '跟小鱼看谱', picture = 'spiral-shell', scene = 'LoadResourceScene', with = { redirect = 'cursorFishGameScene', scoreId = 'littleFish' } },
   { name = '简谱练习', picture = 'input-numbers', scene = 'LoadResourceScene', with = { redirect = 'NumberedScoreScene', scoreId = 'kalimba' } },
   { name = '非洲鼓', picture = 'lion', scene = 'LoadResourceScene',
     with = { redirect = 'DrumDjembePracticeScene', scoreId = 'djembe', show_type = '1' } },
@@ -28,7 +28,7 @@ local allTools = {
   { name = '换和弦', picture = 'shuffle-tracks-button', scene = 'ChordPracticeScene', with = { packaged = '1', practiceId = '81', lessonId = '0' } },
   { name = '和弦一分钟', picture = 'chequered-flag', scene = 'ChordGameScene', with = { packaged = '1' } },
   { name = '学弹一首歌', picture = 'cherry-blossom', scene = 'LoadResourceScene', with = { redirect = 'ScorePractice', scoreId = 'ukulele' } },
-  { name = '学一首吉他曲', picture = 'camping', scene = 'LoadResourceScene', with = { redirect = 'ScorePractice', scoreId = 'guitar' } },
+  { name = '学吉他曲', picture = 'camping', scene = 'LoadResourceScene', with = { redirect = 'ScorePractice', scoreId = 'guitar' } },
   { name = '弹唱排行', picture = 'crown', scene = 'SongStartScene' },
   { name = '和弦', picture = 'green-book', scene = 'ChordLibraryScene', with = { openType = 'ChordLibrary' } },
   { name = '吉他和弦', picture = 'orange-book', scene = 'ChordLibraryScene', with = { openType = 'ChordLibrary', instrument_type = 'guitar' } },
@@ -125,6 +125,7 @@ function shelf.addLesson(parent, lesson, index, width, height)
   local card = addCard('Prefabs/Panels/GameCard', parent, lesson, colors[(index - 1) % #colors + 1], function() Catalog.playLesson(lesson.id) end)
   Node.size(card, width, height)
   Node.show(card, 'Done', lesson.progress >= 1)
+  lesson.card = card
   return card
 end
 
@@ -147,9 +148,19 @@ function shelf.openAll()
     end
     table.insert(group, game)
   end
-  fillList(Node.create('Prefabs/Panels/List', Screen.canvas()), '全部', groups, function(parent, item, ...)
+  local page = Node.create('Prefabs/Panels/List', Screen.canvas())
+  fillList(page, '全部', groups, function(parent, item, ...)
     return (item.id and shelf.addLesson or item.isHelper and shelf.addToolCard or shelf.addGame)(parent, item, ...)
   end, Node.destroy)
+  -- A lesson that gives the screen back may be done now.
+  Behaviour.add(page, {
+    OnEnable = function()
+      for i, lesson in ipairs(Catalog.lessons()) do
+        lessons[i].progress = lesson.progress
+        Node.show(lessons[i].card, 'Done', lesson.progress >= 1)
+      end
+    end
+  })
 end
 
 function shelf.fillWithTools(page, close)
