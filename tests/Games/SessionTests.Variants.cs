@@ -230,7 +230,9 @@ public sealed partial class SessionTests
     [InlineData(46)]
     [InlineData(47, "小鱼分段练")]
     [InlineData(65, "小鱼来示范")]
-    public void A_question_bank_plays_a_game_wherever_its_content_stands(int type, string card = null)
+    [InlineData(101, null, 3)]
+    [InlineData(136, null, 3)]
+    public void A_question_bank_plays_a_game_wherever_its_content_stands(int type, string card = null, int stars = 0)
     {
         foreach (bool isGrouped in (bool[])[false, true])
         {
@@ -254,6 +256,7 @@ public sealed partial class SessionTests
             }
             else GameTests.all.First(play => play.Type == type && (card == null || play.Name == card)).Play(Child);
             Child.WaitUntil(() => room.Journal.For("new_question/submit").Length == 1, "submission", 70);
+            if (stars > 0) Child.Find($"{Panel}/View/Stars/Star{stars}/Full");
             CSceneManager.BackScene();
             ExpectMenu();
         }

@@ -144,8 +144,6 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
             return;
         }
         MeterLevel();
-        if (isFristInitEvent) SetAudioProcessOptions();
-        isFristInitEvent = false;
         if (start != null) StopRoutine(start);
         start = StartRoutine(GameIdentify());
     }
@@ -154,6 +152,8 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     {
         yield return Wait.Seconds(0.2f);
         if (isGameEnd) yield break;
+        if (isFristInitEvent) SetAudioProcessOptions();
+        isFristInitEvent = false;
         mnPractice.Play();
         SetMoving(true);
     }
