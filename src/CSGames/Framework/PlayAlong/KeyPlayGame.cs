@@ -97,7 +97,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         mnPractice.initUI(isMaxStave ? 38 : 100, lineSpace, 150, 0, false, 220, !isMaxStave, true, false);
         (Layer.celfColor, Layer.barColor) = (Ink, BarInk);
         Layer.IsCreateBeatNodeEvent = (_, _, beat) => !emptyIsDog || beat.isEmpty != 1;
-        LoadScore(FileOf(jsonNode.Text("bgt")), isMaxStave ? -120 : OneStaffWords);
+        LoadScore(FileOf(jsonNode.Text("bgt")), isMaxStave ? -120 : OneStaffWords, hasOneStaff: !isMaxStave);
     }
 
     /// <summary>Between the lines of one staff, so that its lowest and highest notes stay on the paper.</summary>

@@ -74,11 +74,12 @@ public abstract partial class ScorePlayGame : PlayAlongGame
         (BgUrl ?? "", xiangKuangUrl ?? "", bgMusicUrl ?? "", starMusicUrl ?? "", themeModeUrl);
 
     /// <summary>After the practice's initUI, which drops the hooks.</summary>
-    protected void LoadScore(string path, float lyricsOffset)
+    protected void LoadScore(string path, float lyricsOffset, bool hasOneStaff = false)
     {
         isGameOver = false;
         Layer.OnCreateBeatNodeEvent = CreateBeatNodeOver;
         mnPractice.initData(path);
+        if (hasOneStaff) Layer.changeTrack(Layer.CurTrackIndex);
         Layer.setLyricsOffset(lyricsOffset);
         Layer.SetScrollViewNodeState(false);
         float inset = Layer.Rect.OffsetMin.x;

@@ -62,6 +62,9 @@ public sealed class SingResultPanel : Component
         mnLayer.setEnableScroll(true);
     }
 
+    /// <summary>The melody of a piano part, where that was laid out for one staff.</summary>
+    public void ShowOneStaff() => mnLayer.changeTrack(mnLayer.CurTrackIndex);
+
     /// <summary>Back to the start of the score. Its notes keep their colours.</summary>
     public void ResetMNLayer()
     {

@@ -47,6 +47,8 @@ public sealed partial class SingFruitGameLayer
 
     void OnBeatCollisionEvent(float x, Dictionary<int, BeatRender> beats)
     {
+        // The other hand of a piano part is seen and not sung.
+        beats.Remove(1);
         if (!beats.TryGetValue(0, out BeatRender beat) || !PlayAlongJudge.IsNote(beat)) return;
         currentPitch = beat.pitchArr[0];
         isListening = IsFollow(beat.beatRenderIndex);

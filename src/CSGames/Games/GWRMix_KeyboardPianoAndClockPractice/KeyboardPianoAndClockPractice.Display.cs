@@ -57,6 +57,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         if (isGrandStaff) mnPractice.initUI(38, 16, 150, 0, false, 260, false, true, false);
         else mnPractice.initUI(120, 35, 120, 0, false, 420, IsBells, true, false);
         mnPractice.initData(FileOf(material.Text("bgt")));
+        if (!isGrandStaff) Layer.changeTrack(Layer.CurTrackIndex);
         Layer.setLyricsOffset(isGrandStaff ? 30 : 0);
         Layer.SetScrollViewNodeState(false);
         Layer.SetCursorNodeSprite(cursorBgSprite, Color.white, true);

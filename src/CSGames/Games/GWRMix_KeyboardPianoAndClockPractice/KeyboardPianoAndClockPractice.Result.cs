@@ -107,6 +107,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         }
         singResultPanel.ChangeBeatColor(beatColorsMap);
         singResultPanel.initData(FileOf(material.Text("bgt")));
+        if (!isGrandStaff) singResultPanel.ShowOneStaff();
     }
 
     void CloseResult()

@@ -97,6 +97,7 @@ public partial class SinglePianoBeat : PianoNoteGame
         musicDrawLine.initUI(NoteWidth, LineSpace, TrackSpace, 0, false, CursorOffset, true, true, false);
         musicDrawLine.hiddenMeasureEffect(true);
         musicDrawLine.initData(path);
+        musicDrawLine.changeTrack(0);
         musicDrawLine.setEnableScroll(false);
         musicDrawLine.hiddenLyricsNode(true);
         musicDrawLine.hiddenCursorNode(true);
