@@ -35,6 +35,7 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             Change = FairKeys.Parts(4),
         },
         Of(120, "pieces that look alike", "`4. 8 4 4 `,g a b g;", WriteDown) with { Best = "completed=0" },
+        Of(120, "a piece that looks alike put wrongly twice", "`4. 8 4 4 `,g a b g;", BeShownTheAnswer) with { Best = "completed=0" },
         Of(124, "two flowers called do", "`4 4 2 `,c d c';", round => Games.ListenPitchGame.Name(round.Child, [1, 2, 8])) with
         {
             Card = "花儿认音高",
@@ -136,12 +137,30 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
     {
         for (int melody = 1; melody <= 2; melody++)
         {
-            round.Child.WaitUntil(() => DictationPitch.Game.currentStemCount == melody, "melody");
-            DictationPitch.AwaitTurn(round.Child);
-            foreach ((int piece, int step) in ((int, int)[])[(1, 5), (0, 6), (2, 7), (3, 5)]) DictationPitch.Put(round.Child, piece, step);
+            Place(round, melody, first: 6);
             DictationPitch.AwaitWords(round.Child, "全对了，真棒！");
             Assert.Equal(1, DictationPitch.Game.resultJudgmentNum);
         }
+    }
+
+    static void BeShownTheAnswer(FairRound round)
+    {
+        for (int melody = 1; melody <= 2; melody++)
+        {
+            Place(round, melody, first: 1);
+            DictationPitch.AwaitWords(round.Child, "再试一次吧");
+            DictationPitch.AwaitTurn(round.Child);
+            DictationPitch.Put(round.Child, 0, 2);
+            DictationPitch.AwaitWords(round.Child, "一起来看正确答案");
+            DictationPitch.AwaitWords(round.Child, "全对了，真棒！");
+        }
+    }
+
+    static void Place(FairRound round, int melody, int first)
+    {
+        round.Child.WaitUntil(() => DictationPitch.Game.currentStemCount == melody, "melody");
+        DictationPitch.AwaitTurn(round.Child);
+        foreach ((int piece, int step) in ((int, int)[])[(1, 5), (0, first), (2, 7), (3, 5)]) DictationPitch.Put(round.Child, piece, step);
     }
 
     static void FeedMonster(FairRound round)

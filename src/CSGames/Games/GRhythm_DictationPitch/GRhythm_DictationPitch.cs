@@ -242,12 +242,13 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
     void AdjustmentCorrectPos()
     {
         // Pieces that may stay in their slots come first, or another would be sent there too.
-        bool Fits(DictationNoteItem piece) => beatPosDataList[piece.placeIndex].beatDuartionNum == piece.durationNum;
+        static bool LooksLike(DictationNoteItem piece, BeatPosData slot) => IsHalf(slot.beatDuartionNum) == IsHalf(piece.durationNum);
+        bool Fits(DictationNoteItem piece) => LooksLike(piece, beatPosDataList[piece.placeIndex]);
         foreach (DictationNoteItem piece in pieces.Where(piece => !piece._isDragCorrect).OrderByDescending(Fits).ToArray())
         {
             int place = Fits(piece)
                 ? piece.placeIndex
-                : beatPosDataList.FindIndex(slot => !slot.isCorrect && slot.beatDuartionNum == piece.durationNum);
+                : beatPosDataList.FindIndex(slot => !slot.isCorrect && LooksLike(piece, slot));
             beatPosDataList[place].isCorrect = true;
             piece.ShowAnswer(place, beatPosDataList[place]);
         }
