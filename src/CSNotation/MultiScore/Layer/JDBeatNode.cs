@@ -6,14 +6,14 @@ using StgComm;
 
 namespace MultiScore;
 
-/// <summary>Draws a beat of the drum staff: cymbals have crosses for heads, and a light stands over the first beat of a measure.</summary>
+/// <summary>Draws a beat of the drum staff: some drums have crosses for heads, and a light stands over the first beat of a measure.</summary>
 public sealed class JDBeatNode : global::MNBeatNode
 {
     public const string RED_LIGHT_NODE_NAME = "imageNode-redLight";
     const int PedalHiHat = 44;
 
-    /// <summary>What is written with a cross: all cymbals, and the stick on the rim.</summary>
-    public readonly int[] noteClosePitchArr = [37, 42, PedalHiHat, 93, 51, 55, 46, 49, 52, 53, 57, 59];
+    /// <summary>The drums that are written with a cross.</summary>
+    public readonly int[] noteClosePitchArr = [37, 42, PedalHiHat, 51, 55, 93];
 
     bool IsCross(int pitch) => Array.IndexOf(noteClosePitchArr, pitch) >= 0;
 
