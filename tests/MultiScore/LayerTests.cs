@@ -79,6 +79,19 @@ public sealed class LayerTests : ScreenRoom
         }
     }
 
+    /// <summary>Though only one hand has an accidental at the start of a measure.</summary>
+    [Fact]
+    public void The_clefs_of_both_hands_stand_one_below_the_other()
+    {
+        Layer.initScoreStr("""
+            @Stave{\program 0 \part 1} @M{\time 4/4 \key C}, `2 2 `,c e; `2 2 `,d# e; @Stave{\program 0 \clef 2 \part 1} `1 `,c,; `1 `,g,;
+            """, false);
+        Layer.initUI(ShowMode.Page, ScoreType.MusicalNotation, 0, false, false);
+        Child.Wait(0.4f);
+        float LeftOf(Sprite clef) => Child.Find("lineNode-0").GetAllInChildren<Image>().First(image => image.Sprite == clef).Rect.Position.x;
+        Assert.Equal(LeftOf(MNSpriteSet.Instance.highG2), LeftOf(MNSpriteSet.Instance.lowF4), 0.01f);
+    }
+
     [Fact]
     public void A_tap_moves_the_judge_line_and_the_clicks_go_on_from_there_to_the_end_of_the_section()
     {

@@ -26,7 +26,7 @@ sealed class RowDrawers
     readonly global::MNLyricsNode lyricsNode = new();
     readonly global::MNEffectNode effectNode = new();
     /// <summary>Room for the widest clef, key and time that a line can begin with.</summary>
-    readonly float lineStart;
+    readonly float ownLineStart;
 
     public RowDrawers(MultiScoreLayer layer, TrackInfor row)
     {
@@ -46,7 +46,7 @@ sealed class RowDrawers
         }
         SetUpStaff();
         if (row.IsStaff && layer.HasLines)
-            lineStart = Enumerable.Range(0, track.measureRenderLength).Max(index => MeasureDrawer(index).LineStartWidth() + AccidentalsAt(index));
+            ownLineStart = Enumerable.Range(0, track.measureRenderLength).Max(index => MeasureDrawer(index).LineStartWidth() + AccidentalsAt(index));
         TakeHeights();
     }
 
@@ -173,7 +173,7 @@ sealed class RowDrawers
         // Whatever key a line begins with, its clef stands at the left edge.
         bool startsLine = !isDrum && layer.HasLines && measureNode.measureRender.measureOffsetWidth <= 0;
         (measureNode.barDrop, measureNode.isBarredFromAbove) = (layer.BarDropOf(row), layer.IsPiano && row.index == 1);
-        measureNode.drawMeasureNode(barX, startsLine ? measureNode.LineStartWidth() - lineStart : -AccidentalsAt(index), isDrum);
+        measureNode.drawMeasureNode(barX, startsLine ? measureNode.LineStartWidth() - LineStart : -AccidentalsAt(index), isDrum);
         NameSignsForPool(measureNode.gameObject.Transform);
         return measureNode.gameObject;
     }
@@ -241,6 +241,9 @@ sealed class RowDrawers
     /// <summary>What new signatures and accidentals take between the bar line and the first note.</summary>
     public float SignsAt(int index) => row.IsStaff ? MeasureDrawer(index).SignatureWidth() + AccidentalsAt(index) : 0;
 
+    /// <summary>The same for all staves, so that their clefs stand one below the other.</summary>
+    float LineStart => layer.trackInforList.Max(row => row.Drawers.ownLineStart);
+
     float AccidentalsAt(int index)
     {
         ref BeatRender first = ref track.beatRenderArr[track.measureRenderArr[index].beatOffsetLength];
@@ -253,6 +256,6 @@ sealed class RowDrawers
         MNSpriteSet signs = MNSpriteSet.Instance;
         int key = track.measureRenderArr[0].key;
         float accidentals = Math.Abs(key) % 10 * (key > 0 ? signs.inflexionAsc : signs.inflexionDesc).Pixels.width * Scale * 0.8f;
-        return MathF.Max(Scale * 84 + 40 + accidentals, lineStart);
+        return MathF.Max(Scale * 84 + 40 + accidentals, LineStart);
     }
 }
