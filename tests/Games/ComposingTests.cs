@@ -293,24 +293,32 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
             JsonArray measures = material["measureOptions"].AsArray();
             while (measures.Count < 16) measures.Add(measures[0].DeepClone());
         });
+        Vector2 melody = Child.PlaceOf(Child.Find("part"));
+        Push();
         room.TakePicture("sixteen measures, melody");
+        Assert.Equal(melody, Child.PlaceOf(Child.Find("part")));
         CreativeMS.DropMelody(Child);
         Child.Tap("doneBtn");
         Child.Wait(0.5f);
         room.TakePicture("sixteen measures, sounds");
         CreativeMS.DropEffect(Child, 0);
         Assert.Equal("2/17", Child.Read("progress/Text"));
-        for (int push = 0; push < 4; push++)
-        {
-            SceneObject grip = Child.Find("Grip");
-            Child.Drag(grip, Child.PlaceOf(grip) - new Vector2(500, 0));
-        }
+        for (int push = 0; push < 4; push++) Push();
         Child.Wait(0.5f);
         room.TakePicture("sixteen measures, end");
         Child.Drag("optionsContent/00➜optionCell(Clone)/0", "15➜stageItem(Clone)/natualImage");
         Assert.Equal("3/17", Child.Read("progress/Text"));
+        Child.Tap("stepBase");
+        Child.Tap("melodyStep");
+        Assert.Equal(melody, Child.PlaceOf(Child.Find("part")));
         Leave();
         Assert.Empty(room.Faults);
+
+        void Push()
+        {
+            SceneObject grip = Child.Find("Grip");
+            Child.Drag(grip, Child.PlaceOf(grip) - new Vector2(500, 0));
+        }
     }
 
     /// <summary>The first style has no melody, the second one has.</summary>

@@ -150,7 +150,8 @@ public sealed partial class SoundtrackPanel
         if (playMode == SoundtrackStep.Melody) fit = 1;
         else if (!isShowResult) fit = Math.Max(fit, LeastStage);
         float beyond = row * fit - RowWidth(StagesInView);
-        LetStagesBePushed(beyond);
+        // The melody's stage stands alone.
+        LetStagesBePushed(playMode == SoundtrackStep.Melody ? 0 : beyond);
         float x = LastStageX - beyond / 2;
         for (int i = last; i >= 0; i--)
         {
@@ -159,7 +160,6 @@ public sealed partial class SoundtrackPanel
             if (i < last) x += (isMiddle ? SpacingAroundMelody : StageSpacing) * fit;
             stage.setContentSizeX(StageWidth);
             stage.Transform.LocalPosition = new Vector3(x, 0, 0);
-            // The melody's stage stands alone.
             float size = isMiddle && playMode == SoundtrackStep.Melody ? 1 : fit;
             stage.Transform.LocalScale = new Vector3(-size, size, 1);
             stage.getChildByName(MelodySlot).Active = stage.getChildByName("floor").Active = isMiddle
@@ -178,8 +178,8 @@ public sealed partial class SoundtrackPanel
         float width = StageRow + (isLong ? beyond : 0);
         if (row.Content.SizeDelta.x == width) return;
         row.Content.SizeDelta = row.Content.SizeDelta with { x = width };
-        // The melody's place is in the middle, and the sounds begin with the first measure.
-        row.Content.Object.setPositionX(playMode == SoundtrackStep.Melody || !isLong ? 0 : -beyond / 2);
+        // The sounds begin with the first measure.
+        row.Content.Object.setPositionX(isLong ? -beyond / 2 : 0);
     }
 
     public bool isSameType(int optionIndex, SceneObject slot) =>
