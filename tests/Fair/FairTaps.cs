@@ -26,7 +26,7 @@ sealed class FairTaps : IFairGames
         new(62, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
         new(64, OnStaff("MusicalInstruments/drum"), HasWrong: false) { Change = WithoutLeadIn, Rough = ("getStar=1", "getStar=3") },
         new(68, Volcano, "completed=0 missCount=0", "completed=1", HasWrong: false) { Rough = ("completed=1 missCount=17", "completed=0 missCount=6") },
-        new(81, LetGoInTime(OnPads("Buttons/Key", 2, pitch => pitch < MiddleC ? 0 : 1))) { IsForTwoHands = true, Rough = ("getStar=1", "getStar=3") },
+        new(81, LetGoInTime) { IsForTwoHands = true, Rough = ("getStar=1", "getStar=3") },
         new(94, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
         new(95, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
         new(97, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
@@ -51,19 +51,22 @@ sealed class FairTaps : IFairGames
     static readonly int[] whiteKeys = [0, 0, 1, 1, 2, 3, 3, 4, 4, 5, 5, 6];
 
     /// <summary>A pad for each line or so; who errs strikes another.</summary>
-    static Action<FairRound> OnPads(string name, int count, Func<int, int> padOf) => round =>
+    static Action<FairRound> OnPads(string name, int count, Func<int, int> padOf, Func<FairNote, double> hold = null) => round =>
     {
         IEnumerable<int> PadsFor(FairNote note)
         {
             IEnumerable<int> right = note.Pitches.Select(padOf).Distinct();
             return round.Manner == Manner.Wrong ? Enumerable.Range(0, count).Except(right).Take(1) : right;
         }
-        round.Strike(() => GameTime, note => PadsFor(note).Select(pad => round.PlaceOf(name + pad)));
+        round.Strike(() => GameTime, note => PadsFor(note).Select(pad => round.PlaceOf(name + pad)), hold);
     };
 
-    /// <summary>It is the end of a touch that counts.</summary>
-    static Action<FairRound> LetGoInTime(Action<FairRound> play) => round =>
-        play(round with { Notes = [.. round.Notes.Select(note => note with { At = note.At - FairRound.PressTime })] });
+    /// <summary>A key catches when it is let go: a while after the beat, or at once by who only taps about.</summary>
+    static void LetGoInTime(FairRound round)
+    {
+        bool isRough = round.Manner is Manner.Between or Manner.AtRandom;
+        OnPads("Buttons/Key", 2, pitch => pitch < MiddleC ? 0 : 1, note => isRough ? 0 : Math.Clamp(note.Length / 2, 0.1, 0.3))(round);
+    }
 
     /// <summary>The mouth stays open for as long as the note lasts.</summary>
     static void EatCandy(FairRound round) =>

@@ -129,9 +129,6 @@ public abstract class CatchGame : TimedGame
         Missed(lane);
     }
 
-    /// <summary>The note that a pad touches now; -1 when there is none.</summary>
-    protected int TouchingNote(int lane) => judge.Meant(timer, note => Fits(note, lane));
-
     /// <summary>The note that a pad was struck for; -1 when there is none.</summary>
     protected int Strike(int lane) =>
         judge.TryStrike(timer, out int struck, out _, note => Fits(note, lane)) ? struck : -1;

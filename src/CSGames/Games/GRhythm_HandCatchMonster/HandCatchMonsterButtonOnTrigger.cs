@@ -13,6 +13,14 @@ public sealed class HandCatchMonsterButtonOnTrigger : CatchZone
         light.Rect.SizeDelta = new Vector2(200, picture.Rect.SizeDelta.y + 150);
     }
 
+    /// <summary>Until it has sunk below the key's lower edge.</summary>
+    public static bool LiesOn(Component key, SceneObject note)
+    {
+        SceneObject picture = PictureOf(note);
+        float top = picture.Transform.ToWorldPoint(new Vector3(0, picture.Rect.LocalRect.yMax, 0)).y;
+        return top > key.Transform.ToWorldPoint(new Vector3(0, key.Rect.LocalRect.y, 0)).y;
+    }
+
     protected override void ShowMissed(SceneObject note)
     {
         note.getChildByName("highLight").Active = false;

@@ -4,6 +4,7 @@ namespace CSGames;
 
 /// <summary>
 /// Monsters fall from space, some for the left hand and some for the right. A key catches its monster when it is let go while they touch.
+/// It is the press that must be in time: the monster that it meets can be caught for as long as it lies on the key.
 /// </summary>
 public sealed class HandCatchMonsterController : CatchGame
 {
@@ -26,6 +27,9 @@ public sealed class HandCatchMonsterController : CatchGame
 
     /// <summary>How the score tells the hands apart: 0 by the staff position, 1 by ghost notes, 2 by its two tracks.</summary>
     int curVersion;
+
+    /// <summary>By hand: the monster that its key was pressed for; -1 when there was none.</summary>
+    readonly int[] gripped = [-1, -1];
 
     protected override string NoteName => "HandCatchMonsterBeatNote";
     protected override bool CountsIn => true;
@@ -60,13 +64,32 @@ public sealed class HandCatchMonsterController : CatchGame
     /// <summary>Pressing a key when nobody is there is no mistake.</summary>
     void Grip(int hand)
     {
-        if (isGameing && ShowsValues && TouchingNote(hand) is >= 0 and int touching && PictureOf(touching) is SceneObject monster)
+        if (!isGameing) return;
+        // One that was let go in a pause is still there.
+        if (gripped[hand] < 0) gripped[hand] = Strike(hand);
+        if (ShowsValues && gripped[hand] >= 0 && PictureOf(gripped[hand]) is SceneObject monster)
             HandCatchMonsterButtonOnTrigger.Highlight(monster);
     }
 
     void LetGo(int hand)
     {
-        if (isGameing && Strike(hand) is >= 0 and int caught) TakeAway(caught);
+        if (!isGameing) return;
+        int caught = gripped[hand] >= 0 ? gripped[hand] : Strike(hand);
+        gripped[hand] = -1;
+        if (caught >= 0) TakeAway(caught);
+    }
+
+    protected override void PlayFrame()
+    {
+        base.PlayFrame();
+        for (int hand = Left; hand <= Right; hand++)
+        {
+            if (gripped[hand] < 0) continue;
+            SceneObject monster = PictureOf(gripped[hand]);
+            if (monster != null && HandCatchMonsterButtonOnTrigger.LiesOn(pads[hand], monster)) continue;
+            if (monster != null) zones[hand].Leave(monster);
+            gripped[hand] = -1;
+        }
     }
 
     /// <summary>The longer its monster, the longer it touches the key.</summary>
@@ -92,6 +115,7 @@ public sealed class HandCatchMonsterController : CatchGame
     protected override void ResetRound()
     {
         base.ResetRound();
+        Array.Fill(gripped, -1);
         _scroreEffect.Object.Active = false;
         _curScore.Value = "0";
     }
