@@ -9,8 +9,8 @@ namespace CSGames;
 public abstract class CatchGame : TimedGame
 {
     const float EffectTime = 0.5f;
-    /// <summary>Seconds before and after its time at which a note touches its pad.</summary>
-    protected const float TouchTime = 0.2f;
+    /// <summary>Seconds before and after its time at which a note touches its pad: longer where it falls slowly.</summary>
+    protected float TouchTime => MathF.Max(0.2f, SecondsFor(75));
 
     protected readonly record struct FallingNote(float Time, int Lane, VandrelNoteData Note);
 
