@@ -256,7 +256,7 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
     }
 
     /// <summary>A sample of that type with these games.</summary>
-    static string Sample(int type, string games, string open = "") =>
+    internal static string Sample(int type, string games, string open = "") =>
         $$"""
         { "open": { {{open}} }, "data": { "materials": [
           { "id": {{type}}99, "type": "game", "game_type": {{type}}, "game_group": { "game_data": [{{games}}] } }] } }

@@ -158,6 +158,7 @@ public sealed class QuizPlayTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(2, ChoiceGameCtrl.instance.Choice.Count);
         ChoiceGameCtrl.instance.Choice[1].Get<ChoiceGameState>().state = 1;
         Assert.Contains("\"resultArr\":[1,1,0,0,1]", ChoiceGameCtrl.instance.ResultData());
+        room.Child.Wait(1);
         room.Child.Tap("Canvas/Back");
         room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }

@@ -72,13 +72,22 @@ end
 
 local showQuestion
 
+local function isRight(question, index)
+  local texts, pictures, sounds = {}, {}, {}
+  for i, option in ipairs(question.options) do
+    texts[i], pictures[i], sounds[i] = option.text or '', option.picture or '', option.sound or ''
+  end
+  return Lesson.isRight(index, question.answer, texts, pictures, sounds)
+end
+
 local function choose(card, index)
   if state.isWaiting then return end
   local question = state.questions[state.index]
+  local isAnswer = isRight(question, index)
   state.chosen[state.index] = state.chosen[state.index] or {}
   table.insert(state.chosen[state.index], index)
-  state.onChoice(tostring(question.id or state.index), { index }, index == question.answer and 1 or 0)
-  if index ~= question.answer then
+  state.onChoice(tostring(question.id or state.index), { index }, isAnswer and 1 or 0)
+  if not isAnswer then
     state.tries = state.tries + 1
     Sound.play('wrong')
     Node.shake(card)

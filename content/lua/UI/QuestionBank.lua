@@ -57,11 +57,14 @@ function bank.open(node)
   local function choose(option)
     if isAnswered or not question then return end
     isAnswered = true
-    local answer = math.floor(tonumber(question.answer) or 0) + 1
-    if option == answer then right = right + 1 end
-    Sound.play(option == answer and 'right' or 'wrong')
-    Node.color(node, 'Options/Option' .. option, option == answer and '#B8F0D4' or '#FFC9C9')
-    if question.options[answer] then Node.color(node, 'Options/Option' .. answer, '#B8F0D4') end
+    local function isRight(i) return QuestionFiles.isRight(i, math.floor(tonumber(question.answer) or 0) + 1, question.options) end
+    local isAnswer = isRight(option)
+    if isAnswer then right = right + 1 end
+    Sound.play(isAnswer and 'right' or 'wrong')
+    Node.color(node, 'Options/Option' .. option, isAnswer and '#B8F0D4' or '#FFC9C9')
+    for i = 1, isAnswer and 0 or #question.options do
+      if isRight(i) then Node.color(node, 'Options/Option' .. i, '#B8F0D4') end
+    end
     Node.text(node, 'Detail', (question.answer_detail or {}).text or '')
     Node.show(node, 'Next', true)
   end

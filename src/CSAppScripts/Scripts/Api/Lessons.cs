@@ -23,4 +23,8 @@ public static class Lessons
     }
 
     public static void stop() => AudioManager.Instance.StopMp3();
+
+    /// <summary>Is the chosen option the answer, or can't it be told from it? What an option lacks is "".</summary>
+    public static bool isRight(int chosen, int answer, string[] texts, string[] pictures, string[] sounds) =>
+        LookAlikes.IsRight(chosen - 1, answer - 1, texts, pictures, sounds);
 }

@@ -1,5 +1,6 @@
 using StageEngine;
 using StgComm;
+using StgUtils;
 
 namespace CSAppScripts.ScriptApi;
 
@@ -41,6 +42,13 @@ public static class QuestionFiles
             node.Get<Image>().Sprite = CTexture2D.Texture2DToSprite(picture);
         });
     }
+
+    /// <summary>Is the chosen option, words or the address of a picture, the answer, or can't it be told from it?</summary>
+    public static bool isRight(int chosen, int answer, string[] options) =>
+        LookAlikes.IsRight(
+            chosen - 1,
+            answer - 1,
+            [.. options.Select(option => WebCall.IsWebAddress(option) ? QuestionBankUtils.URLtoQuestionPath(option, "", false) : option)]);
 
     /// <summary>Tells nobody once the question has gone.</summary>
     /// <param name="found">Gets the path.</param>

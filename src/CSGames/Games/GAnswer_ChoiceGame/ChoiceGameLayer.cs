@@ -243,7 +243,7 @@ public sealed partial class ChoiceGameLayer : Component
     void OnSelect(int index)
     {
         foreach (SceneObject item in currentObjList) item.Get<Toggle>().Changed.RemoveAll();
-        bool isRight = index == choiceQuestion.rightIndex;
+        bool isRight = choiceQuestion.IsRight(index);
         AudioManager.Instance.Play(answerAudios[isRight ? 0 : 1]);
         ShowVerdict(index, isRight);
         onSelect?.Invoke(index);
@@ -276,12 +276,14 @@ public sealed partial class ChoiceGameLayer : Component
             Liveliness.Shake(chosen.Transform);
         }
         if (itemType is SquarePicture or Sound) return;
-        if (!isRight)
+        if (isRight)
         {
-            CLog.E("ChoiceGameLayer", $"current:{index}target:{choiceQuestion.rightIndex}");
-            MarkOf(index, "error").setVisible(true);
+            MarkOf(index, "right").setVisible(true);
+            return;
         }
-        MarkOf(choiceQuestion.rightIndex, "right").setVisible(true);
+        CLog.E("ChoiceGameLayer", $"current:{index}target:{choiceQuestion.rightIndex}");
+        MarkOf(index, "error").setVisible(true);
+        foreach (int option in answerObjDict.Keys.Where(choiceQuestion.IsRight)) MarkOf(option, "right").setVisible(true);
     }
 
     SceneObject MarkOf(int option, string name) => answerObjDict[option].getChildByName(itemType == SmallPicture ? "Image/" + name : name);

@@ -70,7 +70,7 @@ public sealed partial class ChoiceGameMain : LittleGameBase
     /// <summary>The child moves on from this answer.</summary>
     void OnSeletOver(int index)
     {
-        if (index == currentQuestion.rightIndex) currentQuestion.isRight = true;
+        if (currentQuestion.IsRight(index)) currentQuestion.isRight = true;
         else errorIndexList.Add(currentQuestion.index);
 
         if (currentIndex >= Pass.Count - 1) CheckAnwer();

@@ -68,6 +68,10 @@ public sealed partial class ChoiceGameMain
 
         public static string DealPath(string path) => path.StartsWith("file:///", StringComparison.Ordinal) ? path : "file:///" + path;
 
+        /// <summary>Is this option as good as the answer?</summary>
+        public bool IsRight(int option) =>
+            LookAlikes.IsRight(option, rightIndex, [.. choiceItems.Select(item => item.innderText + item.url + item.audioUrl)]);
+
         public Sprite Picture(string path) => spDic.GetValueOrDefault(path);
         public AudioClip Sound(string path) => acDic.GetValueOrDefault(path);
 

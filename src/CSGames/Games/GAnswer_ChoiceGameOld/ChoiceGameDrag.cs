@@ -95,8 +95,8 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
 
     void Judge()
     {
-        bool isRight = Name == RightName;
         ChoiceGameState question = Game.Open;
+        bool isRight = question.IsRight(originTrans.Object);
         Game.isDrag = false;
         question.Verdict.Show(isRight);
         // A prompt goes on through a mistake, unless the chances are announced.
@@ -122,10 +122,12 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
 
     static void RevealRight(ChoiceGameState question)
     {
-        SceneObject slot = question.Slots.First(place => place.Name == RightName);
-        Tween.ShakeScale(slot.Transform, 0.5f, new Vector3(0.2f, 0.2f, 0.2f));
-        if (slot.getChildrenCount() > 0) slot.getChildren()[0].Get<ChoiceGameDrag>().Reveal(true);
-        else Game.logError("childCount = 0");
+        foreach (SceneObject slot in question.Slots.Where(question.IsRight))
+        {
+            Tween.ShakeScale(slot.Transform, 0.5f, new Vector3(0.2f, 0.2f, 0.2f));
+            if (slot.getChildrenCount() > 0) slot.getChildren()[0].Get<ChoiceGameDrag>().Reveal(true);
+            else Game.logError("childCount = 0");
+        }
     }
 
     /// <summary>Short games say how many chances are left: two, one, and then nothing more.</summary>

@@ -21,12 +21,16 @@ public sealed class ChoiceGameState : Component
     public int[] randomArr = new int[2];
 
     SceneObject group;
+    string[] options = [], sounds = [];
+    int answer;
 
     public ChoiceGameNextCustom Verdict => verdict;
     public choiceGameAud Voice => topicVoice;
     public IEnumerable<SceneObject> Slots => group.getChildren();
 
     static string PathOf(string url) => ChoiceGameCtrl.URLtoLessonPath(url, false);
+
+    public bool IsRight(SceneObject slot) => LookAlikes.IsRight(slot.Transform.SiblingIndex, answer, options, sounds);
 
     public void ParseData(ChoiceGameData data, int i)
     {
@@ -39,9 +43,11 @@ public sealed class ChoiceGameState : Component
         };
         group.setVisible(true);
         List<SceneObject> slots = [.. Slots];
-        string[] options = [data.OptionA[i], data.OptionB[i], data.OptionC[i], data.OptionD[i]];
+        options = new[] { data.OptionA[i], data.OptionB[i], data.OptionC[i], data.OptionD[i] }[..slots.Count];
+        sounds = new[] { data.AClip[i], data.BClip[i], "", "" }[..slots.Count];
         for (int k = 0; k < slots.Count; k++) slots[k].getChildren()[0].Get<ChoiceGameDrag>().Fill(options[k]);
-        SceneObject right = slots[int.Parse(data.Answer[i], System.Globalization.CultureInfo.InvariantCulture)];
+        answer = int.Parse(data.Answer[i], System.Globalization.CultureInfo.InvariantCulture);
+        SceneObject right = slots[answer];
         right.Name = right.getChildren()[0].Name = ChoiceGameDrag.RightName;
         RandomPos(slots);
     }

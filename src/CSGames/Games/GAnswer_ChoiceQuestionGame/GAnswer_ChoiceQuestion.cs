@@ -37,8 +37,6 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     bool isGameOver;
     ChoiceQuestionOption[] options = [];
     SceneObject correctMark;
-    /// <summary>Where the right option is: left or right of the middle, or above or below it.</summary>
-    float correntOptionPosX;
     AudioSource tipAudio;
     Routine feedback;
     Image bgObj;
@@ -165,24 +163,15 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     void SetCurStemData()
     {
         leveleGroupsText.Value = string.Create(CultureInfo.InvariantCulture, $"{curQuestionIndex} / {stemDataList.Count}");
-        bool isAbove = answerTypeNum == OneAboveTheOther;
-        Vector3 first = options[0].Transform.LocalPosition;
-        float distance = MathF.Abs(isAbove ? first.y : first.x);
-        correntOptionPosX = Question.instrumentList[0].isCorrect == isAbove ? distance : -distance;
     }
 
     void ShowStem()
     {
         for (int i = 0; i < options.Length; i++) options[i].Show(Question.instrumentList[i]);
-        if (answerTypeNum != OneAboveTheOther)
-        {
-            correctMark.Transform.LocalPosition = new Vector3(correntOptionPosX, 0, 0);
-            return;
-        }
+        if (answerTypeNum != OneAboveTheOther) return;
         // The horns need room on the left.
         foreach (ChoiceQuestionOption option in options)
             option.Transform.LocalPosition = option.Transform.LocalPosition with { x = isAudioInteraction ? stemOffsetPosX : 0 };
-        correctMark.Transform.LocalPosition = new Vector3(isAudioInteraction ? 0 : -stemOffsetPosX, correntOptionPosX, 0);
     }
 
     void PlayStemAudio()
@@ -263,6 +252,9 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
             return;
         }
         companion.Cheer();
+        // Both may be right.
+        correctMark.Transform.LocalPosition = chosen.Transform.LocalPosition
+            - new Vector3(answerTypeNum == OneAboveTheOther ? stemOffsetPosX : 0, 0, 0);
         correctMark.setVisible(true);
         correctMark.Transform.LocalScale = Vector3.zero;
         Tween.Scale(correctMark.Transform, 1, 0.3f).SetEase(Ease.OutBack);

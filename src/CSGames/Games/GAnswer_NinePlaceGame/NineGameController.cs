@@ -30,6 +30,8 @@ public sealed class NineGameController : LittleGameBase
     readonly List<List<int>> RandomCount = [];
     readonly List<SceneObject> gamePre = [];
     readonly Queue<SceneObject> Games = [], ReviewGames = [];
+    /// <summary>Of the board on show, once something was carried there.</summary>
+    PiecePlaces pairs;
     float time;
     int score, custom = 1, finalScore;
     bool gameOver;
@@ -95,7 +97,7 @@ public sealed class NineGameController : LittleGameBase
     void ClearBoards()
     {
         StopAllRoutines();
-        (time, score, custom, gameOver) = (0, 0, 1, false);
+        (time, score, custom, gameOver, pairs) = (0, 0, 1, false, null);
         foreach (SceneObject board in gamePre.Concat(ReviewGames))
         {
             board.setVisible(false);
@@ -205,16 +207,18 @@ public sealed class NineGameController : LittleGameBase
 
     // Playing
 
-    /// <summary>Several places can ask for the same; a picture of one of them belongs to all.</summary>
     public bool Belong(string piece, string place)
     {
-        List<string> asked = gameData.LeftUrl[custom - 1];
-        return int.TryParse(place.TrimStart('_'), out int pair) && asked[pair] == asked[int.Parse(piece, CultureInfo.InvariantCulture)];
+        pairs ??= new(gameData.RightUrl[custom - 1], gameData.LeftUrl[custom - 1]);
+        return NumberOf(place) >= 0 && pairs.Fits(NumberOf(piece), NumberOf(place));
     }
 
+    static int NumberOf(string name) => int.TryParse(name.TrimStart('_'), out int number) ? number : -1;
+
     /// <summary>A piece has found its place.</summary>
-    public void Placed()
+    public void Placed(string piece, string place)
     {
+        pairs.Lay(NumberOf(piece), NumberOf(place));
         score++;
         companion.Cheer();
         AudioManager.Instance.Play(rightSound);
@@ -265,6 +269,7 @@ public sealed class NineGameController : LittleGameBase
     {
         Games.Dequeue();
         custom++;
+        pairs = null;
         if (Games.Count > 0) Games.Peek().setVisible(true);
     }
 

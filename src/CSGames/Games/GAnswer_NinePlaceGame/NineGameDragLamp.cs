@@ -67,7 +67,7 @@ public sealed class NineGameDragLamp : Component, IBeginDrag, IDrag, IEndDrag
         Tween.Kill(place.Transform);
         place.Transform.LocalScale = Vector3.one;
         Tween.PunchScale(place.Transform, new Vector3(0.1f, 0.1f, 0), 0.4f, 6);
-        Game.Placed();
+        Game.Placed(Name, place.Name);
     }
 
     /// <summary>A place that has its picture holds four things.</summary>

@@ -34,6 +34,8 @@ public abstract class PutPitchGame : LittleGameBase
     /// <summary>Submissions, and how many of them were good enough to go on.</summary>
     int AllGameNum, passGameNum;
     GameDate[] MiniGamedata = [];
+    /// <summary>Of each note the first that sounds the same.</summary>
+    int[] sounds = [];
     string guideVideo = "";
     float timer, readyFor;
     /// <summary>Seconds before the singers introduce themselves.</summary>
@@ -200,6 +202,7 @@ public abstract class PutPitchGame : LittleGameBase
     /// <summary>A pillar and a singer for each note.</summary>
     void ActivePillar(AudioClip[] clips)
     {
+        sounds = LookAlikes.Group(clips.Select(clip => clip.Name));
         int count = clips.Length;
         int firstSlot = count == 2 ? FirstSlotOfTwo : (MostNotes - count) / 2;
         (float pillarShift, float faceShift) = ShiftsFor(count);
@@ -297,8 +300,10 @@ public abstract class PutPitchGame : LittleGameBase
         if (passRate == 1) Succeed(); else Fail();
     }
 
+    bool Belongs(PutPitchPlayerCtrl singer, PutPitchSuitScance pillar) => singer != null && sounds[singer.weight] == sounds[pillar.weight];
+
     /// <summary>Paints all pillars, and returns the part of them that is right.</summary>
-    float ShowResult() => TargePrillars.Count(pillar => pillar.Judge()) / (float)TargePrillars.Count;
+    float ShowResult() => TargePrillars.Count(pillar => pillar.Judge(Belongs(pillar.TargeObj, pillar))) / (float)TargePrillars.Count;
 
     void Advance(float rate)
     {
@@ -371,12 +376,15 @@ public abstract class PutPitchGame : LittleGameBase
     /// <summary>Whoever stands wrong goes home; then the same question comes again, or the next.</summary>
     IEnumerator EndPlayMusics()
     {
+        List<PutPitchSuitScance> left = TargePrillars.FindAll(pillar => !Belongs(pillar.TargeObj, pillar));
         yield return Wait.Seconds(BeforeDemonstration);
         foreach (PutPitchPlayerCtrl singer in Targeface.Where(singer => !singer.IsRight).OrderBy(singer => singer.weight).ToArray())
         {
             yield return Wait.Until(() => !IsPaused);
             singer.LeadHome();
-            TargePrillars[singer.weight].TargeObj = singer;
+            PutPitchSuitScance own = left.Find(pillar => Belongs(singer, pillar));
+            left.Remove(own);
+            own.TargeObj = singer;
             yield return Wait.Seconds(DemonstrationStep);
         }
         yield return Wait.Until(() => !IsPaused);

@@ -44,9 +44,8 @@ public sealed class PutPitchSuitScance : Component
         pillar.Sprite = Bgcolor[0];
     }
 
-    public bool Judge()
+    public bool Judge(bool isRight)
     {
-        bool isRight = TargeObj != null && TargeObj.weight == weight;
         pillar.Sprite = Bgcolor[isRight ? 2 : 1];
         if (TargeObj != null) TargeObj.ShowResult(isRight);
         return isRight;

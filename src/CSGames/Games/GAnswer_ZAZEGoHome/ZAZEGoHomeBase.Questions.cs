@@ -99,7 +99,8 @@ public abstract partial class ZAZEGoHomeBase
     protected virtual void OnOption(SceneObject button)
     {
         curOptionButton = button;
-        bool isRight = button.Name == "Option" + _curListSelect.answer;
+        int chosen = int.Parse(button.Name["Option".Length..], System.Globalization.CultureInfo.InvariantCulture);
+        bool isRight = LookAlikes.IsRight(chosen, _curListSelect.answer, [.. _curListSelect.options.Select(option => option.option ?? "")]);
         dictQueList[_curQueIndex] = new() { [isRight] = _curListSelect };
         ShowAnswerState(isRight);
         replayBtnAni.Stop();

@@ -20,20 +20,24 @@ sealed class ExchangePuzzle : IGamePlays
         Xunit.Assert.False(Classroom.HasPosted("completed=1"));
     }
 
-    /// <summary>Tile by tile, each walks home: first along its row, then up.</summary>
+    /// <summary>Tile by tile, each walks home, first along its row, then up, until the picture is whole.</summary>
     /// <param name="side">Tiles in a row.</param>
-    public static void PutTogether(Child child, int side, Action whenDone = null, int rows = 0)
+    /// <param name="tiles">In the order in which the child wants them to lie.</param>
+    public static void PutTogether(Child child, int side, Action whenDone = null, int rows = 0, int[] tiles = null)
     {
         int count = side * (rows > 0 ? rows : side);
-        for (int tile = 0; tile < count; tile++)
-            while (CellOf(child, tile, side) is int cell && cell != tile)
+        for (int home = 0; home < count; home++)
+        {
+            int tile = tiles?[home] ?? home;
+            while (!child.Sees("Splash") && CellOf(child, tile, side) is int cell && cell != home)
             {
-                int next = cell % side > tile % side ? cell - 1 : cell % side < tile % side ? cell + 1 : cell - side;
+                int next = cell % side > home % side ? cell - 1 : cell % side < home % side ? cell + 1 : cell - side;
                 string neighbour = "Puzzle" + Enumerable.Range(0, count).First(other => CellOf(child, other, side) == next);
                 child.Tap("Puzzle" + tile);
                 child.Tap(neighbour);
                 child.Wait(0.6f);
             }
+        }
         whenDone?.Invoke();
         child.Tap("Buttons/ContinueBtn");
     }

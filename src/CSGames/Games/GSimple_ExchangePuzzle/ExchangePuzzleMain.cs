@@ -34,6 +34,8 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     string mp3UrlPath = "", completePuzzleImgUrl = "";
     string[] puzzleImgList = [];
+    /// <summary>Of each tile the first that looks the same.</summary>
+    int[] looks = [];
     int lineNum, countDownTime, stepNum, countDownSec, inLiveMode;
     Vector2 cellSize;
     Vector2[] puzzleOriPosArr = [], randomSortList = [];
@@ -79,8 +81,9 @@ public sealed class ExchangePuzzleMain : LittleGameBase
         gameOverData = new();
 
         DivideBoard();
+        looks = LookAlikes.Group(puzzleImgList);
         puzzleOriPosArr = [.. Enumerable.Range(0, puzzleImgList.Length).Select(HomeOf)];
-        randomSortList = Shuffle(puzzleOriPosArr);
+        randomSortList = Shuffle();
         LoadMusic(mp3UrlPath, () => gameStatus == ExchangePuzzleGameStatus.Playing);
         LayTiles();
 
@@ -125,11 +128,11 @@ public sealed class ExchangePuzzleMain : LittleGameBase
     /// <summary>Lower left corner, from the upper left one of the board.</summary>
     Vector2 HomeOf(int tile) => new(cellSize.x * (tile % lineNum), -cellSize.y * (tile / lineNum + 1));
 
-    static Vector2[] Shuffle(Vector2[] home)
+    Vector2[] Shuffle()
     {
-        Vector2[] places = [.. home];
-        // Fewer than two different places can't be shuffled.
-        if (places.Distinct().Count() < 2) return places;
+        Vector2[] places = [.. puzzleOriPosArr];
+        // Fewer than two different places or tiles can't be shuffled.
+        if (places.Distinct().Count() < 2 || looks.Distinct().Count() < 2) return places;
         do
         {
             for (int i = places.Length - 1; i > 0; i--)
@@ -138,9 +141,12 @@ public sealed class ExchangePuzzleMain : LittleGameBase
                 (places[i], places[other]) = (places[other], places[i]);
             }
         }
-        while (!places.Where((place, i) => !IsNear(place, home[i])).Any());
+        while (!places.Where((place, tile) => !Belongs(tile, place)).Any());
         return places;
     }
+
+    /// <summary>Its own place, or that of a tile that looks the same.</summary>
+    bool Belongs(int tile, Vector2 place) => puzzleOriPosArr.Where((home, i) => looks[i] == looks[tile] && IsNear(home, place)).Any();
 
     public void ShowRandomPosList()
     {
@@ -259,9 +265,9 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     bool IsComplete() =>
         puzzleGroupsObj.getChildren()
-            .TrueForAll(tile => IsNear(
-                tile.Rect.AnchoredPosition,
-                puzzleOriPosArr[int.Parse(tile.Name[TileName.Length..], CultureInfo.InvariantCulture)]));
+            .TrueForAll(tile => Belongs(
+                int.Parse(tile.Name[TileName.Length..], CultureInfo.InvariantCulture),
+                tile.Rect.AnchoredPosition));
 
     // The end
 

@@ -280,12 +280,12 @@ public sealed class FindDifference : LittleGameBase
     {
         LayTune(transFDLeft, curDifferenceData.audioLeft);
         LayTune(transFDRight, curDifferenceData.audioRight);
-        int number = 0;
-        foreach (JsonNode option in curDifferenceData.options.Items())
+        string[] options = [.. curDifferenceData.options.Items().Select(option => option.AsText())];
+        for (int i = 0; i < options.Length; i++)
         {
-            bool isAnswer = number++ == curDifferenceData.answer;
+            bool isAnswer = LookAlikes.IsRight(i, curDifferenceData.answer, options);
             SceneObject button = Show(buttonOption, transPanelOptions);
-            button.GetInChildren<Text>().Value = option.AsText();
+            button.GetInChildren<Text>().Value = options[i];
             button.Get<Button>().Clicked.Add(() => Answer(button, isAnswer));
             listBuffer.Add(button);
         }

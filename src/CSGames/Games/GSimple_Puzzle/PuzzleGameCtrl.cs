@@ -11,8 +11,11 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     const float PopTime = 0.3f, DegreesPerSecond = 10;
 
     /// <summary>One instrument on the bench. The parts of its template are known by their order.</summary>
-    sealed class Board(SceneObject o)
+    sealed class Board(SceneObject o, List<PuzzleGameData.Piece> pieces)
     {
+        PiecePlaces pairs;
+        /// <summary>Compared when the first piece is carried.</summary>
+        public PiecePlaces Pairs => pairs ??= new(pieces.Select(piece => piece.realUrl), pieces.Select(piece => piece.outLineurl));
         public readonly SceneObject Object = o;
         public readonly SceneObject Places = o.GetChilds()[0], Trays = o.GetChilds()[1], Rays = o.GetChilds()[2];
         public readonly SceneObject Cheer = o.GetChilds().ElementAtOrDefault(3), Card = o.GetChilds().ElementAtOrDefault(4);
@@ -110,7 +113,8 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     Board Build(PuzzleGameData.Instrument instrument)
     {
         int type = TypeOf(instrument);
-        var board = new Board(Copy(LittleGameAssetsTools.Load<SceneObject>($"{Folder}PuzzleGameType{type}"), dragArea.Transform));
+        SceneObject bench = Copy(LittleGameAssetsTools.Load<SceneObject>($"{Folder}PuzzleGameType{type}"), dragArea.Transform);
+        var board = new Board(bench, instrument.Pieces);
         List<SceneObject> places = board.Places.GetChilds(), trays = board.Trays.GetChilds();
         int pieces = instrument.Pieces.Count;
         if (pieces == 0) throw new InvalidDataException($"{instrument.instrumentName} has no pieces.");
@@ -198,7 +202,9 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         return hit.Find(place => Fits(place, piece)) ?? hit.FirstOrDefault();
     }
 
-    public static bool Fits(SceneObject place, SceneObject piece) => place.Name == "_" + piece.Name;
+    public bool Fits(SceneObject place, SceneObject piece) => current.Pairs.Fits(NumberOf(piece), NumberOf(place));
+
+    static int NumberOf(SceneObject o) => int.Parse(o.Name.TrimStart('_'), System.Globalization.CultureInfo.InvariantCulture);
 
     public void Miss()
     {
@@ -206,8 +212,9 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         AudioManager.Instance.Play(wrongClip);
     }
 
-    public void Place()
+    public void Place(SceneObject piece, SceneObject place)
     {
+        current.Pairs.Lay(NumberOf(piece), NumberOf(place));
         score++;
         AudioManager.Instance.Play(rightClip);
         if (score >= current.Places.Transform.ChildCount) Finish();

@@ -38,7 +38,7 @@ public sealed class PuzzleGameDrag : Component, IPointerClick, IBeginDrag, IDrag
         if (UiSpace.ScreenToWorld((UiRect)Transform.Parent, e.Position, e.PressCamera, out Vector3 finger)) Transform.Position = finger;
         SceneObject place = game.PlaceUnder(e.Position, e.PressCamera, Object);
         outline.Object.Active = place != null;
-        if (place != null) outline.Color = PuzzleGameCtrl.Fits(place, Object) ? right : wrong;
+        if (place != null) outline.Color = game.Fits(place, Object) ? right : wrong;
     }
 
     public void OnEndDrag(PointerEvent e)
@@ -47,7 +47,7 @@ public sealed class PuzzleGameDrag : Component, IPointerClick, IBeginDrag, IDrag
         isCarried = false;
         outline.Object.Active = false;
         SceneObject place = game.IsOpen ? game.PlaceUnder(e.Position, e.PressCamera, Object) : null;
-        if (place != null && PuzzleGameCtrl.Fits(place, Object)) Settle(place);
+        if (place != null && game.Fits(place, Object)) Settle(place);
         else GoBack(place != null);
     }
 
@@ -58,7 +58,7 @@ public sealed class PuzzleGameDrag : Component, IPointerClick, IBeginDrag, IDrag
         Tween.MoveLocal(Transform, Vector3.zero, MoveTime).OnEnd(() => Liveliness.Hop(Transform));
         Rect.SetSize(place.Rect.Size);
         Tween.Fade(tray.Get<Image>(), 0.35f, 0.3f);
-        game.Place();
+        game.Place(Object, place);
     }
 
     void GoBack(bool isWrong)
