@@ -18,6 +18,7 @@ public sealed class AfricanDrumSlotMachineGameLayer : RhythmSlotMachine
     protected override Image PictureOf(SceneObject item) => item.getChildByName("Image").Get<Image>();
     protected override AudioClip SpinSound => spinSound;
     protected override bool LocksAfterTurn => false;
+    protected override bool DropsPausedRhythm => true;
 
     public static AfricanDrumSlotMachineGameLayer Create() => CreateHidden<AfricanDrumSlotMachineGameLayer>(61);
 

@@ -71,6 +71,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
     protected abstract void ShowResult(bool isLate);
     /// <summary>Whether the child's turn is the last until the host begins another.</summary>
     protected virtual bool LocksAfterTurn => true;
+    /// <summary>Whether a pause that the child chose costs the rhythm, and the next press draws another.</summary>
+    protected virtual bool DropsPausedRhythm => false;
 
     protected override void OnCreated()
     {
@@ -141,6 +143,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
         if (phase == Phase.Prompt) AudioManager.Instance.StopMp3();
         playButton.Interactable = isPlaying = true;
         Clock.Go();
+        if (DropsPausedRhythm && IsPauseChosen && phase != Phase.Reporting) phase = Phase.Ready;
         GoOn();
     }
 

@@ -59,9 +59,24 @@ sealed class SlotMachines : IGamePlays
 
     static float CaughtPart => (float)JsonNode.Parse(Classroom.Posted("result_data"))["percentage"];
 
+    /// <summary>Each pause costs the rhythm, and the next press draws another.</summary>
     static void DrumOnce(Child child)
     {
-        Play(child, "NoteContent", 1, pauses: true);
+        var engine = SceneObject.FindComponent<MusicPracticeManager>();
+        child.Tap("SlotMachine/PlayButton");
+        child.Wait(1);
+        Pause(child);
+        child.Pose("paused while it spins");
+        child.Tap("SlotMachine/PlayButton");
+        Assert.True(child.Sees("bg1/Image"));
+        child.Wait(1);
+        child.Tap("SlotMachine/PlayButton");
+        child.Wait(1);
+        Pause(child);
+        child.Wait(8);
+        child.Pose("paused while it drums");
+        Assert.False(engine.runStatus || child.Sees("bg1/Image"));
+        Play(child, "NoteContent", 1);
         child.AwaitPost("completed=2");
         Assert.InRange(CaughtPart, 0.2f, 0.5f);
     }
