@@ -25,7 +25,11 @@ sealed class FairRhythms : IFairGames
             Rough = ("completed=3", "completed=3"),
         },
         new(17, Drum, "score=100", "score=0") { Change = AskForNotes, Rough = ("score=0", "score=48") },
-        new(27, PeckBack, Lowest: "getStar=-1", Write: FairScore.Rhythm) { Change = entry => KeepFirst(entry["bgtList"]), IsExact = true },
+        new(27, PeckBack, Lowest: "getStar=-1", Write: FairScore.Rhythm, HasWrong: false)
+        {
+            Change = entry => KeepFirst(entry["bgtList"]),
+            IsExact = true,
+        },
         new(30, TapTiles, "completed_status=1", "completed_status=0", HasWrong: false) { Waits = true },
         // Taking part earns the same for everybody; how far the line came, which depends on the song, is the score.
         new(36, round => round.Strike(() => DanceTime, _ => [round.PlaceOf("Touch")]), "score=100",
@@ -76,12 +80,12 @@ sealed class FairRhythms : IFairGames
         round.Child.Tap("DialogPanel/View/Right");
     }
 
-    /// <summary>The first tap begins the child's own count; who errs hurries.</summary>
+    /// <summary>The first tap begins the child's own count.</summary>
     static void PeckBack(FairRound round)
     {
         round.Child.Find("ClickImage");
-        double start = Time.Now + 0.5f, speed = round.Manner == Manner.Wrong ? 2.3 : 1, first = round.Notes[0].At;
-        round.Strike(() => first + (Time.Now - start) * speed, _ => [round.PlaceOf("ClickImage")]);
+        double start = Time.Now + 0.5f, first = round.Notes[0].At;
+        round.Strike(() => first + Time.Now - start, _ => [round.PlaceOf("ClickImage")]);
     }
 
     static void SpinAndTap(FairRound round)

@@ -18,7 +18,7 @@ sealed class PeckerGame : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(27, "taps each rhythm back", child => Play(child, InTime), "completed=0 getStar=3"),
-        new(27, "taps as fast as possible", child => Play(child, Hurried), "completed=0 getStar=-1"),
+        new(27, "taps as fast as possible", child => Play(child, Hurried), "completed=0 getStar=1"),
         new(27, "is not asked for a score of rests", WithRests, "completed=0 getStar=3"),
         new(27, "passes at school, and once more", PlayTwice, null, Leaves: true, Edition: Appersion.InstitutionEdition),
         new(27, "fails at school, and the summary says so", PlayBadly, null,

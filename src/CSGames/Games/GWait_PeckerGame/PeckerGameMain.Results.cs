@@ -55,8 +55,8 @@ public sealed partial class PeckerGameMain
             return;
         }
         GameResultInfo result = ResultOf(0, playRoundCount < rhythms.Count ? ResultOnClick : null);
-        // Without a right tap there is neither a star nor a coin.
-        result.getStar = result.integral = hits == 0 ? -1 : StarsFor(percent);
+        // Without a right tap there is neither a star nor a coin; the first one always is right.
+        result.getStar = result.integral = isHit.Contains(true) ? StarsFor(percent) : -1;
         GameEnd(result);
     }
 
