@@ -96,6 +96,7 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         SeePractice("Puzzle0");
         Child.Wait(0.5f);
         ExchangePuzzle.PutTogether(Child, 2);
+        GoOn();
     }
 
     /// <summary>What reached the service since the last call, without files, logs and the login watchdog.</summary>

@@ -336,8 +336,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
             ["percentage"] = 0,
             ["time_consumed"] = gameOverData.second,
         }.ToJsonString();
-        // A lesson goes on after the game's own panel: a second one would say the same.
-        int passMode = littleGameMode == LittleGameMode.In_Class ? ResultMode.PostAndLeave : ResultMode.Usual;
-        _onResultCallback((int)status, 0, 0, isPassed ? 1 : 0, 1, isPassed ? passMode : ResultMode.StaysOpen, json, "", -1, 0);
+        int mode = isPassed ? ResultMode.Usual : ResultMode.StaysOpen;
+        _onResultCallback((int)status, 0, 0, isPassed ? 1 : 0, 1, mode, json, "", -1, 0);
     }
 }
