@@ -245,6 +245,20 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void What_only_a_tuner_has_heard_does_not_count_in_the_game_below_it()
+    {
+        room.Enter();
+        Assert.True(GameCatalog.Open(16, null));
+        Child.WaitUntil(() => Running is { IsRunning: true }, "game");
+        Child.Sing(loudness: 0.01);
+        Child.TuneUnderCover(Running);
+        Assert.Null(VoiceMeter.Help);
+        Child.Hush();
+        room.Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void An_instrument_in_fewer_pieces_than_usual_can_be_finished()
     {
         room.Enter();

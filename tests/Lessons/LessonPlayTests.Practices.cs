@@ -791,7 +791,10 @@ public sealed partial class LessonPlayTests
             Child.WaitUntil(() => Child.Sees(Panel + "Continue"), "result", 60);
             Assert.Equal(words, Child.Read(Panel + "Content"));
             GoOn();
+            // The puzzle is played in a room that hums.
+            Child.Sing(loudness: 0.01);
         }
+        Child.Hush();
         Leave();
     }
 

@@ -132,6 +132,8 @@ public sealed class Analyser : IDisposable
     /// <summary>Playing that stays below it can't be judged well.</summary>
     const float Faint = 0.03f;
     volatile float loudest;
+    /// <summary>In this run, while something was listened for.</summary>
+    internal float Loudest { get => loudest; set => loudest = value; }
 
     /// <summary>More than a room was heard in this run, and never more than faintly: the microphone is far away or turned down.</summary>
     public bool IsFaint => loudest >= Gate && loudest < Faint;
@@ -232,7 +234,7 @@ public sealed class Analyser : IDisposable
         Heard?.Invoke(hop);
         float peak = 0;
         foreach (float sample in hop) peak = MathF.Max(peak, MathF.Abs(sample));
-        loudest = MathF.Max(loudest, peak);
+        if (isAsked || ReadsPitch) loudest = MathF.Max(loudest, peak);
         hasHeard |= peak >= Silence;
         bool hasEcho = OwnSound is { } own && TakeOut(own);
         if (MetersLevel && level.Push(hop, out float measured)) results.Enqueue(new Result(Kind.Level, measured, 0, default, default));

@@ -95,13 +95,13 @@ public sealed class AudioEngine : IDisposable
     public Action Note()
     {
         Analyser ear = Analyser;
-        var wishes = (ear.MetersLevel, ear.ReadsPitch, ear.MatchesChord, ear.JudgesEvents, ear.Recognition);
+        var wishes = (ear.MetersLevel, ear.ReadsPitch, ear.MatchesChord, ear.JudgesEvents, ear.Recognition, ear.Loudest);
         var receivers = (ear.LevelMeasured, ear.PitchRead, ear.ChordRead, ear.EventJudged);
         (bool listened, bool suppressed) = (isListening, ear.OwnSound != null);
         return () =>
         {
             if (isOver) return;
-            (ear.MetersLevel, ear.ReadsPitch, ear.MatchesChord, ear.JudgesEvents, ear.Recognition) = wishes;
+            (ear.MetersLevel, ear.ReadsPitch, ear.MatchesChord, ear.JudgesEvents, ear.Recognition, ear.Loudest) = wishes;
             (ear.LevelMeasured, ear.PitchRead, ear.ChordRead, ear.EventJudged) = receivers;
             SuppressesEcho = suppressed;
             if (listened) Start();
