@@ -72,13 +72,18 @@ public class HearingTests
     [Fact]
     public void ANoteFromBeforeTheMicrophoneWasOffIsNotHeardAgain()
     {
-        List<float> heard = [];
-        Analyser ear = new() { ReadsPitch = true, PitchRead = (hertz, _) => heard.Add(hertz) };
-        Play(ear, MadeSounds.Note(Instrument.Voice, 440, 0.5).Samples);
+        List<float> heard = [], levels = [];
+        Analyser ear = new() { ReadsPitch = true, PitchRead = (hertz, _) => heard.Add(hertz), MetersLevel = true, LevelMeasured = levels.Add };
+        float[] voice = MadeSounds.Note(Instrument.Voice, 440, 0.5).Samples;
+        Play(ear, voice);
         heard.Clear();
+        levels.Clear();
+        // Its last moment is still to be looked at.
+        ear.Hear(voice.AsSpan(Rate / 4, 300), 0.5);
         ear.Resume();
         Play(ear, new float[Rate / 4]);
         Assert.All(heard, hertz => Assert.Equal(0, hertz));
+        Assert.All(levels, level => Assert.InRange(level, -200, -100));
     }
 
     /// <summary>The screens accept a pitch when three of the last four readings lie within 1 Hz of their middle.</summary>

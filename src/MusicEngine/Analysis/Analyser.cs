@@ -16,7 +16,7 @@ public sealed class Analyser : IDisposable
     const int Hop = OnsetDetector.Hop, PitchHops = 2, ChordHops = 8;
     const int Arriving = 1 << 16, Kept = 1 << 13;
 
-    // Written by the microphone's thread only.
+    // Written by the microphone's thread only, and emptied while that rests.
     readonly float[] arriving = new float[Arriving];
     long arrived;
     double firstTime;
@@ -65,8 +65,20 @@ public sealed class Analyser : IDisposable
         thread.Start();
     }
 
-    public bool MetersLevel { get; set; }
-    /// <summary>Who begins to listen again does not hear the last pitch of before.</summary>
+    /// <summary>Who begins to listen again does not hear the last loudness of before.</summary>
+    public bool MetersLevel
+    {
+        get;
+        set
+        {
+            lock (listening)
+            {
+                if (!value) level.Reset();
+                field = value;
+            }
+        }
+    }
+    /// <summary>Nor the last pitch.</summary>
     public bool ReadsPitch
     {
         get;
@@ -122,6 +134,9 @@ public sealed class Analyser : IDisposable
         {
             resumed = arrived;
             follower.Reset();
+            level.Reset();
+            results.Clear();
+            Array.Clear(arriving);
             Array.Clear(recent);
         }
     }

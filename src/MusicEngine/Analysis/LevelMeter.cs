@@ -20,7 +20,9 @@ public sealed class LevelMeter
         level = 0;
         if (count < Length) return false;
         level = Shift + Math.Max(Silence, (float)(10 * Math.Log10(sum / count + 1e-20)));
-        sum = count = 0;
+        Reset();
         return true;
     }
+
+    public void Reset() => sum = count = 0;
 }
