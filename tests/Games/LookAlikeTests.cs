@@ -63,6 +63,7 @@ public sealed class LookAlikeTests : IClassFixture<Classroom>, IDisposable
             {
                 child.Wait(1.5f);
                 child.Drag(slots[option].getChildren()[0], Child.PlaceOf(child.Find("Response")));
+                child.Pose("option " + option);
             }
         }, "completed=0 getStar=2 pass_cut=1"),
         ["tells two tunes apart"] = new(38, """{ "material_data": [{ "type": "0", "answer": 0, "options": ["强", "弱", "强"] }] }""", child =>
@@ -76,7 +77,11 @@ public sealed class LookAlikeTests : IClassFixture<Classroom>, IDisposable
         ["leads ZAZE through the snow"] = new(66, Road(), child => Walk(child), "completed=0"),
         ["sees a tick on the own choice"] = new(63, Question("options"), child =>
         {
-            ChoiceGame.Answer(child, [1]);
+            child.Wait(0.6f);
+            child.Tap("options/Option1");
+            Assert.True(child.Sees("Option0/Image/right") && child.Sees("Option2/Image/right"));
+            child.Pose("both are right");
+            child.Tap("ChoiceGameLayer/Next");
             child.Find("options/Option0");
             child.Wait(0.6f);
             child.Tap("options/Option2");
@@ -192,6 +197,7 @@ public sealed class LookAlikeTests : IClassFixture<Classroom>, IDisposable
         Assert.Null(room.Refusal);
         Child.Wait(0.5f);
         room.TakePicture(name);
+        Child.Posing = moment => room.TakePicture($"{name}, {moment}");
         one.Play(Child);
         room.TakePicture(name + ", done");
         Child.WaitUntil(() => Classroom.HasPosted(one.Result), "result");
