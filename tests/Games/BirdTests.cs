@@ -14,15 +14,20 @@ namespace Games;
 public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
 {
     [Theory]
-    [InlineData(66, 1, 1, 10, 1)]
-    [InlineData(66, 1, 1, 11, -1)]
-    [InlineData(65, 1, 1, 11, 0)]
-    [InlineData(46, 2, 2, 10, 0)]
-    [InlineData(46, 2, 2, -11, -1)]
-    [InlineData(61, 4, 3, 10, 1)]
-    [InlineData(60, 6, 4, 10, -1)]
-    public void A_bird_has_a_sign_where_its_note_leaves_the_key(int pitch, int position, byte clef, sbyte key, int kind) =>
-        Assert.Equal(kind, BirdNotation.GetHalfNoteType(pitch, position, new MeasureRender { clef = clef, key = key }));
+    [InlineData(66, 1, 1, 10, 1, "升")]
+    [InlineData(66, 1, 1, 11, -1, "")]
+    [InlineData(65, 1, 1, 11, 0, "还原")]
+    [InlineData(71, 4, 1, -11, 1, "还原")]
+    [InlineData(46, 2, 2, 10, 0, "降")]
+    [InlineData(46, 2, 2, -11, -1, "")]
+    [InlineData(61, 4, 3, 10, 1, "升")]
+    [InlineData(60, 6, 4, 10, -1, "")]
+    public void A_bird_has_a_sign_where_its_note_leaves_the_key(int pitch, int position, byte clef, sbyte key, int kind, string word)
+    {
+        MeasureRender measure = new() { clef = clef, key = key };
+        Assert.Equal(kind, BirdNotation.GetHalfNoteType(pitch, position, measure));
+        Assert.Equal(word, BirdNotation.WordFor(pitch, position, measure));
+    }
 
     /// <summary>The third line: who fails the same score again has still passed two for the one of that round.</summary>
     [Theory]

@@ -121,7 +121,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
         if (current == group.Count) return;
         Tween.Scale(group[current].Transform.Find("Bubble"), 1.15f, 0.3f).SetEase(Ease.OutBack);
         BeatRender beat = beats[first + current];
-        string sign = BirdNotation.WordFor(BirdNotation.GetHalfNoteType(beat.pitchArr[0], PositionOf(current), shown));
+        string sign = BirdNotation.WordFor(beat.pitchArr[0], PositionOf(current), shown);
         question.Value = $"唱出“{sign}{BgtExtend.pitchNameArr[NameOf(beat)]}”，救出小鸟！";
     }
 

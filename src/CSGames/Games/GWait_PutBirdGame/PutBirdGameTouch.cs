@@ -97,7 +97,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
             Show(i, silent);
             DrawLedgerLines(i);
         }
-        string sign = BirdNotation.WordFor(BirdNotation.GetHalfNoteType(birds[first + 1].pitchArr[0], PositionOf(1), shown));
+        string sign = BirdNotation.WordFor(birds[first + 1].pitchArr[0], PositionOf(1), shown);
         question.Value = $"小鸟“{sign}{BgtExtend.pitchNameArr[NameOf(birds[first + 1])]}”站在哪里？";
         PlaceLight(tipAnswer, PositionOf(1));
         ShowPerchHand();

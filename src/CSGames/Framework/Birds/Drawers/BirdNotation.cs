@@ -33,7 +33,10 @@ public static class BirdNotation
         return beside > 0 ? 1 : beside < 0 ? 0 : -1;
     }
 
-    public static string WordFor(int halfNoteType) => halfNoteType switch { 1 => "升", 0 => "降", _ => "" };
+    /// <summary>For the sign that stands before the note; empty without one.</summary>
+    public static string WordFor(int pitch, int position, in MeasureRender measure) =>
+        GetHalfNoteType(pitch, position, measure) < 0 ? ""
+            : Alteration(pitch, position, measure.clef) switch { > 0 => "升", < 0 => "降", _ => "还原" };
 
     /// <summary>Sharps, or flats below zero; the tens of a key say whether it is major or minor.</summary>
     public static int Fifths(in MeasureRender measure) => measure.key % 10;
