@@ -34,6 +34,10 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             Card = "双手陪练",
             Change = FairKeys.Parts(4),
         },
+        new(48, FairStrings.AnswerCrabs, Card: "保卫家园", Write: _ => new("", @"@Stave{\program 24 \capo 2 \tune 69,64,60,67} " + Time + "`4 4 2 `,3:0 1:3 2:1;"))
+        {
+            On = "the frets of a score with a capo",
+        },
         Of(120, "pieces that look alike", "`4. 8 4 4 `,g a b g;", WriteDown) with { Best = "completed=0" },
         Of(120, "a piece that looks alike put wrongly twice", "`4. 8 4 4 `,g a b g;", BeShownTheAnswer) with { Best = "completed=0" },
         Of(124, "two flowers called do", "`4 4 2 `,c d c';", round => Games.ListenPitchGame.Name(round.Child, [1, 2, 8])) with

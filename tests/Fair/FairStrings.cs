@@ -50,7 +50,7 @@ sealed class FairStrings : IFairGames
     /// <summary>
     /// One stroke for each crab, in the rhythm of the song, but not before the crab has come and the last one was shot at.
     /// </summary>
-    static void AnswerCrabs(FairRound round)
+    internal static void AnswerCrabs(FairRound round)
     {
         Child child = round.Child;
         child.Find("masters_0");

@@ -129,6 +129,19 @@ public sealed partial class FishTests
     }
 
     [Fact]
+    public void A_capo_is_named_on_the_screen_also_where_the_strip_fills_it()
+    {
+        Enter();
+        (StavePracticeData.Instance.scoreId, StavePracticeData.Instance.bgt_url) = ("capo", Platform.PackagedFolder + "/bgt/tabSigns.bgt");
+        CSceneManager.Open("cursorFishGameScene");
+        Assert.Equal("变调夹：2", Child.Read("Capo/Text"));
+        Assert.InRange(Child.BoxOf(Child.Find("Capo")).yMax, 0, Platform.ScreenHeight);
+        Press("TopPanel/BackButton");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
     public void Without_a_score_the_scene_plays_its_own_and_listens_again_after_the_tuner()
     {
         Enter();

@@ -13,7 +13,7 @@ public abstract partial class FishStrip : Component, ISounding
 {
     public const float cursorOffset = 500;
     const int headNum = 1;
-    const float CursorWidth = 28, BoardMargin = 40;
+    const float CursorWidth = 28, BoardMargin = 40, CapoRise = 56;
     static readonly float[] ukuleleThickness = [4, 8, 12, 6];
 
     /// <summary>The strip that the ear's answers go to.</summary>
@@ -130,10 +130,19 @@ public abstract partial class FishStrip : Component, ISounding
         xValue = StringsHeight / 2;
         noteColorIDDic.Clear();
         HandleGuitarState();
-        Part("Capo").Active = track.capo > 0;
-        Part("Capo/Text").Get<Text>().Value = "变调夹：" + track.capo;
+        ShowCapo(track.capo);
         CreateLiner();
         Restart();
+    }
+
+    /// <summary>Above the strip; where that fills the screen, between its title and its points.</summary>
+    void ShowCapo(int fret)
+    {
+        SceneObject sign = Part("Capo");
+        sign.Active = fret > 0;
+        bool hasRoomAbove = Rect.Size.y + CapoRise <= CCanvas.uiScreenSize.y;
+        sign.Rect.AnchoredPosition = hasRoomAbove ? new(24, CapoRise) : new(798, -50);
+        Part(sign, "Text").Get<Text>().Value = "变调夹：" + fret;
     }
 
     public void AnalysisData(string bgtPath)

@@ -4,7 +4,7 @@ using static CSGames.BounceOffMasterGameStatus;
 namespace CSGames;
 
 /// <summary>The crabs that one stroke answers, one on each string that is struck.</summary>
-/// <param name="Pitch">Of the first note.</param>
+/// <param name="Pitch">Of the first note, without a capo: the crabs show frets.</param>
 /// <param name="Place">How far it marches behind the first group.</param>
 public sealed record CrabGroup(NoteRender[] Notes, int Pitch, bool IsArpeggio, float Place)
 {
@@ -113,12 +113,12 @@ public sealed partial class BounceField : Component
         masterSpeed = leadIn > 0 ? track.beatRenderArr[strokes[0].Beat].beatOffsetWidth / leadIn : track.totalWidth / totalTime;
         groups = new CrabGroup[strokes.Length];
         for (int i = 0; i < strokes.Length; i++)
-            groups[i] = GroupOf(strokes[i], track.beatRenderArr[strokes[i].Beat], (strokes[i].Time - leadIn) * masterSpeed, i);
+            groups[i] = GroupOf(track.beatRenderArr[strokes[i].Beat], (strokes[i].Time - leadIn) * masterSpeed, i);
         ShowBeatData();
     }
 
     /// <param name="place">Where it marches in time; behind another crab on its string it waits until there is room.</param>
-    CrabGroup GroupOf(Stroke stroke, in BeatRender beat, float place, int index)
+    CrabGroup GroupOf(in BeatRender beat, float place, int index)
     {
         NoteRender[] struck = [.. beat.noteRenderArr.Where(note => note.isTied != 1)];
         NoteRender[] notes = struck.Length > 0 ? struck : beat.noteRenderArr;
@@ -128,7 +128,7 @@ public sealed partial class BounceField : Component
             if (groups[before].Notes.Any(crab => notes.Any(note => note.index == crab.index))) place = groups[before].Place + room;
         bool isArpeggio = beat.upArpeggio != 0 || beat.downArpeggio != 0
             || beat.upStroke is >= 1 and <= 16 || beat.downStroke is >= 1 and <= 16;
-        return new CrabGroup(notes, stroke.Pitches[0], isArpeggio, place);
+        return new CrabGroup(notes, tuneArr[notes[0].index] + notes[0].fret, isArpeggio, place);
     }
 
     /// <summary>Tells the log what is to be played.</summary>
