@@ -324,24 +324,24 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Theory]
-    [InlineData(91, "按钟两遍", true)]
-    [InlineData(91, "按钟两遍", false)]
-    [InlineData(93, "来视唱啦", false)]
-    public void A_second_run_begins_although_its_voice_is_lost_or_another_screen_covers_it(int type, string name, bool isLost)
+    [InlineData(91, "按钟两遍", "lost")]
+    [InlineData(91, "按钟两遍", "covered")]
+    [InlineData(91, "按钟两遍", "behind a window")]
+    [InlineData(93, "来视唱啦", "covered")]
+    public void A_second_run_begins_although_its_voice_is_lost_or_something_comes_in_front_of_it(int type, string name, string mishap)
     {
         room.Enter();
         GameCatalog.Open(type, name);
         Child.WaitUntil(() => Running != null && Running.IsRunning, "game");
         // The copy that the lesson has brought along needs no network.
         room.Service.Faults.Next("once-more", SampleService.Fault.Status(500), -1);
-        if (isLost) Lose("once-more.mp3");
+        if (mishap == "lost") Lose("once-more.mp3");
         Child.WaitUntil(() => LittleStar.Staff is { IsRun: 1 }, "first run", 40);
         Child.WaitUntil(() => LittleStar.Staff.IsRun == 0, "end of the first run", 40);
-        if (!isLost)
-        {
-            Child.WaitUntil(() => AudioManager.Instance.isPlaying, "voice");
-            Child.Cover(Running, seconds: 6);
-        }
+        if (mishap == "behind a window") room.SwitchWindow();
+        if (mishap != "lost") Child.WaitUntil(() => AudioManager.Instance.isPlaying, "voice");
+        if (mishap == "covered") Child.Cover(Running, seconds: 6);
+        if (mishap == "behind a window") room.SwitchWindow();
         Child.WaitUntil(() => LittleStar.Staff.IsRun != 0, "second run");
         room.Service.Faults.Clear();
         LeaveGame();
