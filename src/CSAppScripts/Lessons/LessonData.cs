@@ -18,7 +18,7 @@ public sealed class LessonData : Singleton<LessonData>
     public override void _Init() => current = this;
 
     public JsonNode materialsJsonNode;
-    /// <summary>A stored answer of the service; used in its place when there is one.</summary>
+    /// <summary>The service's answer with the lesson: <c>LoadResourceScene</c> leaves it here for <c>BITPlayer</c>, which else asks again.</summary>
     public string responseTextStr = "";
     public string lessonId = "", lessonName = "", instrument_type = "";
     public bool completed;

@@ -6,7 +6,7 @@ using StgUtils;
 
 namespace StgComm;
 
-/// <summary>Fetches every file that a lesson's document names. Without an end callback it reports through an event and toasts.</summary>
+/// <summary>For scripts: fetches every file that a lesson's document names. Without an end callback it reports through an event and toasts.</summary>
 public sealed partial class CJsonFileDownloadManager : StgSingleton<CJsonFileDownloadManager>
 {
     const string logTag = "CJsonFileDownloadManager";

@@ -3,7 +3,7 @@ using StageEngine;
 
 namespace StgComm;
 
-/// <summary>Where the files of a lesson lie on this device.</summary>
+/// <summary>For scripts: where the files of a lesson lie on this device.</summary>
 public static class CLessonUtil
 {
     const string tag = "CLessonUtil";

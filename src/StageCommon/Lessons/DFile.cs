@@ -3,7 +3,7 @@ using StageEngine;
 
 namespace StgComm;
 
-/// <summary>Making one puts it into the table that the next run of <see cref="CJsonFileDownloadManager"/> takes over.</summary>
+/// <summary>For scripts: making one puts it into the table that the next run of <see cref="CJsonFileDownloadManager"/> takes over.</summary>
 public sealed class DFile : PendingFile
 {
     public static readonly Dictionary<string, DFile> url_dFileDic = [];

@@ -199,7 +199,7 @@ public sealed partial class PlayDrumGameLayer
             status = run.Status,
             score = correctNum,
             level = 0,
-            mode = 0,
+            mode = ResultMode.Usual,
             integral = integral,
             getStar = starNumber,
             allCut = rounds.Length,
