@@ -3,7 +3,17 @@ using StageEngine;
 namespace CSAppScripts;
 
 /// <summary>Which callback of the host receives a game's result.</summary>
-public enum EGameResultCallType { onResultCallback_2021 = 1, onResultCallback_new = 2, onResultCallbackNormal = 3, onResultCallback = 4 }
+public enum EGameResultCallType
+{
+    /// <summary>The usual form, which every host takes.</summary>
+    onResultCallback_2021 = 1,
+    /// <summary>An older form, which question banks and filmed homework don't take.</summary>
+    onResultCallback_new = 2,
+    /// <summary>Homework and lessons post it in a way of their own; all others take it as the usual form.</summary>
+    onResultCallbackNormal = 3,
+    /// <summary>The oldest form: ten values in place of the record.</summary>
+    onResultCallback = 4,
+}
 
 public delegate void MusicalBasisGameResultCallback(
     int status, int score, int level, int passCut, int allCut, int mode, string jsonData, string liveResultData,

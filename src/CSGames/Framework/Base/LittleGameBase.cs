@@ -159,14 +159,18 @@ public abstract partial class LittleGameBase : Component
         BeginByButtons(result);
         switch (result.resultCallType)
         {
-            case EGameResultCallType.onResultCallback_2021: onResultCallback_2021?.Invoke(result); break;
-            case EGameResultCallType.onResultCallback_new: onResultCallback_new?.Invoke(result); break;
+            case EGameResultCallType.onResultCallback_2021 when onResultCallback_2021 != null: onResultCallback_2021(result); break;
+            case EGameResultCallType.onResultCallback_new when onResultCallback_new != null: onResultCallback_new(result); break;
             // Challenges and question banks don't listen for this form, and would wait for ever.
-            case EGameResultCallType.onResultCallbackNormal: (onResultCallbackNormal ?? onResultCallback_2021)?.Invoke(result); break;
-            case EGameResultCallType.onResultCallback:
-                onResultCallback?.Invoke(
+            case EGameResultCallType.onResultCallbackNormal when (onResultCallbackNormal ?? onResultCallback_2021) is { } take: take(result); break;
+            case EGameResultCallType.onResultCallback when onResultCallback != null:
+                onResultCallback(
                     result.status, result.score, result.level, result.passCut, result.allCut, result.mode, result.jsonData,
                     result.liveResultData, result.showIntegralTime, result.integral);
+                break;
+            // No other callback gets it: some games send their result in two forms.
+            default:
+                CLog.Ee(tag_, $"The host of game type {result.gameType} does not take its result, sent as {result.resultCallType}.");
                 break;
         }
     }
