@@ -23,7 +23,9 @@ public static class Videos
             Tween.Delay(0, Tell);
             return;
         }
-        CSVideoPlayer.GetInstance(parent.Transform).Play(url, "", (state, _) =>
+        CSVideoPlayer player = CSVideoPlayer.GetInstance(parent.Transform);
+        player.parameter.videoAdapt = EVideoAdapt.e1_longSideAdapt;
+        player.Play(url, "", (state, _) =>
         {
             if (state is EVideoPlayerState.e05_quit or EVideoPlayerState.e10_playEnd or EVideoPlayerState.e12_error) Tell();
         });
