@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using SampleService;
 using StageEngine;
@@ -156,6 +157,55 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         child.Tap("Canvas/PlayCtrl");
         Assert.True(LittleGame.IsPaused);
         child.Tap("Canvas/Back");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    /// <summary>Some run as soon as they have their material. Others hide the button that they wait for after a film.</summary>
+    [Theory]
+    [InlineData(13, "audio")]
+    [InlineData(16, "audio")]
+    [InlineData(35, "audio")]
+    [InlineData(54, "video")]
+    [InlineData(88, "audio")]
+    [InlineData(89, "video")]
+    [InlineData(90, "audio")]
+    [InlineData(90, "video")]
+    [InlineData(105, "audio", "跟着示范表演")]
+    [InlineData(108, "audio")]
+    [InlineData(108, "video")]
+    [InlineData(109, "video")]
+    [InlineData(112, "video")]
+    [InlineData(124, "video")]
+    [InlineData(125, "video")]
+    [InlineData(132, "audio")]
+    [InlineData(133, "video")]
+    [InlineData(135, "video")]
+    public void A_game_begins_when_its_guide_is_over(int type, string guide, string name = null)
+    {
+        GamePlay play = all.First(p => p.Type == type && (name ?? p.Name) == p.Name);
+        string file = guide == "video" ? "lessons-files/1/film.mp4" : "samples/GSimple_ExchangePuzzle/march.mp3";
+        Child child = Open(play, material => material["guide_" + guide] = "${base}/" + file);
+        bool hidesButton = !child.Sees("Canvas/PlayCtrl");
+        for (int i = 0; i < 5; i++)
+        {
+            child.Wait(1);
+            Assert.True(LittleGame.IsPaused);
+            Assert.DoesNotContain(SceneObject.FindComponents<CSGames.CountDownPanel>(), count => count.isRuning());
+            Assert.DoesNotContain(SceneObject.FindComponents<StgUtils.MediaPlayer>(), film => film.IsPlaying);
+        }
+        if (guide == "video")
+        {
+            child.Tap("m_backBtn");
+            child.Wait(0.5f);
+            child.Tap("Canvas/PlayCtrl");
+            Assert.Equal(hidesButton, !child.Sees("Canvas/PlayCtrl"));
+        }
+        else child.WaitUntil(() => !LittleGame.IsPaused, "end of the guide", 30);
+        child.Wait(0.5f);
+        play.Play(child);
+        if (!play.Leaves) child.WaitUntil(() => child.Sees(Again) || child.Sees(ReviewAgain), "result panel");
+        if (play.Result != null) ComparePost(child, play);
+        if (!play.Leaves) PlayAgainAndGoBack(child);
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
@@ -393,14 +443,18 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
-    Child Open(GamePlay play)
+    Child Open(GamePlay play, Action<JsonNode> change = null)
     {
         room.Enter(play.Edition);
         Child child = room.Child;
         RandomSource.Seed(1);
         room.Journal.Clear();
 
-        Assert.True(GameCatalog.Open(play.Type, play.Name), $"No sample.json plays type {play.Type}.");
+        GameEntry entry = GameCatalog.Find(play.Type, play.Name);
+        Assert.True(entry != null, $"No sample.json plays type {play.Type}.");
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(entry.File));
+        change?.Invoke(sample["data"]["materials"][0]);
+        GameCatalog.OpenSample(sample.ToJsonString());
         if (play.Mode is { } mode) room.HostAs(mode, play.Type);
         AwaitGame(play);
         child.Wait(0.5f);

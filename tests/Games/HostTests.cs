@@ -18,11 +18,11 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
     string Address => room.Service.Address;
     const string Panel = "LessonCompleteNewPanel2";
 
-    HomeWorkScene Open()
+    HomeWorkScene Open(int type = 44)
     {
         room.Enter();
         room.Journal.Clear();
-        Assert.True(GameCatalog.Open(44));
+        Assert.True(GameCatalog.Open(type));
         HomeWorkScene host = null;
         room.Child.WaitUntil(() => (host = SceneObject.FindComponent<HomeWorkScene>()) != null, "host");
         room.Child.Wait(1);
@@ -175,17 +175,24 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(0, AudioProcess.AudioPtr);
     }
 
-    [Fact]
-    public void A_game_pauses_when_the_account_was_signed_in_elsewhere()
+    /// <summary>Also one that hides the button by which it goes on.</summary>
+    [Theory, InlineData(44), InlineData(89), InlineData(112)]
+    public void A_game_pauses_when_the_account_was_signed_in_elsewhere_until_the_child_has_signed_in_again(int type)
     {
-        Open();
-        Assert.True(IsGameRunning);
+        Open(type);
+        Assert.False(LittleGameBase.GetCurrGame(type).IsPaused);
+        bool hidesButton = !room.Child.Sees("Canvas/PlayCtrl");
         room.Service.Faults.Next("check_login", Fault.Body("""{"error":40001}"""));
         CheckSignInStatus.Instance.CheckSignInStatusCallBack();
         room.Child.WaitUntil(() => room.Child.Sees("DialogPanel"), "question");
-        Assert.False(IsGameRunning);
-        Leave();
+        Assert.True(LittleGameBase.GetCurrGame(type).IsPaused);
         room.SignIn();
+        PanelManager.ClosePanel("DialogPanel");
+        room.Child.Wait(0.5f);
+        room.Child.Tap("Canvas/PlayCtrl");
+        Assert.False(LittleGameBase.GetCurrGame(type).IsPaused);
+        Assert.Equal(hidesButton, !room.Child.Sees("Canvas/PlayCtrl"));
+        Leave();
     }
 
     [Theory, InlineData(false), InlineData(true)]

@@ -15,12 +15,14 @@ public sealed class GameGuide(Component host, Action<bool> over, Action filmClos
 
     /// <param name="seen">The preference that remembers the film.</param>
     /// <param name="isFree">False while something else must be done first: the voice stays silent, and the game waits for its button.</param>
-    public void Begin(string film, string voice, string seen, bool isFree)
+    public void Begin(int gameType, string film, string voice, string seen, bool isFree)
     {
         Drop();
         isGuideVideo = false;
         ApplicationData.Instance.vflag = Preferences.GetInt(seen);
-        if (film != "" && ApplicationData.Instance.vflag == 0)
+        bool isFilmNew = film != "" && ApplicationData.Instance.vflag == 0;
+        if (isFree && (isFilmNew || voice != "")) LittleGameBase.HoldForGuide(gameType);
+        if (isFilmNew)
         {
             CLog.i(host.GetType().Name, "PlayProfileVideo_____" + film);
             Preferences.Set(seen, 1);

@@ -133,7 +133,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
 
     void StartGuide(bool isFree)
     {
-        Guide.Begin(guideVideo, guideAudio, GuideVideoSeen + gameType, isFree);
+        Guide.Begin(gameType, guideVideo, guideAudio, GuideVideoSeen + gameType, isFree);
         if (isFree && !Guide.IsOpen)
         {
             if (StartDelay == 0) BranchPlay(); else After(StartDelay, BranchPlay);
@@ -163,6 +163,13 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     {
         isPlaying = false;
         SetPlayOrPauseState(false);
+        OfferButton();
+    }
+
+    /// <summary>For a game that hides it, and yet waits for it now.</summary>
+    void OfferButton()
+    {
+        if (!isOver) LittleGameBase.LendPauseButton(true);
     }
 
     // Playing and pausing
@@ -239,6 +246,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
         isPlaying = false;
         SetPlayOrPauseState(false);
         BranchPause();
+        OfferButton();
     }
 
     void IInterruptible.Interrupt() => OnPlayPause();
@@ -290,6 +298,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     {
         if (pauseImgObj != null) pauseImgObj.Active = isPlay;
         if (playImgObj != null) playImgObj.Active = !isPlay;
+        if (isPlay) LittleGameBase.LendPauseButton(false);
     }
 
     public virtual void replay()

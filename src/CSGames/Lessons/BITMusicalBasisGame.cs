@@ -58,7 +58,7 @@ public sealed partial class BITMusicalBasisGame : ResourceView, IBITResourceReco
         bool isFree = IsUploadJobVideo();
         showGame();
         if (guideAudio != "") ApplicationData.Instance.isInitRecordTip = false;
-        Guide.Begin(guideVideo, guideAudio, "GuideVideo_" + gameType, isFree);
+        Guide.Begin(gameType, guideVideo, guideAudio, "GuideVideo_" + gameType, isFree);
     }
 
     void ReadMaterial(JsonNode material)

@@ -13,6 +13,7 @@ public abstract partial class LittleGameBase
 
     public static Action playGameCallBack;
     public static SceneObject baseGameCtrlObj, backObj, bitBackObj;
+    static bool isButtonLent;
     public static Action<bool> onBranchPlayStatesChange, IsUsedNewEndUI;
     /// <summary>Recorded homework that waits for its upload, by <see cref="jobVideoPathTag"/>.</summary>
     public static readonly Dictionary<string, string> jobUploadVideoPathDic = [];
@@ -30,7 +31,7 @@ public abstract partial class LittleGameBase
         baseGameCtrlObj = backObj = bitBackObj = null;
         onBranchPlayStatesChange = IsUsedNewEndUI = null;
         jobVideoPathTag = gameMaterialId = "";
-        isReplayKitAll = false;
+        isReplayKitAll = isButtonLent = false;
         choiceGameGoOnIndex = -1;
     };
 
@@ -72,8 +73,17 @@ public abstract partial class LittleGameBase
     /// <summary>In a lesson the pause button leads out. While it is hidden, the lesson's arrow does.</summary>
     public static void SetIsHidePauseButton(bool isHide)
     {
+        isButtonLent = false;
         Show(baseGameCtrlObj, !isHide);
         Show(bitBackObj, isHide);
+    }
+
+    /// <summary>A hidden button is on show while the game waits for it. One that the game shows stays as it is.</summary>
+    public static void LendPauseButton(bool isLent)
+    {
+        if (baseGameCtrlObj == null || (isLent ? baseGameCtrlObj.Active : !isButtonLent)) return;
+        SetIsHidePauseButton(!isLent);
+        isButtonLent = isLent;
     }
 
     // Making and showing
@@ -305,6 +315,12 @@ public abstract partial class LittleGameBase
     }
 
     public static void BranchPause(int gameType) => On(gameType, game => game.BranchPause());
+
+    /// <summary>The host plays the game when its guide is over.</summary>
+    public static void HoldForGuide(int gameType) => On(gameType, game =>
+    {
+        if (game.IsUnderWay) game.BranchPause();
+    });
 
     public static void BranchBack(int gameType)
     {

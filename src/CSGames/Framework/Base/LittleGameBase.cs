@@ -50,6 +50,8 @@ public abstract partial class LittleGameBase : Component
     [NotCopied] protected bool IsPauseChosen { get; private set; }
     /// <summary>After another window the child plays it on by itself. A question before the round is not play yet.</summary>
     protected internal virtual bool WaitsAfterWindow => false;
+    /// <summary>Some games begin with their material. A guide holds them back until their host plays them.</summary>
+    protected virtual bool IsUnderWay => false;
     public bool isPlayGame;
     [NotCarried] public bool isUpToStandard = true;
     public float videoDuration;

@@ -22,6 +22,8 @@ public abstract partial class PlayAlongGame
     /// <summary>A game that judges by itself waits at a note: play goes on, the staff does not.</summary>
     protected virtual bool HoldsStaff => false;
 
+    protected override bool IsUnderWay => isGamePlay || IsCountingIn || isSounding;
+
     protected override void _BranchPlay() => StartOrResume();
 
     protected void StartOrResume()
@@ -136,7 +138,7 @@ public abstract partial class PlayAlongGame
     protected override void OnDisabled()
     {
         if (isAllGameOver) return;
-        wasRunning = isGamePlay || IsCountingIn || isSounding;
+        wasRunning = IsUnderWay;
         Rest();
     }
 

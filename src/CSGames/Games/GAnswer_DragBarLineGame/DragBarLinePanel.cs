@@ -44,6 +44,8 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
 
     public bool isAlone { get; set; }
 
+    protected override bool IsUnderWay => true;
+
     public static DragBarLinePanel Create() => CreateHidden<DragBarLinePanel>(13);
 
     float leftLimtPos => dragMnCommonLayer.cursorOffsetWidth;

@@ -13,6 +13,7 @@ public class PlaceBarLines : BarLineGame
     public SceneObject resultObj, resultBg1Obj, resultBg2Obj, resultGoodeObj, resultGreatObj, resultPerfectObj, nextBtn;
     public Text nextText;
 
+    protected override bool IsUnderWay => true;
     protected override float limite_time => 180;
     /// <summary>It counts up.</summary>
     protected override int ShownSeconds => (int)curTime;

@@ -49,6 +49,8 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         WireResult();
     }
 
+    protected override bool IsUnderWay => true;
+
     protected override void _InitData(JsonNode node)
     {
         JsonNode data = GameMaterial.EntryOf(node);

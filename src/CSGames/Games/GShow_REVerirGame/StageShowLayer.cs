@@ -30,6 +30,8 @@ public abstract partial class StageShowLayer : Component
     protected State currentState;
     /// <summary>The host lets the game run.</summary>
     protected bool isPlay;
+    /// <summary>Paused, and not just about to begin.</summary>
+    protected bool isHeld;
     protected bool isIntroOver;
     /// <summary>Seconds of the take, without its pauses.</summary>
     protected float currentAudioTime;
@@ -91,7 +93,7 @@ public abstract partial class StageShowLayer : Component
         StopEverything();
         LeaveTake();
         (take, currentState, currentAudioTime, curr_dir) = (new Take(""), State.None, 0, 1);
-        isPlay = isIntroOver = false;
+        isPlay = isHeld = isIntroOver = false;
         ShowPicture(Background, bgImage);
         ShowPicture(material.biankuangPath, biankuangImg);
         LoadAccompaniment();
@@ -201,7 +203,7 @@ public abstract partial class StageShowLayer : Component
 
     public void Play()
     {
-        isPlay = true;
+        (isPlay, isHeld) = (true, false);
         switch (currentState)
         {
             case State.None: StartVideo(); break;
@@ -213,7 +215,7 @@ public abstract partial class StageShowLayer : Component
 
     public virtual void Pause()
     {
-        isPlay = false;
+        (isPlay, isHeld) = (false, true);
         switch (currentState)
         {
             case State.CountDown: _countDownPanel.Stop(); break;

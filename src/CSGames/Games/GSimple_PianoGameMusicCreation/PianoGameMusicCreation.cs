@@ -44,6 +44,10 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     string birdImagePath = "";
     int curGameIndex, curPlayPitch, lastNum;
     bool isMove, isReady, isHideBaseCtr;
+    /// <summary>A pause came before the child could play.</summary>
+    bool isHeld;
+    /// <summary>What the game itself says first, until it was heard.</summary>
+    string guide = "";
     /// <summary>The piece goes on with a further measure.</summary>
     bool isNextGame;
 
@@ -76,6 +80,8 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         gameOverButton.Get<Button>().Clicked.Add(Finish);
     }
 
+    protected override bool IsUnderWay => true;
+
     protected override void _InitData(JsonNode node)
     {
         JsonNode material = GameMaterial.EntryOf(node);
@@ -91,10 +97,11 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         SetIsHidePauseButton(true);
 
         pianoOver.Close();
-        isNextGame = false;
+        isNextGame = isHeld = false;
         ClearAllList();
         SetBirdNodeActive(0);
-        PlayStartMusic(material.Text("yindaoAudio"));
+        guide = material.Text("yindaoAudio");
+        PlayStartMusic();
     }
 
     /// <summary>Only a beat that shows a note takes birds. A measure without any is left out.</summary>
@@ -131,10 +138,30 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     /// <summary>Where none is named, or it cannot be had, the game's own stays.</summary>
     static void LoadPicture(string url, Image image) => ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), image);
 
-    void PlayStartMusic(string guide)
+    void PlayStartMusic()
     {
         if (guide == "") StartCountDwon();
-        else AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(guide), null, () => { if (this != null) StartCountDwon(); });
+        else AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(guide), null, () =>
+        {
+            if (this == null || isHeld) return;
+            guide = "";
+            StartCountDwon();
+        });
+    }
+
+    protected override void _BranchPause()
+    {
+        if (isReady) return;
+        isHeld = true;
+        countIn.Stop();
+        AudioManager.Instance.StopMp3();
+    }
+
+    protected override void _BranchPlay()
+    {
+        if (!isHeld) return;
+        isHeld = false;
+        PlayStartMusic();
     }
 
     /// <summary>After it the child may play.</summary>
