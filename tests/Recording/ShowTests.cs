@@ -128,18 +128,27 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
+    /// <summary>The newer show has its preview all the same, where the child may record again.</summary>
     [Theory]
-    [InlineData(80, "我的舞台秀")]
-    [InlineData(105, "限时舞台秀")]
-    public void A_performance_counts_although_its_film_has_failed(int type, string card)
+    [InlineData(80, "我的舞台秀", "Widgets/play", "Widgets/play")]
+    [InlineData(105, "限时舞台秀", "Widgets/play", "Widgets/play", "Widgets/re", "Widgets/ok")]
+    [InlineData(105, "跟着示范表演", "RecordBegin", "RecordComplete", "Btn_Replay", "Btn_Complete")]
+    public void A_performance_counts_although_its_film_has_failed(
+        int type, string card, string begin, string stop, string again = null, string done = null)
     {
         Open(type, card);
-        Child.Find("Widgets/play");
+        Child.Find(begin);
         Ffmpeg.Program = "no-such-program";
-        Record("Widgets/play", "Widgets/play", ResultPanel);
-        Assert.Equal("3", Assert.Single(Room.Journal.For(ResultCall))["getStar"]);
+        Record(begin, stop, done ?? ResultPanel);
+        if (done != null)
+        {
+            Room.TakePicture($"{card} without a film");
+            Assert.True(Child.Sees(again) && Shows(UploadChain.FilmFailed) && !Shows(UploadChain.SaveFailed));
+            Press(done);
+        }
         Child.GoOn();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Equal("3", Room.Journal.For(ResultCall)[0]["getStar"]);
     }
 
     [Theory]

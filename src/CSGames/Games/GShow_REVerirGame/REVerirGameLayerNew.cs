@@ -115,8 +115,16 @@ public sealed partial class REVerirGameLayerNew : StageShowLayer
         {
             if (!IsPresent || take != ended) return;
             if (isThere) ShowMyVideo();
-            else EndWithoutFilm(UploadChain.FilmFailed);
+            else if (isJob) OfferAnotherTake(UploadChain.FilmFailed);
+            else ShowWithoutFilm();
         });
+    }
+
+    /// <summary>The child has performed all the same, and may record again.</summary>
+    void ShowWithoutFilm()
+    {
+        base.ShowMyVideo();
+        UploadChain.Toast(UploadChain.FilmFailed);
     }
 
     protected override void ShowMyVideo()

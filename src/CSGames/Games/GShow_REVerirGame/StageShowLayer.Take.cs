@@ -123,7 +123,7 @@ public abstract partial class StageShowLayer
         OnGameOver();
     }
 
-    void OfferAnotherTake(string why)
+    protected void OfferAnotherTake(string why)
     {
         PanelManager.HideToast();
         UploadChain.Toast(why);
