@@ -453,9 +453,13 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal((5, 1), (ids.Length, ids.Distinct().Count()));
 
         // Sent by a sister who signs in meanwhile it would count as hers.
-        room.Service.Faults.Next("play_score", Fault.Status(500), 4);
-        GameDataUnUploadManager.Post("students/play_score/1", []);
+        room.Service.Faults.Next("play_score", Fault.Status(500), 100);
+        GameDataUnUploadManager.Post("students/play_score/1", new() { ["isCanNextQuestion"] = "False" });
         room.SignIn("13900000000");
+        room.Child.Wait(5);
+        Assert.False(IsAsked);
+        // A challenge says nothing of questions, and is in its next game by then.
+        GameDataUnUploadManager.Post("students/play_score/1", []);
         room.Child.Wait(5);
         Assert.False(IsAsked);
         room.Service.Faults.Clear();

@@ -38,11 +38,11 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
         id ??= Outbox.NewId();
         if (isAwaited) answered = WithPatience(id, answered);
         bool isKept = ApplicationData.Instance.isOpenUploadGameData;
-        // Not over the next question of a game that goes on.
+        // Not over what follows at once: the next question, the next game of a challenge.
         bool asks = !isKept
             && UserHelper.Instance.isLogin
             && url.StartsWith("students/play_score/", StringComparison.Ordinal)
-            && fields.GetValueOrDefault("isCanNextQuestion") != bool.TrueString;
+            && fields.GetValueOrDefault("isCanNextQuestion") == bool.FalseString;
         string account = Outbox.OwnFolder;
         return Outbox.Send(method ?? APIRequest.kHttpMethodPOST, url, fields, asks ? OrAsk : answered, isKept, seconds, id);
 
