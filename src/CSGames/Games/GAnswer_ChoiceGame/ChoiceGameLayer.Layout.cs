@@ -152,6 +152,8 @@ public sealed partial class ChoiceGameLayer
         if (parts.Length != 2 || titleText.Rect.Size.x <= UtilTools.GetTextLength(parts[0], titleText) + 60) return;
         titleText.Value = parts[0] + "　　图标" + parts[1];
         FitTitle(titleLimit);
+        // As the text itself does, so that its size is known.
+        while (titleText.PreferredHeight > titleText.Rect.Size.y) titleText.Size--;
         float before = UtilTools.GetTextLength(parts[0], titleText), scale = titleText.Size / (float)TitleSize;
         titleErjiObj.Rect.AnchoredPosition = new(before + scale * 38, titleText.PreferredHeight - scale * 20);
         titleErjiObj.setVisible(true);
