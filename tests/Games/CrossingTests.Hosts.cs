@@ -86,7 +86,7 @@ public sealed partial class CrossingTests
             Child.Tap("ResultPage/ResultButton");
             DanceLine.Dance(Child, pauseButton: null);
             GoOnInLesson();
-            Assert.Null(SceneObject.Find("DanceLine/HeroLine"));
+            Assert.Null(SceneObject.Find("HeroLine"));
             CompleteFast();
             GoOnInLesson();
             Assert.Equal(["1", "1", "2", "2", "3"], room.Journal.For("play_score").Select(post => post.Path.Split('/')[^1]));

@@ -170,6 +170,22 @@ public sealed partial class CrossingTests
     }
 
     [Fact]
+    public void A_note_beside_the_octave_that_it_sounds_in_has_the_picture_of_its_own()
+    {
+        Enter();
+        JsonObject scene = SceneOf(Pitch, "`2 2 `,cb b#;");
+        string picture = LessonFolder + "note.png";
+        File.WriteAllBytes(picture, Drawing.TakePicture().ToPng());
+        scene["art"] = new JsonObject { ["pitch_octave_0_1_png"] = picture, ["pitch_octave_0_7_png"] = picture };
+        Open(scene);
+        WaitForBoxes();
+        foreach (string box in (string[])["box_0_0", "box_1_0"]) Assert.False(Child.Sees(box + "/m_text"));
+        Child.Tap("Canvas/Back");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void Two_boxes_that_are_pushed_onto_each_other_trade_places()
     {
         Enter();

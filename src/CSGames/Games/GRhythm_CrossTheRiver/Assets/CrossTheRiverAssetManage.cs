@@ -119,11 +119,11 @@ public static class CrossTheRiverAssetManage
         return new(texture, new Rect(0, 0, texture.Width, texture.Height), Vector2.zero);
     }
 
-    /// <summary>An effect without a pool plays itself.</summary>
     /// <param name="effect">Null for the usual one.</param>
     public static void ShowTouch(UiRect effect, UiRect touched) =>
         PlayEffect(effect != null ? effect : effect_clickBox, touched.Position, 2);
 
+    /// <summary>An effect without a pool plays itself.</summary>
     public static Transform PlayEffect(Transform effect, Vector3 position, float deathTime, Action callback = null)
     {
         if (root == null) return null;

@@ -37,7 +37,9 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
 
     static CrossTheRiverPitchBox GetNewObj(CrossTheRiverPitchScene scene, int index, int index2, BeatRender beat)
     {
-        int name = scene.NameOf(beat, index2), octave = beat.pitchArr[index2] / 12 - 5;
+        int name = scene.NameOf(beat, index2);
+        // As it is written: b sharp sounds in the next octave, and c flat in the one before.
+        int octave = (beat.pitchArr[index2] + 8 - 2 * name) / 12 - 5;
         var box = new CrossTheRiverPitchBox
         {
             isAddRigidbody2D = false,
