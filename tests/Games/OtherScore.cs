@@ -14,10 +14,10 @@ static class OtherScore
     }
 
     /// <summary>The game begins anew with a score of the play's own.</summary>
-    public static void PlayOther(this TimedGame game, string score, int version = 0)
+    public static void PlayOther(this TimedGame game, string score, int version = 0, string passScore = "A")
     {
         JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"], entry = material["game_data"][0]["material_data"][0];
-        (entry["bgt"], entry["version"]) = (Fetched(score), version);
+        (entry["bgt"], entry["version"], entry["passScore"]) = (Fetched(score), version, passScore);
         game.InitData(material);
         game.BranchPlay();
     }

@@ -256,7 +256,8 @@ public sealed class RhythmGame : TimedGame
 
     // The end
 
-    bool IsPassed => playerScoreLevel >= scoreLevel || canPass;
+    /// <summary>No mark is above S, so who hits every note passes whatever the material wants.</summary>
+    bool IsPassed => playerScoreLevel >= scoreLevel || hitCount == strokes.Length || canPass;
 
     int PassedStatus => playRound < LastRound ? 0 : 2;
 

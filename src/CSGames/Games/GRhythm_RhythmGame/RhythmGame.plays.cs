@@ -24,9 +24,9 @@ sealed class RhythmGame : IGamePlays
             TapNotes(child, most: 100);
             child.Tap("ResultPanel/Panel/ContinueBtn");
         }, "completed=0 result_data={\"goodCount\":61,\"missCount\":0,\"replayTimes\":1}", Leaves: true),
-        new(68, "keeps still for a short rest at the end", child =>
+        new(68, "keeps still for a short rest at the end, and must be perfect", child =>
         {
-            Game(child).PlayOther(@"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `4 4 4 8 8 `,c c c c o;");
+            Game(child).PlayOther(@"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `4 4 4 8 8 `,c c c c o;", passScore: "SSS");
             TapNotes(child, most: 100);
             Xunit.Assert.Equal(("6", "0"), (child.Read("Good/Percentage"), child.Read("Miss/Percentage")));
             child.Tap("ResultPanel/Panel/ContinueBtn");
