@@ -221,6 +221,24 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             """,
             child => child.Carry("Content/Si", "Stage1"),
             "completed=0"),
+        ["twelve performers who are still in reach in the fourth round"] = new(23,
+            $$"""
+            { "material_data": [{ "isNew": true, "speed": 0.3, "countDown": 3, "position": ["1-1"], "musicArr": [{{Repeat(12, i => $$"""
+              { "music": { "type": "Player{{i}}", "url": "${base}/samples/GSimple_MusicSynthesis/drum.mp3",
+                "spriteArr": ["${base}/samples/GSimple_MusicSynthesis/drummer-1.png"] } }
+              """)}}] }] }
+            """,
+            child =>
+            {
+                for (int round = 1; round < 4; round++)
+                {
+                    SceneObject again = child.Find("LessonCompleteNewPanel2/View/Again");
+                    child.Wait(0.5f);
+                    child.Tap(again);
+                }
+                child.Carry("Content/Player0", "Stage1");
+                Assert.True(child.Sees("Stage1/Player0"));
+            }),
         ["numbers written as texts"] = new(55,
             """
             { "material_data": [{ "selectList": [{ "answer": "1",

@@ -28,6 +28,8 @@ public class MusicSynthesisController : LittleGameBase
     readonly List<SceneObject> slots = [];
     MusicSynthesisJsonData _classJsonData;
     float time, countdown, speed;
+    /// <summary>By so much the list is wider than its template.</summary>
+    float widening;
     int loading;
     bool isMedalGiven, isNew, isNewLook;
     string medalUrl;
@@ -90,13 +92,19 @@ public class MusicSynthesisController : LittleGameBase
         UiRect content = List.Content;
         // Seven performers are seen at once; of the eighth a half tells that there are more.
         float hidden = content.ChildCount * PlaceInList - List.Viewport.LocalRect.width;
-        List.Rect.SizeDelta += new Vector2(Math.Clamp(hidden, 0, PlaceInList * 1.5f), 0);
+        Widen(Math.Clamp(hidden, 0, PlaceInList * 1.5f));
         float window = List.Viewport.LocalRect.width, width = Math.Max(window, content.ChildCount * PlaceInList);
         content.SetSize(new Vector2(width, content.LocalRect.height));
         // Seen from its beginning, where performers come home.
         content.Object.setPositionX((width - window) / 2);
         InitCreateStage();
         ShowHint();
+    }
+
+    void Widen(float by)
+    {
+        List.Rect.SizeDelta += new Vector2(by, 0);
+        widening += by;
     }
 
     void ShowLook()
@@ -112,6 +120,7 @@ public class MusicSynthesisController : LittleGameBase
     void InitCollection()
     {
         PausePlayGame();
+        Widen(-widening);
         foreach (AudioSource source in _instrumentAdoSouDic.Values) DestroyNow(source.Object);
         foreach (SceneObject slot in slots) Destroy(slot);
         _instrumentAdoSouDic.Clear();
