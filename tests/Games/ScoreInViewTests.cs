@@ -11,9 +11,14 @@ namespace Games;
 [Collection("stage")]
 public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>, IDisposable
 {
-    /// <summary>All but the flats begin with an empty measure. What lies highest or lowest comes first, so that the first picture shows it.</summary>
+    /// <summary>What lies highest or lowest comes first, so that the first picture shows it.</summary>
     static readonly Dictionary<string, string> scores = new()
     {
+        ["sharps"] = Score("E", "`1 `,o; `4 4 4 4 `,e f# g# a; `4 4 2 `,b g# e;"),
+        ["flats"] = Score("Ab", "`4 4 4 4 `,a ab g eb; `4 4 2 `,f g ab;"),
+        ["bass"] = Score("C", "`1 `,o; `4 4 2 `,g,, e,, c,,; `4 4 4 4 `,c, e, g, c,;", clef: 2),
+        ["high"] = Score("C", "`1 `,o; `4 4 2 `,e'' c'' a'; `4 4 4 4 `,c' e' g' c'';"),
+        ["low"] = Score("C", "`1 `,o; `4 4 4 4 `,g, c e f;"),
         ["piano"] = Score("C", "`1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g;")
             + "@Stave{\\program 0 \\clef 2}\n`1 `,o; `2 2 `,c,+g, c,+g,; `2 2 `,c,+g, c,+g,;",
     };
@@ -29,10 +34,10 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
     void Open(int type, string card, string score)
     {
         room.Enter();
-        File.WriteAllText(folder.Path + "/score.bgt", scores[score]);
+        File.WriteAllText($"{folder.Path}/{score}.bgt", scores[score]);
         room.Service.AddFolder("view", folder.Path);
         string text = File.ReadAllText(GameCatalog.Find(type, card).File);
-        JsonNode sample = JsonNode.Parse(Regex.Replace(text, "(\"bgt(Url)?\": *)\"[^\"]*\"", "$1\"${base}/view/score.bgt\""));
+        JsonNode sample = JsonNode.Parse(Regex.Replace(text, "(\"bgt(Url)?\": *)\"[^\"]*\"", $"$1\"${{base}}/view/{score}.bgt\""));
         JsonNode entry = sample["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0];
         entry.AsObject().Remove("is_max_stave");
         // No film comes first.
@@ -40,24 +45,71 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
         GameCatalog.OpenSample(sample.ToJsonString());
     }
 
+    /// <param name="signs">Whether the game also shows the key.</param>
+    /// <param name="paper">What the notes have to lie on; else it is the screen.</param>
     [Theory]
-    [InlineData(109, "双手弹小星星", "piano")]
-    [InlineData(132, "口风琴", "piano")]
-    [InlineData(134, "跟着谱子弹", "piano")]
+    [InlineData(93, "来视唱啦", "sharps flats bass high low")]
+    [InlineData(109, "双手弹小星星", "piano sharps flats")]
+    [InlineData(132, "口风琴", "piano sharps flats")]
+    [InlineData(134, "跟着谱子弹", "piano sharps flats")]
     [InlineData(138, "钢琴陪练", "piano")]
-    [InlineData(110, "峡谷滑索", "piano")]
+    [InlineData(91, "小钟叮当", "sharps flats")]
+    [InlineData(96, "来吹奏啦", "sharps flats")]
+    [InlineData(110, "峡谷滑索", "piano sharps bass")]
     [InlineData(135, "彩色琴键", "piano")]
-    public void A_score_can_be_read_in_the_first_picture(int type, string card, string names)
+    [InlineData(122, "音乐过河", "bass", false)]
+    [InlineData(119, "唱飞小鸟", "bass", false)]
+    [InlineData(15, "篝火鼓手", "high", true, "Sheet")]
+    public void A_score_can_be_read_in_the_first_picture(int type, string card, string names, bool signs = true, string paper = null)
     {
         foreach (string name in names.Split(' '))
         {
             Open(type, card, name);
+            Child.WaitUntil(() => type == 135 ? Child.Sees("mnLayer") : Pieces("celfNode").Any(), "clef");
             Child.Wait(3);
             room.TakePicture($"{type} {card} {name}");
+
             Assert.False(Child.Sees("part2ContentNode"), $"{name}: there is a second staff.");
+            var screen = new Rect(0, 0, Platform.ScreenWidth, Platform.ScreenHeight);
+            Rect[] clefs = [.. Pieces("celfNode")], key = [.. Pieces("key"), .. Pieces("keyNode")];
+            Assert.Equal(type == 135 ? 0 : 1, clefs.Length);
+            Assert.Equal(signs && name is "sharps" or "flats" ? 4 : 0, key.Length);
+            Assert.All([.. clefs, .. key], sign => Assert.Equal(1, ShareOf(sign, screen), 0.001f));
+            // A bass clef is nearly as wide as it is high.
+            if (name == "bass") Assert.True(clefs[0].width > 0.6f * clefs[0].height, "The clef is not the score's own.");
+
+            Rect bounds = paper == null ? screen : Child.BoxOf(Child.Find(paper));
+            if (type == 93) bounds = Between(Child.Find("TeacherSingButton"), Child.Find("ScoreTypeSwitchButton"));
+            // The notes of a large staff are still on their way.
+            foreach (Rect note in Pieces("doColor").Concat(Pieces("Wing")))
+                Assert.True(note.yMin >= bounds.yMin && note.yMax <= bounds.yMax, $"{name}: a note lies at {note.yMin} to {note.yMax}.");
             room.Leave();
         }
         Assert.Empty(room.Faults);
+    }
+
+    static Rect Between(SceneObject low, SceneObject high) => new(0, Child.BoxOf(low).yMax, 0, Child.BoxOf(high).yMin - Child.BoxOf(low).yMax);
+
+    static IEnumerable<Rect> Pieces(string nameEnd)
+    {
+        foreach (Component piece in SceneObject.FindComponents<SpriteRenderer>().Cast<Component>().Concat(SceneObject.FindComponents<Image>()))
+            if (piece.Object.Name.EndsWith(nameEnd)) yield return piece is SpriteRenderer sprite ? BoxOf(sprite) : Child.BoxOf(piece.Object);
+    }
+
+    static Rect BoxOf(SpriteRenderer piece)
+    {
+        Rect at = piece.Sprite.LocalRect;
+        Vector2 low = Place(at.xMin, at.yMin), high = Place(at.xMax, at.yMax);
+        return new(low.x, low.y, high.x - low.x, high.y - low.y);
+
+        Vector2 Place(float x, float y) => Camera.Main.WorldToScreen(piece.Transform.ToWorldPoint(new Vector3(x, y)));
+    }
+
+    static float ShareOf(Rect piece, Rect seen)
+    {
+        float width = MathF.Min(piece.xMax, seen.xMax) - MathF.Max(piece.xMin, seen.xMin);
+        float height = MathF.Min(piece.yMax, seen.yMax) - MathF.Max(piece.yMin, seen.yMin);
+        return MathF.Max(0, width) * MathF.Max(0, height) / (piece.width * piece.height);
     }
 
     static readonly (float, int)[] melody = LittleStar.Melody[..7];

@@ -122,6 +122,31 @@ public partial class MusicalNotationGameLayer
         (canvas.OverrideSorting, canvas.Order) = (enable, order);
     }
 
+    /// <summary>
+    /// Shows the start of the score with clef and key. Where they would begin left of the screen, score and cursor stand further right,
+    /// the cursor in the middle at most. For one endless line.
+    /// </summary>
+    /// <param name="covered">So much of the screen's left side is hidden.</param>
+    /// <returns>The part of their size that the lines may have for all to be in view; 1 when it is.</returns>
+    public float RevealClef(UiRect screen, float covered = 0)
+    {
+        const float Margin = 12, Brace = 2.2f;
+        float PlaceOf(float x) => Transform.ToLocalPoint(screen.ToWorldPoint(new Vector3(x, 0))).x - Rect.LocalRect.xMin;
+        JumpTo(0);
+        float left = PlaceOf(screen.LocalRect.xMin + covered), cursor = givenCursorOffset, part = 1;
+        if (ShowsClefs && upper.Measures.Active && cursor + headLeft < left)
+        {
+            left += combineFlag ? Brace * Space : Margin;
+            cursor = MathF.Min(left - headLeft, MathF.Max(cursor, PlaceOf(screen.LocalRect.Center.x)));
+            part = MathF.Min(1, (cursor - left) / -headLeft);
+        }
+        if (cursor == cursorOffsetWidth) return part;
+        cursorOffsetWidth = cursor;
+        cursorNode.setPositionX(cursor);
+        Spread();
+        return part;
+    }
+
     // Parts for hosts
 
     /// <summary>Null while the beat is out of view.</summary>

@@ -55,6 +55,8 @@ public partial class MusicalNotationGameLayer : StaffStrip
     readonly MNMeasureNode _mnMeasureNode;
     readonly MNLyricsNode _mnLyricsNode;
     float TRACK_SPACE_HEIGHT;
+    /// <summary>Where the host wants the cursor; a wide key moves it.</summary>
+    float givenCursorOffset;
     bool isDrawNoteTail = true;
 
     public MusicalNotationGameLayer() : this(new MNMeasureNode(), new MNLyricsNode()) { }
@@ -128,6 +130,7 @@ public partial class MusicalNotationGameLayer : StaffStrip
         contentNode.setContentSize(contentSize);
         SetUpLines();
         SetUpScrolling();
+        givenCursorOffset = cursorOffsetWidth;
         cursorNode.setPositionX(cursorOffsetWidth);
         if (multipleMode) _initLineContentSize();
     }

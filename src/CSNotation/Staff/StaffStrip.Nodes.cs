@@ -11,7 +11,7 @@ public abstract partial class StaffStrip(
     /// <summary>Of the pictures, which are drawn for a space of 30.</summary>
     protected float DRAW_GLOBAL_SCALE;
     /// <summary>Left edge of the clefs, seen from the first note.</summary>
-    float headLeft;
+    protected float headLeft;
 
     protected float Width(Sprite picture) => picture.Pixels.width * DRAW_GLOBAL_SCALE;
 

@@ -9,7 +9,9 @@ public abstract partial class StripBellGame
     protected const int PointsForBeat = 10;
     const float TapWindow = 0.3f, LongestWindow = 2, Bob = 10, RingSeconds = 2.5f;
 
-    [TemplateField] SceneObject rightParObj, scoreParticalObj, particalParent, scoreParObj;
+    [TemplateField] SceneObject rightParObj, scoreParticalObj, scoreParObj;
+    /// <summary>Where the cursor meets the notes.</summary>
+    [TemplateField] protected SceneObject particalParent;
 
     protected readonly Dictionary<RhythmClockType, SceneObject> hintImgObjDic = [];
     protected BeatRender curBeatRender;

@@ -75,8 +75,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         staveBackGround.Active = keyborad.Active = true;
         ArrangeScreen();
 
-        LoadStaff(isMaxStave ? 16 : LargeSpace);
-        if (!isMaxStave && FittingSpace is var space && space < LargeSpace) LoadStaff(space);
+        FitStaff(isMaxStave ? 16 : LargeSpace, LoadStaff, () => isMaxStave ? LargeSpace : FittingSpace(HalfPaper, HalfPaper));
         if (isMaxStave && !Layer.CombineFlag) Layer.setLyricsOffset(OneStaffWords);
         // The words of a large staff need room above the keys, and those of a bare stage above the screen's edge.
         bool hasWords = Layer.MusicScoreRender.lyricsTrackIndex >= 0;
@@ -100,19 +99,8 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         LoadScore(FileOf(jsonNode.Text("bgt")), isMaxStave ? -120 : OneStaffWords, hasOneStaff: !isMaxStave);
     }
 
-    /// <summary>Between the lines of one staff, so that its lowest and highest notes stay on the paper.</summary>
-    float FittingSpace
-    {
-        get
-        {
-            const int TopLine = 8;
-            IEnumerable<BeatRender> notes = Layer.getTrackRender(Layer.CurTrackIndex)
-                .beatRenderArr.Where(beat => PlayAlongJudge.IsNote(beat));
-            // In half spaces beyond the staff, with half a head. The staff stands in the middle.
-            int beyond = notes.Select(beat => Math.Max(-beat.minPositionIndex, beat.maxPositionIndex - TopLine)).DefaultIfEmpty().Max() + 1;
-            return Layer.Rect.Size.y / (TopLine + 2 * Math.Max(0, beyond)) * 2;
-        }
-    }
+    /// <summary>The staff stands in the middle.</summary>
+    float HalfPaper => Layer.Rect.Size.y / 2;
 
     /// <summary>The board in the size that suits the screen, with the keys that a part begins with.</summary>
     public void ReloadKeyBoard()

@@ -58,6 +58,7 @@ public sealed class SingResultPanel : Component
     public void initData(string bgtPath)
     {
         mnLayer.initData(bgtPath);
+        mnLayer.RevealClef(Rect);
         mnLayer.hiddenCursorNode(true);
         mnLayer.setEnableScroll(true);
     }

@@ -14,7 +14,8 @@ public abstract class SingGame : LittleGameBase
     protected enum ExampleMode { none, piano, rollcall }
     /// <param name="step">What it is called, from 1 for do to 7 for ti; a black key has the name of a white one beside it.</param>
     /// <param name="degree">Its place in the scale of the song, 0 between two places.</param>
-    protected sealed record Tone(int pitch, int step, int degree);
+    /// <param name="position">As it is written, in half spaces above the lowest line of the song's first clef.</param>
+    protected sealed record Tone(int pitch, int step, int degree, int position);
 
     const float ExampleTime = 2, BeforeGroup = 0.5f;
     /// <summary>Seconds. A sound that another one replaces never reports its end.</summary>
@@ -34,6 +35,7 @@ public abstract class SingGame : LittleGameBase
     [TemplateField] protected Color[] colors = [];
 
     protected Tone[] notes = [];
+    protected MeasureRender firstMeasure;
     protected readonly List<SceneObject> figures = [];
     /// <summary>The group's first note, and the one to sing.</summary>
     protected int first, current, currentShowBeatCount;
@@ -103,6 +105,7 @@ public abstract class SingGame : LittleGameBase
         if (File.Exists(path))
         {
             TrackRender track = ScoreLayout.Make(path, 0, 120, 72, 1334, 750, 0, null).trackRenderArr[0];
+            firstMeasure = track.measureRenderArr[0];
             notes = [.. Stroke.Of(track).Select(stroke => ToneOf(track, stroke))];
         }
         else logError("bgt path error " + path);
@@ -113,13 +116,15 @@ public abstract class SingGame : LittleGameBase
         SetIsHidePauseButton(false);
     }
 
-    static Tone ToneOf(TrackRender track, Stroke stroke)
+    Tone ToneOf(TrackRender track, Stroke stroke)
     {
         int pitch = stroke.Pitches[0];
         BeatRender beat = track.beatRenderArr[stroke.Beat];
         NoteRender note = beat.noteRenderArr[Array.IndexOf(beat.pitchArr, pitch)];
-        int degree = NoteName.Of(beat, note, track.measureRenderArr[beat.measureRenderIndex].key, NameKind.Degree);
-        return new(pitch, names[pitch % Octave], degree);
+        MeasureRender measure = track.measureRenderArr[beat.measureRenderIndex];
+        int degree = NoteName.Of(beat, note, measure.key, NameKind.Degree);
+        int position = note.positionIndex + BirdNotation.LowestLine(measure.clef) - BirdNotation.LowestLine(firstMeasure.clef);
+        return new(pitch, names[pitch % Octave], degree, position);
     }
 
     void RemoveBeat()

@@ -11,7 +11,7 @@ public sealed partial class SingFruitGameLayer
     const string FruitName = "SingFruitBeat", RestName = "SingFruitEmptyBeat";
     const int FruitInStore = 40, RestsInStore = 30;
     const float fruitBasketPositionX = -200, VideoStaffHeight = 348, TabletVideoStaffHeight = 470;
-    const float CharacterWidth = 240, CharacterRoom = 160, CharacterStrip = 380, NotchWidth = 50;
+    const float CharacterLeft = 20, CharacterWidth = 240, CharacterRoom = 160, CharacterStrip = 380, NotchWidth = 50;
 
     /// <summary>A staff with words is smaller, lower down most of all; the words stand below its lowest usual note.</summary>
     const float StaffWithWords = 56, LowStaffWithWords = 40, WordsRoom = 64;
@@ -19,6 +19,7 @@ public sealed partial class SingFruitGameLayer
     const float StaffDistance = 300, StaffInPair = 48;
     /// <summary>Low fruit hangs below its digit's row.</summary>
     const float RoomForFruit = 24;
+    const float ButtonsHeight = 118;
 
     static readonly Color Orange = Color.Parse("#FF8030"), PlainBlue = Color.Parse("#76AFFF");
 
@@ -93,6 +94,22 @@ public sealed partial class SingFruitGameLayer
         (Layer.splitHeight, Layer.splitWidth) = (hasVideo ? 300 : 0, isSection == 1 ? 3 : Given("string_width", 1));
         bool isOnBrightGround = isChick || showUiType == ShowUIType.sectionBgTip;
         Layer.lyricColor = isShowAnimation || IsNumbered && !isOnBrightGround ? Color.white : Color.black;
+        float covered = isBesideCharacter ? CharacterLeft + CharacterWidth + notch : 0;
+        FitStaff(lineSpaceHeight, space => LayStaff(score, cursorOffset, space), FittingSpace, covered);
+        Layer.hiddenStringNode(!entry.Flag("is_show_stave") || IsNumbered);
+        foreach (SceneObject line in Layer.GetstringContentNode1().getChildren()) line.setContentSizeY(2);
+        Layer.SetScrollViewNodeState(false);
+        Layer.GetLyricsContentNode().setPositionY(Given("lyrics_posY", 0));
+        notEmptyBeatNumber = Stroke.Of(Layer.getTrackRender(Layer.CurTrackIndex)).Length;
+        ShowCursor(Layer.cursorOffsetWidth);
+        ShowNotation();
+        ShowSections();
+    }
+
+    void LayStaff(string score, float cursorOffset, float space)
+    {
+        lineSpaceHeight = space;
+        JsonNode entry = moreTimesJsonNode;
         bool isGameMode = secondGameMode ?? entry.Int("cur_game_mode") == 0, isDrawNoteTail = entry.Int("is_draw_note_tail") == 0;
         mnPractice.initUI(
             Given("beat_note_width", 120), lineSpaceHeight, IsNumbered ? 60 : StaffDistance, 0, false,
@@ -116,14 +133,15 @@ public sealed partial class SingFruitGameLayer
             : -1.5f * lineSpaceHeight - 45);
         if (msData == "") mnPractice.initData(score);
         else mnPractice.initMSData(msData);
-        Layer.hiddenStringNode(!isShowStave || IsNumbered);
-        foreach (SceneObject line in Layer.GetstringContentNode1().getChildren()) line.setContentSizeY(2);
-        Layer.SetScrollViewNodeState(false);
-        Layer.GetLyricsContentNode().setPositionY(Given("lyrics_posY", 0));
-        notEmptyBeatNumber = Stroke.Of(Layer.getTrackRender(Layer.CurTrackIndex)).Length;
-        ShowCursor(cursorOffset);
-        ShowNotation();
-        ShowSections();
+    }
+
+    /// <summary>A staff in the middle of the screen keeps its notes clear of the buttons above and below.</summary>
+    float FittingSpace()
+    {
+        if (IsNumbered) return lineSpaceHeight;
+        float middle = Transform.ToLocalPoint(Layer.GetstringContentNode1().Transform.Position).y;
+        float edge = Rect.LocalRect.yMax - (MathF.Abs(middle) < 1 ? ButtonsHeight : 0);
+        return FittingSpace(edge - middle, edge + middle);
     }
 
     void PlaceStaff(bool hasWords, bool isPair)

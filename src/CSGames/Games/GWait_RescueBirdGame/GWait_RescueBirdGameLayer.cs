@@ -20,10 +20,10 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     const string TestScore = "/bgt/747d15e1a6777dd688de7373de57bb92.bgt";
     /// <summary>The cloud's way is reckoned on a staff whose lines lie so far apart.</summary>
     const float lineSpaceHeight = 72;
-    /// <summary>The white keys from C3 to B5; the tenth lies on the bottom line.</summary>
-    static readonly float[] standradFreArr =
-        [.. Enumerable.Range(48, 36).Where(pitch => Step(pitch) != Step(pitch - 1)).Select(AudioProcess.getFreNew)];
+    /// <summary>Three octaves of white keys; the tenth lies on the bottom line.</summary>
+    float[] standradFreArr = [];
 
+    [TemplateField] BirdStaff clef;
     [TemplateField] SceneObject cloud, timerBG, highPitchIconObj;
     [TemplateField] Text scoreText, timerText;
     [TemplateField] Image voiceProgressImg;
@@ -62,6 +62,9 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
 
     void ResetData()
     {
+        clef.Show(firstMeasure);
+        standradFreArr = [.. Enumerable.Range(BirdNotation.LowestLine(firstMeasure.clef) - 9, 21)
+            .Select(key => AudioProcess.getFreNew(BirdNotation.PitchOf(key)))];
         (score, isReporting, hasCalled) = (0, false, false);
         cloud.Active = false;
         timerBG.Active = temporaryAllTime > 0;
@@ -118,11 +121,10 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
 
     protected override void Place(SceneObject figure, Tone note, int at, int count)
     {
-        int step = Step(note.pitch);
         figure.getChildByName("Bird/Body").Get<Image>().Color = figure.getChildByName("Bird/Wing").Get<Image>().Color = ColorOf(note);
-        figure.getChildByName("Line").Active = step == 0;
+        figure.getChildByName("Line").Active = Step(note.pitch) == 0;
         figure.Get<ClipPlayer>().Play("idle");
-        var place = new Vector2(PlaceOf(at, count), BottomLine + (step - 2) * HalfSpace);
+        var place = new Vector2(PlaceOf(at, count), BottomLine + note.position * HalfSpace);
         figure.Rect.AnchoredPosition = new Vector2(900, place.y + 120);
         Tween.MoveAnchored(figure.Rect, place, FlyInTime).SetEase(Ease.OutQuad).OnEnd(() => figure.Get<ClipPlayer>().Play("start"));
         if (hasCalled) ShowCloud();
@@ -213,7 +215,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     /// Above the bottom line: the step below the bird's note, carried on in a straight line, and one space lower so that the bird would
     /// sit on it. A voice near the octave below is drawn in the bird's own.
     /// </summary>
-    static float CloudHeight(float fre, int pitch, float halfScreen)
+    float CloudHeight(float fre, int pitch, float halfScreen)
     {
         float own = AudioProcess.getFreNew(pitch), low = AudioProcess.getFreNew(pitch - 12);
         int last = standradFreArr.Length - 1;

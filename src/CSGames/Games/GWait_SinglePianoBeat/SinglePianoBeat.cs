@@ -19,6 +19,8 @@ public partial class SinglePianoBeat : PianoNoteGame
 
     [TemplateField] protected MusicalNotationGameLayer musicDrawLine;
     [TemplateField] SceneObject Image_Bigo, Image_Effect;
+    /// <summary>With the key. Null where no staff is seen.</summary>
+    [TemplateField] BirdStaff clef;
 
     static readonly Color rope = Color.Parse("#7A4630");
 
@@ -105,6 +107,7 @@ public partial class SinglePianoBeat : PianoNoteGame
         musicDrawLine.hiddenBeatNode(true);
         musicDrawLine.GetScrollViewNode().getChildByName("Scrollbar Horizontal").Active = false;
         foreach (Image line in musicDrawLine.GetstringContentNode1().GetAllInChildren<Image>()) line.Color = rope;
+        if (clef != null) clef.Show(musicDrawLine.GetMeasureRender(0, 0));
 
         beatInfoList.Clear();
         TrackRender track = musicDrawLine.getTrackRender(0);

@@ -14,6 +14,9 @@ public static class BirdNotation
     /// <summary>The note on the lowest line, in white keys from the C of octave 0.</summary>
     public static int LowestLine(int clef) => clef switch { Bass => 18, Alto => 24, Tenor => 22, _ => 30 };
 
+    /// <param name="whiteKey">From the C of octave 0.</param>
+    public static int PitchOf(int whiteKey) => 12 * (whiteKey / 7 + 1) + naturals[whiteKey % 7];
+
     /// <summary>Of a note of its own measure, shown under the clef of another.</summary>
     public static int PositionOf(in BeatRender beat, in MeasureRender own, in MeasureRender shown) =>
         beat.noteRenderArr[0].positionIndex + LowestLine(own.clef) - LowestLine(shown.clef);
@@ -69,14 +72,14 @@ public static class BirdNotation
         return BGSpriteSet.Glyph(parent, "celfNode", sprite, new(x, middle * spaceHeight), spaceHeight);
     }
 
-    public static void DrawKey(SceneObject parent, in MeasureRender measure, float x, float spaceHeight)
+    public static void DrawKey(SceneObject parent, in MeasureRender measure, float x, float spaceHeight, Color ink)
     {
         int shift = measure.clef switch { Bass => -2, Alto => -1, Tenor => 1, _ => 0 };
         for (int i = 0; i < Math.Min(Math.Abs(Fifths(measure)), sharps.Length); i++)
         {
             int position = (Fifths(measure) > 0 ? sharps : flats)[i] + shift;
             if (measure.clef == Tenor && position > 8) position -= 7;
-            DrawSign(parent, "keyNode", Fifths(measure), x + i * 0.75f * spaceHeight, position, spaceHeight);
+            DrawSign(parent, "keyNode", Fifths(measure), x + i * 0.75f * spaceHeight, position, spaceHeight).Color = ink;
         }
     }
 

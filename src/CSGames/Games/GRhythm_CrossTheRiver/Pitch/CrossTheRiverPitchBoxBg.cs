@@ -81,12 +81,13 @@ public sealed class CrossTheRiverPitchBoxBg : CrossTheRiverBoxBg
     static void DrawStave(CrossTheRiverPitchScene scene, int lineMin, float stavePacing)
     {
         float bottomLine = scene.o_boxBgStartLPos.y - lineMin * stavePacing;
-        UiRect clef = scene.m_trebleClef;
+        UiRect clef = scene.m_clef;
         clef.Object.Active = true;
         clef.SetParent(scene.m_work, false);
         clef.SetFirst();
         clef.LocalPosition = new(clef.LocalPosition.x, bottomLine);
         clef.LocalScale = Vector3.one * (stavePacing * 10 / 219);
+        clef.Get<BirdStaff>().Show(scene.data.measureRenderArr[0]);
         for (int key = TopLine; key >= Math.Min(lineMin, 0); key -= 2)
         {
             UiRect template = key >= 0 ? CrossTheRiverAssetManage.m_pitchLinePrefab : CrossTheRiverAssetManage.m_pitchLine2Prefab;

@@ -7,7 +7,7 @@ namespace CrossTheRiver;
 public sealed class CrossTheRiverPitchScene(GRhythm_CrossTheRiver employer, JsonNode jsonNode, int sceneIndex)
     : CrossTheRiverScene(employer, jsonNode, sceneIndex)
 {
-    public UiRect m_trebleClef;
+    public UiRect m_clef;
     /// <summary>The score up to the beat that holds the last note with a box, rests included.</summary>
     public BeatRender[] usedBeats;
 
@@ -25,8 +25,8 @@ public sealed class CrossTheRiverPitchScene(GRhythm_CrossTheRiver employer, Json
     public override void Init()
     {
         base.Init();
-        m_trebleClef = root.Part("m_trebleClef");
-        m_trebleClef.Object.Active = false;
+        m_clef = root.Part("m_clef");
+        m_clef.Object.Active = false;
     }
 
     public override int GetBoxNumber()

@@ -7,7 +7,7 @@ namespace CSGames;
 public sealed partial class RhythmPressClockNew2
 {
     const string HitBell = "imageNode-hitBell";
-    const float cursorOffset = 420;
+    const float cursorOffset = 420, HeadMiddle = 22;
     static readonly Color lineBlue = Color.Parse("#5188D6"), faintBlack = new(0, 0, 0, 0.3f), grey = new(0.5f, 0.5f, 0.5f);
 
     [TemplateField] SceneObject bg2Canvas, cursorNodeImg;
@@ -39,6 +39,8 @@ public sealed partial class RhythmPressClockNew2
         mnLayer.SetDrawPosLine(drawPosLine);
         InItMusicalNatation();
         LoadScore();
+        mnLayer.RevealClef(Rect);
+        particalParent.setPositionX(mnLayer.cursorOffsetWidth + HeadMiddle);
         foreach (SceneObject line in mnLayer.GetstringContentNode1().getChildren()) line.setColor(imageColor);
         PlaceLyrics();
         InitSection();
