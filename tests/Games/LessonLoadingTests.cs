@@ -120,14 +120,18 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
         room.Service.Faults.Clear();
     }
 
-    [Fact]
-    public void A_song_without_chords_opens_as_a_tablature()
+    [Theory, InlineData("piano"), InlineData("kalimba"), InlineData("minuet")]
+    public void A_song_without_chords_opens_in_numbers(string song)
     {
         room.Enter();
-        CSceneManager.Open("LoadResourceScene", "redirect=ScorePractice&scoreId=minuet");
-        Child.WaitUntil(() => Child.Sees("staveLayer/contentNode"), "tablature");
+        CSceneManager.Open("LoadResourceScene", $"redirect=ScorePractice&scoreId={song}");
+        Child.WaitUntil(() => CSceneManager.GetCurrentScene().Name == "NumberedScoreScene" && Child.Sees("Play"), "numbers");
+        Child.Tap("Play");
+        Child.Wait(8);
+        room.TakePicture(song + " in numbers");
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(room.Faults);
     }
 
     [Fact]

@@ -13,7 +13,7 @@ public sealed partial class LoadResourceScene
             else answered(answer, text);
         });
 
-    /// <summary>A score without chords has no guide, and is played as a game, or as a tablature where there is no such screen.</summary>
+    /// <summary>A score without chords has no guide, and is played as a game, or in numbers where there is no such screen.</summary>
     public void loadScoreGuide(string scoreId)
     {
         string instrument = PracticeResults.Text(ApplicationData.Instance.instrumentTypeInt);
@@ -21,7 +21,7 @@ public sealed partial class LoadResourceScene
         {
             if (!answer.At("data").At("chords").Items().Any())
             {
-                redirectScene = Scenes.Has("GameScene") ? "GameScene" : "StavePractice";
+                redirectScene = Scenes.Has("GameScene") ? "GameScene" : "NumberedScoreScene";
                 loadScoreResourse(scoreId, true);
                 return;
             }
