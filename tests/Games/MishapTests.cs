@@ -228,18 +228,20 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
     }
 
-    [Theory, InlineData(48, "保卫家园"), InlineData(113, "泡泡里的歌")]
-    public void A_game_that_hears_too_little_to_be_won_says_so(int type, string card)
+    [Theory]
+    [InlineData(48, "保卫家园", 0, "我听不到声音")]
+    [InlineData(48, "保卫家园", 0.01, "声音太小")]
+    [InlineData(113, "泡泡里的歌", 0.01, "声音太小")]
+    public void A_game_that_hears_too_little_to_be_won_says_so(int type, string card, double loudness, string words)
     {
         room.Enter();
-        var device = (MusicEngine.Audio.ManualAudioDevice)MusicEngine.Audio.AudioSystem.Device;
-        device.Microphone = time => 0.01f * (float)Math.Sin(time * 1644);
+        Child.Sing(1644 / Math.Tau, loudness);
         Assert.True(GameCatalog.Open(type, card));
         Child.WaitUntil(
-            () => SceneObject.FindComponents<Text>().Any(text => text.Object.ActiveInScene && text.Value.Contains("声音太小")), "word", 60);
+            () => SceneObject.FindComponents<Text>().Any(text => text.Object.ActiveInScene && text.Value.Contains(words)), "word", 60);
         Child.Wait(0.5f);
-        room.TakePicture("faint " + type);
-        device.Microphone = null;
+        room.TakePicture($"faint {type} {loudness}");
+        Child.Hush();
         room.Leave();
         Assert.Empty(room.Faults);
     }

@@ -165,7 +165,8 @@ public sealed class Analyser : IDisposable
         }
     }
 
-    void Ask()
+    /// <summary>A sound is due from now on. Pitches are also read for who plays on the screen, so that reading them asks for none.</summary>
+    public void Ask()
     {
         if (!isAsked) (isAsked, hasHeard) = (true, false);
     }

@@ -89,6 +89,7 @@ public sealed partial class BounceField
         if (curAudioCalType == BounceOffMasterAudioCalType.Tune)
         {
             OnTuneConverSoundToPitchFre(group.Pitch);
+            AudioProcess.ask();
             return;
         }
         AudioProcess.setChordFreArr([.. group.Notes.SelectMany(note => new int[] { note.index, note.fret })], true);
