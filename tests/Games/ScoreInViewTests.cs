@@ -18,6 +18,7 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
         ["flats"] = Score("Ab", "`4 4 4 4 `,a ab g eb; `4 4 2 `,f g ab;"),
         ["bass"] = Score("C", "`1 `,o; `4 4 2 `,g,, e,, c,,; `4 4 4 4 `,c, e, g, c,;", clef: 2),
         ["high"] = Score("C", "`1 `,o; `4 4 2 `,e'' c'' a'; `4 4 4 4 `,c' e' g' c'';"),
+        ["key of d"] = Score("D", "`1 `,o; `4 4 4 4 `,f# g a b; `4 4 2 `,e' g, f;"),
         ["low"] = Score("C", "`1 `,o; `4 4 4 4 `,g, c e f;"),
         ["piano"] = Score("C", "`1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g;")
             + "@Stave{\\program 0 \\clef 2}\n`1 `,o; `2 2 `,c,+g, c,+g,; `2 2 `,c,+g, c,+g,;",
@@ -127,6 +128,23 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
         Child.AwaitPost("getStar=3");
         Child.AwaitPanel();
         room.TakePicture($"{type} result of a melody");
+        Assert.Empty(room.Faults);
+    }
+
+    /// <summary>From the low sol to the high mi. A sign changes what is sung, not the name.</summary>
+    [Fact]
+    public void Sight_singing_names_notes_by_their_letters_in_each_key()
+    {
+        Open(0, "认谱视唱", "key of d");
+        (int Bullet, string Voice)[] song = [(4, "4-66"), (5, "5"), (6, "6"), (7, "7"), (10, "10"), (-2, "-2"), (4, "4")];
+        Child.WaitUntil(() => SceneObject.FindComponent<CSGames.BGTouch>() is { IsWaiting: true }, "first note", 40);
+        Assert.Equal(["-2", "4", "5", "6", "7", "10"], ShotDown.Row(Child));
+        foreach ((int bullet, string voice) in song)
+        {
+            ShotDown.Shoot(Child, [bullet]);
+            Child.WaitUntil(() => StgComm.AudioManager.Instance.Get<AudioSource>().Clip?.Name == voice, voice, 1);
+            room.TakePicture("sight-singing " + voice);
+        }
         Assert.Empty(room.Faults);
     }
 }

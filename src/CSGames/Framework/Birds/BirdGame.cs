@@ -96,7 +96,8 @@ public abstract partial class BirdGame : LittleGameBase
         SharedEngine.Scores.Claim(this);
         VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(bgtPath, 0, NoteWidth, StaffSpace, 1334, 4 * StaffSpace, 1);
         TrackRender track = score.trackRenderArr[0];
-        BeatRender[] birds = [.. Stroke.Of(track).Select(stroke => track.beatRenderArr[stroke.Beat]).Where(FilterOverLimtePitch)];
+        BeatRender[] birds = [.. Stroke.Of(track).Select(stroke => track.beatRenderArr[stroke.Beat]).Where(IsShown)];
+        bool IsShown(BeatRender beat) => FilterOverLimtePitch(beat, track.measureRenderArr[beat.measureRenderIndex]);
         (liveGameData.options, liveGameData.userOptions) = ([.. birds.Select(GetNoteName)], new string[birds.Length]);
         task.Begin(this, stages.ElementAtOrDefault(stage), track, birds);
     }
@@ -105,7 +106,7 @@ public abstract partial class BirdGame : LittleGameBase
     public virtual void Reset() => LoadStage(stage);
 
     /// <summary>Whether this note becomes a bird.</summary>
-    protected virtual bool FilterOverLimtePitch(BeatRender beat) => true;
+    protected virtual bool FilterOverLimtePitch(BeatRender beat, MeasureRender measure) => true;
 
     /// <summary>As the record has it: the syllable, and how many octaves up or down.</summary>
     static string GetNoteName(BeatRender bird)

@@ -110,7 +110,7 @@ public sealed class BGTouch_new : BGTouch
                 bullets.Add(note, "", notes.ElementAtOrDefault(note - 1).Text("big_url"));
     }
 
-    /// <summary>The pictures and voices of the trial game and of sight-singing go by the note's place in the scale.</summary>
+    /// <summary>The pictures and voices of the trial game go by the note's place in the scale.</summary>
     static int DegreeOf(in BeatRender bird) => bird.noteRenderArr[0].numbered1;
 
     bool IsHighDo(in BeatRender bird) => isExperienceGame
@@ -118,7 +118,7 @@ public sealed class BGTouch_new : BGTouch
         : NameOf(bird) == 1 && bird.pitchArr[0] >= HighC;
 
     protected override int NumberOf(in BeatRender bird) =>
-        isAISingMusic ? bird.noteRenderArr[0].octave1 * 7 + DegreeOf(bird)
+        isAISingMusic ? BirdNotation.NumberOf(bird, MeasureOf(bird))
         : IsHighDo(bird) && bullets[HighDo] != null ? HighDo
         : isExperienceGame ? DegreeOf(bird)
         : NameOf(bird);
@@ -130,10 +130,17 @@ public sealed class BGTouch_new : BGTouch
 
     protected override void PlayVoice(int noteNumberd)
     {
-        if (isAISingMusic)
-            AudioManager.Instance.Play(LittleGameAssetsTools.Load<AudioClip>("GWait_ShotDownGame/Media/AISingMusicAudio/" + noteNumberd));
+        if (isAISingMusic) Sing(noteNumberd, beatRender.pitchArr[0]);
         else if (!isExperienceGame) PlayNote(material.Int("type") switch { 3 => "PressClock", 2 => "PainoSound", _ => "Voice" });
         else if (trialNotes.ElementAtOrDefault(noteNumberd - 1).Text("voice_url") is { Length: > 0 } url) PlayFile(url);
+    }
+
+    /// <summary>A note with a sign keeps the syllable of its letter.</summary>
+    static void Sing(int number, int pitch)
+    {
+        bool isNatural = pitch == BirdNotation.PitchOf(BirdNotation.MiddleC + number - 1);
+        string voice = "GWait_ShotDownGame/Media/AISingMusicAudio/" + number + (isNatural ? "" : "-" + pitch);
+        AudioManager.Instance.Play(LittleGameAssetsTools.Load<AudioClip>(voice));
     }
 
     protected override void ShowMistake(SceneObject tapped, SceneObject right)

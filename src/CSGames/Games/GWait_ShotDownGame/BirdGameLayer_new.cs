@@ -184,8 +184,8 @@ public sealed class BirdGameLayer_new : BirdGame
     // As the first step of sight-singing
 
     /// <summary>There only what a child can sing is read: from the low Soul to the high Mi.</summary>
-    protected override bool FilterOverLimtePitch(BeatRender beat) =>
-        !isAISingMusicScene || beat.noteRenderArr[0].octave1 * 7 + beat.noteRenderArr[0].numbered1 is >= -2 and <= 10;
+    protected override bool FilterOverLimtePitch(BeatRender beat, MeasureRender measure) =>
+        !isAISingMusicScene || BirdNotation.NumberOf(beat, measure) is >= -2 and <= 10;
 
     static void SetGameDataInfoByAISingMusicScene(GameResultInfo result)
     {

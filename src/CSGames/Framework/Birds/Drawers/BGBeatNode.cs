@@ -43,7 +43,7 @@ public sealed class BGBeatNode : CCNode
         float y = note.positionIndex * spaceHeight / 2, width = isAISingMusicScene ? 1.4f * spaceHeight : FigureSize;
         BirdNotation.DrawLedgerLines(gameObject, beatRender.minPositionIndex, beatRender.maxPositionIndex, width + 24, spaceHeight);
         drawSign(note.positionIndex, -(width + spaceHeight) / 2 - 2);
-        Image figure = isAISingMusicScene ? drawQuarter(note, y) : drawFigure(note, y);
+        Image figure = isAISingMusicScene ? drawQuarter(y) : drawFigure(note, y);
         drawHitIcons(figure.Object, gameType == "birdGame" ? spriteSet.shockIcon : spriteSet.flyIcon, gameType == "birdGame" ? 1 : 2);
         drawBulletEye(y);
     }
@@ -69,11 +69,11 @@ public sealed class BGBeatNode : CCNode
     }
 
     /// <summary>It turns about its head; from Si upwards the stem hangs down.</summary>
-    Image drawQuarter(in NoteRender note, float y)
+    Image drawQuarter(float y)
     {
         Image quarter = BGSpriteSet.Glyph(gameObject, "imageNode", spriteSet.four, new(0, y), spaceHeight);
         quarter.Rect.Pivot = new(0.5f, 0.139f);
-        if (note.octave1 * 7 + note.numbered1 >= 7) quarter.Object.setRotation(180);
+        if (BirdNotation.NumberOf(beatRender, measureRender) >= 7) quarter.Object.setRotation(180);
         return quarter;
     }
 

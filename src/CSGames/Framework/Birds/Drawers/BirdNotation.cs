@@ -6,6 +6,8 @@ namespace CSGames;
 public static class BirdNotation
 {
     const int Bass = 2, Alto = 3, Tenor = 4;
+    /// <summary>In white keys from the C of octave 0.</summary>
+    public const int MiddleC = 28;
     const float LedgerThickness = 4;
     static readonly int[] naturals = [0, 2, 4, 5, 7, 9, 11];
     /// <summary>Of a key's signs in their order, under the treble clef.</summary>
@@ -13,6 +15,10 @@ public static class BirdNotation
 
     /// <summary>The note on the lowest line, in white keys from the C of octave 0.</summary>
     public static int LowestLine(int clef) => clef switch { Bass => 18, Alto => 24, Tenor => 22, _ => 30 };
+
+    /// <summary>Of a note by its letter, in the octave in which it is written: 1 for middle c, 7 for the b and 8 for the c above it.</summary>
+    public static int NumberOf(in BeatRender beat, in MeasureRender measure) =>
+        LowestLine(measure.clef) + beat.noteRenderArr[0].positionIndex - MiddleC + 1;
 
     /// <param name="whiteKey">From the C of octave 0.</param>
     public static int PitchOf(int whiteKey) => 12 * (whiteKey / 7 + 1) + naturals[whiteKey % 7];
