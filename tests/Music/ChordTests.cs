@@ -56,6 +56,7 @@ public class ChordTests
     [InlineData("-1 -1 0 2 3 2", "-1 -1 0 1 3 2", Difficulty.Simple)]
     [InlineData("0 2 2 0 0 0", "0 2 3 0 0 0", Difficulty.Simple)]
     [InlineData("2 4 4 2 2 2", "1 3 4 1 1 1", Difficulty.Middle)]
+    [InlineData("2 2 3 2", "1 1 2 1", Difficulty.Middle)]
     [InlineData("7 6 8 0", "2 1 3 0", Difficulty.Middle)]
     public void FingersLieWhereTeachersPutThem(string frets, string fingers, Difficulty difficulty)
     {

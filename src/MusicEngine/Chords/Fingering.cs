@@ -9,7 +9,7 @@ public enum Difficulty { Simple, Middle, High, Complex }
 public sealed class Fingering(int[] frets, int inversion)
 {
     const int Index = 1, LastFinger = 4;
-    /// <summary>Up to this fret the hand stays at the nut, where each finger has the fret of its number.</summary>
+    /// <summary>Up to this fret a hand without a bar stays at the nut, where each finger has the fret of its number.</summary>
     const int FretsAtNut = 3;
     const int EasyFrets = 4, LeastBeyond = 4;
 
@@ -55,7 +55,7 @@ public sealed class Fingering(int[] frets, int inversion)
         if (used > LastFinger) return false;
 
         if (hasBar) foreach (int s in pressed[..atLowest]) Fingers[s] = Index;
-        int position = highest <= FretsAtNut ? 1 : lowest;
+        int position = highest <= FretsAtNut && !hasBar ? 1 : lowest;
         int[] fingers = Nearest(Array.ConvertAll(single, s => Frets[s] - position + 1), hasBar ? Index + 1 : Index);
         for (int i = 0; i < single.Length; i++) Fingers[single[i]] = fingers[i];
         Effort = used + (hasBar ? 2 : 0) + Math.Max(0, highest - lowest - 2) + 2 * innerSilent;
