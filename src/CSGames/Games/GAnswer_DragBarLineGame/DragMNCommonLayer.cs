@@ -52,7 +52,7 @@ public sealed class DragMNCommonLayer : MusicalNotationGameLayer
     /// <summary>There is no cursor that the end would have to reach: it stops at the edge, and a short score stands still.</summary>
     protected override void Spread()
     {
-        cursorOffsetWidth = MathF.Max(FirstNote, MeasureDrawer(0, curTrackIndex).LineStartWidth() - Slack);
+        cursorOffsetWidth = MathF.Max(FirstNote, MeasureDrawer(0, curTrackIndex).LineStartWidth() + AccidentalsAt(0) - Slack);
         base.Spread();
         contentNode.setContentSizeX(cursorOffsetWidth + totalWidth);
     }
