@@ -24,21 +24,26 @@ function result.named(data)
   return setmetatable({}, { __index = function(_, name) return data[names[name] or name] end })
 end
 
+-- Words, face and the sound that the panel opens with; rays go with the fanfare alone.
 local looks = {
-  [0] = { '再来一次，你可以的！', 'thinking' }, { '完成啦！', 'happy' }, { '真不错！', 'happy' }, { '太棒了！', 'cheer' },
+  [0] = { '再来一次，你可以的！', 'thinking', 'lose' },
+  { '继续努力呦！', 'thinking' },
+  { '真不错！', 'happy', 'win' },
+  { '太棒了！', 'cheer', 'win' },
 }
-local done = { '完成啦！', 'happy', prize = 'party-popper' }
-local learned = { '这节课学完啦！', 'cheer', prize = 'party-popper' }
-local notDone = { '没关系，再试一次！', 'thinking', prize = 'flexed-biceps', isSad = true }
-local unfinished = { '还有练习没通过哦', 'thinking', prize = 'flexed-biceps', isSad = true }
+local done = { '完成啦！', 'happy', 'win', prize = 'party-popper' }
+local learned = { '这节课学完啦！', 'cheer', 'win', prize = 'party-popper' }
+local notDone = { '没关系，再试一次！', 'thinking', 'lose', prize = 'flexed-biceps', isFailed = true }
+local nearlyDone = { '差一点，再试一次！', 'thinking', isFailed = true }
+local unfinished = { '还有练习没通过哦', 'thinking', 'lose', prize = 'flexed-biceps' }
 
 local function lookFor(data, stars)
   if data.back_click then return data.pass and learned or unfinished end
   -- Only who has not passed is offered to skip.
   -- A homework's question that is followed by another was answered right, whatever the state of the whole game.
   local isOnTheWay = data.screen == 'HomeWorkScene' and data.hasNext == true
-  if data.goOnText and data.goOnText:find('跳过') and not isOnTheWay then return notDone end
-  if data.held then return notDone end
+  local isSkipped = data.goOnText and data.goOnText:find('跳过') and not isOnTheWay
+  if isSkipped or data.held then return stars > 1 and nearlyDone or notDone end
   if data.practice == 0 then return learned end
   return stars < 0 and done or looks[math.min(stars, 3)]
 end
@@ -111,7 +116,8 @@ end
 
 function result.open(node, given)
   local data = result.named(given)
-  local stars = tonumber(data.stars) or -1
+  -- Who tells the end in words only says there whether it was passed.
+  local stars = data.title and -1 or tonumber(data.stars) or -1
   local look = lookFor(data, stars)
   local hasNext = data.hasNext == true or data.second_try == true
   Node.text(node, 'View/Title', data.title or look[1])
@@ -124,20 +130,20 @@ function result.open(node, given)
   Node.text(node, 'View/Continue/Text', data.goOnText or data.practice == 0 and '好了' or '继续学习')
   Node.text(node, 'View/Again/Text', data.againText or data.practice == 0 and '再看一遍' or '再来一次')
   -- Who has not passed goes on with the same question.
-  if data.second_try or look.isSad and hasNext then
+  if data.second_try or look.isFailed and hasNext then
     Node.text(node, 'View/Next/Text', '再试一次')
     Node.text(node, 'View/Again/Text', '从头开始')
   end
   Node.show(node, 'View/Continue', not hasNext)
   Node.show(node, 'View/Next', hasNext)
   if data.held then Node.color(node, 'View/Continue', '#B8C2D4') end
-  Node.show(node, 'Shine', not look.isSad and stars ~= 0)
+  Node.show(node, 'Shine', look[3] == 'win')
   showStars(node, stars, look.prize)
   showCoins(node, data)
   showExtras(node, data)
   -- A line of words stands above the coins, but not on the wide card of a score.
   if (data.tip or data.marks) and not Node.find(node, 'View/Ratings') then Node.place(Node.find(node, 'View/Coins'), 0, -82) end
-  Sound.play((stars == 0 or look.isSad) and 'lose' or 'win')
+  if look[3] then Sound.play(look[3]) end
 
   local isChosen = false
   local function leave(go)

@@ -3,7 +3,7 @@
 -- and the last two close the panel; leave and askToLeave are for the back arrow; OnShowResultComplete hears that the panel is there.
 local review = { template = 'Prefabs/Panels/Review' }
 
-local titles = { '完成啦！', '真不错！', '太棒了！' }
+local titles = { '继续努力呦！', '真不错！', '太棒了！' }
 
 -- What the ear judged: a share of the notes or, above 1, their number. Bells and keys of the screen that it has not heard give none.
 local function rated(name, rate)
@@ -16,11 +16,13 @@ function review.open(node, given)
   local data = require('UI.Result').named(given)
   local stars = math.max(1, math.min(3, tonumber(data.stars) or 1))
   Node.text(node, 'View/Title', titles[stars])
+  if stars == 1 then Node.picture(node, 'View/Zaze', 'mascot-thinking') end
   for i = 1, stars do Node.show(node, 'View/Stars/Star' .. i .. '/Full', true) end
   Node.show(node, 'View/Coins', (data.coinsWon or 0) > 0)
   Node.text(node, 'View/Coins/Value', '+' .. (data.coinsWon or 0))
   local rates = '得分 ' .. (data.score or 0) .. rated('音准', data.pitchRightPercent) .. rated('节奏', data.rhythmRightPercent)
-  Node.text(node, 'View/Rates', (data.score or 0) > 0 and rates or '看看下面：绿色的音符都对啦')
+  local hint = stars > 1 and '看看下面：绿色的音符都对啦' or ''
+  Node.text(node, 'View/Rates', (data.score or 0) > 0 and rates or hint)
   Node.show(node, 'View/Buttons/Share', data.isShowShare == true)
   Node.show(node, 'View/Buttons/Listen', data.isShowPlayBgMusic == true)
   for index, name in ipairs({ 'Share', 'Listen', 'Again', 'Next' }) do
@@ -35,7 +37,7 @@ function review.open(node, given)
     require('UI.Panels').close(node)
     leave()
   end)
-  Sound.play('win')
+  Sound.play(stars == 1 and 'star' or 'win')
   Node.arrive(node, 'View')
   if data.OnShowResultComplete then data.OnShowResultComplete() end
 end

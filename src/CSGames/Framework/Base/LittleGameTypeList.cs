@@ -217,7 +217,11 @@ public static class LittleGameTypeList
             IsOnlyHeard = true,
             OtherDialog = (LiteracyClassResultPanel, HostKind.Lesson),
         },
-        new(49, "拯救小鱼", "GWait_EatFishGame", "Prefabs/GWait_EatFishGamePrefab") { NeedsNoMaterial = true },
+        new(49, "拯救小鱼", "GWait_EatFishGame", "Prefabs/GWait_EatFishGamePrefab")
+        {
+            NeedsNoMaterial = true,
+            IsOnlyHeard = true,
+        },
         new(50, "钢琴-打飞机"),
         new(51, "钢琴-打地鼠"),
         new(52, "非洲鼓-创意卡"),
@@ -376,7 +380,7 @@ public static class LittleGameTypeList
         new(116, "键盘瀑布流", "GRhythm_PianoWaterfallFlowGame", "Prefabs/GRhythm_PianoWaterfallFlowGamePrefab"),
         new(117, "跳舞的线2D-曲谱游戏化", "GRhythm_GuitarVerbGame", "Prefabs/GRhythm_GuitarVerbGame"),
         new(118, "萤火虫小游戏", "GSimple_Fireworm", "Prefabs/GSimple_Fireworm") { NeedsNoMaterial = true },
-        new(119, "唱飞小鸟", "GWait_RescueBirdGame", "Prefabs/GWait_RescueBirdGameLayer"),
+        new(119, "唱飞小鸟", "GWait_RescueBirdGame", "Prefabs/GWait_RescueBirdGameLayer") { IsOnlyHeard = true },
         new(120, "听写音高", "GRhythm_DictationPitch", "Prefabs/Prefabs/GRhythm_DictationPitch"),
         new(121, "听辨还原节奏", "GAnswer_ListeningReduction", "Prefabs/Prefabs/GAnswer_ListeningReduction")
         {

@@ -6,7 +6,12 @@ sealed class EatFish : IGamePlays
     [
         new(49, "calls the fish into the shell", child => Call(child, 3), "completed=0 getStar=3"),
         new(49, "calls when most are eaten", child => Call(child, 21), "completed=0 getStar=2"),
-        new(49, "never calls", child => child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end", 60), "completed=0 getStar=1"),
+        new(49, "never calls, as its microphone is dead", child =>
+        {
+            child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end", 60);
+            Xunit.Assert.Equal("继续努力呦！", child.Read("LessonCompleteNewPanel2/View/Title"));
+            Xunit.Assert.Contains("麦克风", child.Read("LessonCompleteNewPanel2/View/Content"));
+        }, "completed=0 getStar=1"),
         new(49, "calls in the first round and is silent in the second", child =>
         {
             Call(child, 3);

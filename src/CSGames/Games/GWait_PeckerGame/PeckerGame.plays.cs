@@ -19,6 +19,7 @@ sealed class PeckerGame : IGamePlays
     [
         new(27, "taps each rhythm back", child => Play(child, InTime), "completed=0 getStar=3"),
         new(27, "taps as fast as possible", child => Play(child, Hurried), "completed=0 getStar=1"),
+        new(27, "only listens", OnlyListen, "completed=0 getStar=-1"),
         new(27, "is not asked for a score of rests", WithRests, "completed=0 getStar=3"),
         new(27, "passes at school, and once more", PlayTwice, null, Leaves: true, Edition: Appersion.InstitutionEdition),
         new(27, "fails at school, and the summary says so", PlayBadly, null,
@@ -35,6 +36,18 @@ sealed class PeckerGame : IGamePlays
             if (round > 0) child.GoOn();
             Answer(child, round, times(round));
         }
+    }
+
+    static void OnlyListen(Child child)
+    {
+        const string Panel = "LessonCompleteNewPanel2/View/";
+        for (int round = 0; round < rhythms.Length; round++)
+        {
+            if (round > 0) child.GoOn();
+            child.WaitUntil(() => child.Sees(Panel + "Title"), "end of the reminders", 90);
+        }
+        Assert.Equal("再来一次，你可以的！", child.Read(Panel + "Title"));
+        Assert.True(child.Sees(Panel + "Stars/Star1") && !child.Sees(Panel + "Stars/Star1/Full"));
     }
 
     static void WithRests(Child child)
