@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using CSNotation;
@@ -164,13 +165,55 @@ public sealed partial class LessonPlayTests
         string lesson = File.ReadAllText(Platform.PackagedFolder + "/lessons/6.json").Replace("\"questions\"", "\"lost\"");
         room.Service.Faults.Next("lesson_info", Fault.Body(lesson.Replace("${base}", room.Service.Address)), 2);
         OpenCombined();
-        Child.WaitUntil(() => Child.Sees("background/Sorry"), "excuse", 30);
-        Child.Wait(5);
-        Child.Tap("PassButton");
+        for (int practice = 0; practice < 2; practice++)
+        {
+            Child.WaitUntil(() => Child.Sees("background/Sorry"), "excuse", 30);
+            Child.Wait(5);
+            Child.Tap("PassButton");
+            Child.Wait(0.5f);
+        }
         Child.WaitUntil(() => LessonData.Instance.currentLessonId == "62" && !Child.Sees("TransferPanel"), "second item");
         ShowBars();
         Assert.Equal("LNL", ItemLabels);
         Assert.Empty(room.Journal.For("complete_lesson").Concat(room.Journal.For("practice_score")));
+        Leave();
+    }
+
+    /// <summary>Most of them report nothing that the service would answer.</summary>
+    [Theory]
+    [InlineData("game", "")]
+    [InlineData("demo", "\"show_type\": 6, \"score\": { \"url\": \"${base}/lessons-files/3/island.bgt\" }")]
+    [InlineData("jianpu_demo", "\"score\": { \"url\": \"${base}/lessons-files/3/island.bgt\" }")]
+    public void After_a_practice_of_any_kind_the_item_s_next_one_follows(string type, string content)
+    {
+        JsonNode lesson = JsonNode.Parse(File.ReadAllText(Platform.PackagedFolder + "/lessons/6.json"));
+        JsonNode practices = lesson["data"]["knowledge_set"][0]["practice_materials"];
+        JsonNode practice = type == "game"
+            ? JsonNode.Parse(File.ReadAllText(GameCatalog.Find(55).File))["data"]["materials"][0].DeepClone()
+            : JsonNode.Parse($$"""{ "type": "{{type}}", "name": "?", {{content}} }""");
+        practice["id"] = 611;
+        practices[0] = practice;
+        room.Service.Faults.Next("lesson_info", Fault.Body(lesson.ToJsonString().Replace("${base}", room.Service.Address)), 2);
+        OpenCombined();
+        if (type == "game")
+        {
+            Child.WaitUntil(() => LittleGameBase.GetCurrGame(55) is { IsPaused: false }, "game", 30);
+            Child.Wait(0.5f);
+            GameTests.all.First(play => play.Type == 55).Play(Child);
+            GoOn();
+        }
+        else foreach (string button in (string[])["Again", "Next"])
+        {
+            Child.WaitUntil(() => Child.Sees("NewResultRankPanel"), "grade", 60);
+            Child.Wait(1);
+            Child.Tap("NewResultRankPanel/View/Buttons/" + button);
+            Child.Wait(1);
+            Assert.False(Child.Sees("NewResultRankPanel"));
+        }
+        Child.WaitUntil(() => Child.Sees("Quiz/Panel"), "quiz", 40);
+        Assert.Equal("61", LessonData.Instance.currentLessonId);
+        Answer(2);
+        Child.WaitUntil(() => LessonData.Instance.currentLessonId == "62" && !Child.Sees("TransferPanel"), "second item");
         Leave();
     }
 

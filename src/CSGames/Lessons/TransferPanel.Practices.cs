@@ -50,7 +50,11 @@ public sealed partial class TransferPanel
         isQuizOpen = false;
         if (isAnswered) showTransfer(transferType, transferTips, transferVoice, true);
         else if (isReported) ShowPraise();
-        else if (!Object.Active) showTransfer(WithButtons, "继续进行下面的课程学习吧！", "", true);
+        else if (!Object.Active)
+        {
+            ExpectNext();
+            showTransfer(WithButtons, "继续进行下面的课程学习吧！", "", true);
+        }
     }
 
     void voidPracticeBack() => stringPracticeBack(null);

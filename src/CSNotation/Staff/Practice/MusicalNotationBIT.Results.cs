@@ -65,9 +65,9 @@ public sealed partial class MusicalNotationBIT
 
     void OnGameResultPlayAgainClick()
     {
-        if (bInTransfer)
+        if (bInTransfer && retryPractice != null)
         {
-            retryPractice?.Invoke();
+            retryPractice();
             return;
         }
         Reset();
@@ -76,7 +76,7 @@ public sealed partial class MusicalNotationBIT
 
     void OnGameResultPlayNextClick()
     {
-        if (bInTransfer) goNextPractice?.Invoke();
+        if (bInTransfer && goNextPractice != null) goNextPractice();
         else Back();
     }
 }
