@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSNotation;
 using Games;
@@ -132,6 +133,32 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         ApplicationData.Instance.android_audio_delay = 0;
         SceneObject.FindComponent<ScorePractice>().OnStaveMouldClick();
         child.WaitUntil(() => StgComm.CSceneManager.GetCurrentScene().Name == "StavePractice", "the tablature");
+        Assert.Empty(room.Faults);
+    }
+
+    /// <summary>The song before was left at a level of another kind.</summary>
+    [Theory, InlineData(false, true), InlineData(false, false), InlineData(true, false)]
+    public void A_first_level_with_flags_of_no_known_kind_is_played_chord_by_chord(bool hasHand, bool hasPicture)
+    {
+        room.Enter();
+        child = room.Child;
+        room.TapTool("学弹一首歌");
+        child.Find("cuttimepanel");
+        while (Data.HasNext()) Data.GotoNextLevel(-1);
+        room.Leave();
+
+        JsonNode guide = JsonNode.Parse(File.ReadAllText(Path.Combine(PackagedContent.Root,
+            "src/SampleService/service/answers/score/guides/ukulele.json")));
+        JsonNode first = guide["data"]["games"][0];
+        (first["has_3d"], first["has_pic"], first["pass_condition"]) = (hasHand, hasPicture, JsonNode.Parse("[[1, 0, 0, 0, 0]]"));
+        room.Service.Faults.Next("guide", Fault.Body(guide.ToJsonString()));
+        room.TapTool("学弹一首歌");
+        strip = child.Find("Strip").Get<ChordScrollViewMgr>();
+        PlayLevel("下一关");
+        child.Tap("again");
+        child.Find("cuttimepanel");
+        Assert.Equal(2, Data.gameType);
+        room.Leave();
         Assert.Empty(room.Faults);
     }
 

@@ -66,7 +66,8 @@ public sealed partial class ScorePracticeData : Singleton<ScorePracticeData>
             return;
         }
         (gameType, curRule) = (level, rule);
-        if (TypeOf(rule) is { } type) Enter(type);
+        // Other flags keep the kind of the level before. The first has none.
+        if ((TypeOf(rule) ?? (level == 1 ? ChordGameType.SimpleTests : null)) is { } type) Enter(type);
         CLog.i(tag, "设置gameType：" + gameType);
     }
 
