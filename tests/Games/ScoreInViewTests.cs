@@ -56,6 +56,7 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
     [InlineData(138, "钢琴陪练", "piano")]
     [InlineData(91, "小钟叮当", "sharps flats")]
     [InlineData(96, "来吹奏啦", "sharps flats")]
+    [InlineData(13, "一首小节线", "sharps flats")]
     [InlineData(110, "峡谷滑索", "piano sharps bass")]
     [InlineData(135, "彩色琴键", "piano")]
     [InlineData(122, "音乐过河", "bass", false)]

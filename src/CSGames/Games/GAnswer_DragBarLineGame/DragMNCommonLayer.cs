@@ -8,8 +8,7 @@ public sealed class DragMNCommonLayer : MusicalNotationGameLayer
 {
     /// <summary>The first note stands so far from the left, or further where the signs of the key come before it too.</summary>
     const float FirstNote = 150;
-    /// <summary>Clef, key and time stand so much closer together than in scores of several lines.</summary>
-    const float Slack = 56;
+    const float WithoutKey = 56, WithKey = 38;
     public const float StaffSpace = 30;
     const float NoteWidth = 50;
     /// <summary>The scroll bar's way down, where it leaves the words free.</summary>
@@ -17,6 +16,9 @@ public sealed class DragMNCommonLayer : MusicalNotationGameLayer
 
     /// <summary>The one made last.</summary>
     public static DragMNCommonLayer mnLayer { get; private set; }
+
+    /// <summary>Clef, key and time stand so much closer together than in scores of several lines.</summary>
+    float Slack => Track.measureRenderArr[0].key % 10 == 0 ? WithoutKey : WithKey;
 
     TrackRender Track => getTrackRender(curTrackIndex);
     IEnumerable<BeatRender> TrackBeats => Track.beatRenderArr.Take(Track.beatRenderLength);
