@@ -253,4 +253,19 @@ public sealed class FrameworkTests : IDisposable
         foreach (double sample in samples) tune.dealWithFre((float)sample, 0);
         Assert.Equal(expected, heard, 0.01);
     }
+
+    /// <summary>In a quick run the note before has hardly died away.</summary>
+    [Theory, InlineData(1.4f, true), InlineData(1.2f, false)]
+    public void A_tone_that_has_had_its_answer_counts_again_when_it_is_struck_anew(float louder, bool counts)
+    {
+        float heard = 0;
+        AudioTuneManager tune = new() { isStartTune = true, OnAudioTuneCall = fre => heard = fre };
+        tune.dealWithFre(440, 0.1f);
+        tune.TakeTone();
+        heard = 0;
+        for (int sample = 0; sample < 14; sample++) tune.dealWithFre(440, 0.1f);
+        Assert.Equal(0, heard);
+        tune.dealWithFre(440, 0.1f * louder);
+        Assert.Equal(counts, heard > 0);
+    }
 }

@@ -29,7 +29,7 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
     public float maxVolume = -90, minVolume = -150;
     readonly ToneWindow toneDataQueue = new(4);
     /// <summary>Hertz; samples, of which one comes every 16 ms; and by how much a new stroke is louder than what still rings.</summary>
-    const float SameTone = 10, Attack = 10, Louder = 1.5f;
+    const float SameTone = 10, Attack = 10, Louder = 1.3f;
     /// <summary>The tone that has had its answer, how long ago in samples, and the softest it has been since.</summary>
     float answered, sinceAnswer, softest;
 
