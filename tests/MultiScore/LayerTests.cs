@@ -57,10 +57,11 @@ public sealed class LayerTests : ScreenRoom
         Assert.Empty(room.Faults);
     }
 
-    /// <summary>A tie from the line above, and a new key over the strings.</summary>
+    /// <summary>A tie from the line above, a new key over the strings, and the fingers of a chord.</summary>
     [Theory]
     [InlineData(ScoreType.GuitarTabs, @"@Stave{\program 25 \tune 64,59,55,50,45,38}", "4:2 2:1 3:0 4:2")]
     [InlineData(ScoreType.NumberedNotation, @"@Stave{\program 0}", "f d e f")]
+    [InlineData(ScoreType.MusicalNotation, @"@Stave{\program 0}", "c_1+e_3+g_5 c_1+f_4+a_5 c e")]
     public void What_belongs_to_a_line_stays_in_it(ScoreType type, string track, string notes)
     {
         string first = $"`4 4 4 4 `,{notes}; ", tied = $"`4 4 4 4 `,~{notes}; ";
@@ -77,6 +78,29 @@ public sealed class LayerTests : ScreenRoom
             Assert.InRange(corners.Min(corner => corner.x), edges[0].x - 30 * unit, float.MaxValue);
             Assert.InRange(corners.Max(corner => corner.y), float.MinValue, edges[1].y + unit);
         }
+    }
+
+    [Fact]
+    public void Loudness_is_written_between_the_hands()
+    {
+        Layer.initData(Platform.PackagedFolder + "/bgt/minuet.bgt", null, 0, true, 0);
+        Layer.initUI(ShowMode.Page, ScoreType.MusicalNotation, -1, false, true);
+        Child.WaitUntil(() => Layer.reloadCoroutineDone, "all lines");
+        MNSpriteSet signs = MNSpriteSet.Instance;
+        int seen = 0;
+        for (int line = 0; line < Layer.totalLine; line++)
+        {
+            Image[] pieces = [.. SceneObject.Find("lineNode-" + line).GetAllInChildren<Image>()];
+            Rect[] heads = [.. pieces.Where(piece => piece.Sprite == signs.noteHeadQuarter || piece.Sprite == signs.noteHeadHalf).Select(BoxOf)];
+            foreach (Image sign in pieces.Where(piece => piece.Sprite == signs.dynamic_p || piece.Sprite == signs.dynamic_mf))
+            {
+                seen++;
+                Assert.DoesNotContain(heads, head => head.Overlaps(BoxOf(sign)));
+            }
+        }
+        Assert.Equal(2, seen);
+
+        static Rect BoxOf(Image piece) => Child.BoxOf(piece.Object);
     }
 
     /// <summary>Though only one hand has an accidental at the start of a measure.</summary>

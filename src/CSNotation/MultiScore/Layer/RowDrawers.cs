@@ -10,6 +10,8 @@ sealed class RowDrawers
     const float SmallChord = 0.75f;
     /// <summary>Pedal signs hang below the staff, above the words.</summary>
     const float PedalSpaces = 5;
+    /// <summary>What dynamics and hairpins need below the staff, and below notes that hang deeper, besides the gap between rows.</summary>
+    const float LoudnessSpaces = 1.75f, LoudnessBelowNotes = 1.25f;
     /// <summary>The drawer of plain chord names writes them this far above its node.</summary>
     const float ChordNameRise = 72;
     /// <summary>Tempo and key above strings.</summary>
@@ -123,6 +125,9 @@ sealed class RowDrawers
             bottom = MathF.Max(-lowest, isAlone ? 2.5f * Space : Space);
             if (Array.Exists(track.beatRenderArr, static beat => beat.isPedalStart == 1 || beat.isPedalStop == 1))
                 bottom = MathF.Max(bottom, PedalSpaces * Space);
+            // A strip has nothing above it, and little room below.
+            if (layer.HasLines && row.trackType == TrackType.MusicalNotation)
+                (top, bottom) = (MathF.Max(top, FingersReach() - content), MathF.Max(bottom, LoudnessDepth()));
         }
         else if (row.trackType == TrackType.GuitarTabs)
         {
@@ -141,6 +146,26 @@ sealed class RowDrawers
         }
         else content = row.trackType == TrackType.ChordName ? 30 : 40;
         (row.trackContentHeight, row.topContentHeight, row.bottomContentHeight) = (content, top, bottom);
+    }
+
+    /// <summary>Up from the lowest line; 0 without fingers.</summary>
+    float FingersReach() => track.beatRenderArr
+        .Where(beat => beat.isEmpty != 1 && Array.Exists(beat.noteRenderLinearArr, note => note.fingerArr is { Length: > 0 }))
+        .Select(beat => effectNode.Beyond(beat, isAbove: true))
+        .DefaultIfEmpty()
+        .Max();
+
+    /// <summary>Down from the lowest line; 0 where the loudness never changes.</summary>
+    float LoudnessDepth()
+    {
+        BeatRender[] beats = track.beatRenderArr;
+        CrescendoRender[] hairpins = track.hasCrescendo == 1 ? track.crescendoRenderArr : [];
+        return Enumerable.Range(0, beats.Length)
+            .Where(i => global::MNBeatNode.DynamicOf(beats, i, MNSpriteSet.Instance) != null
+                || Array.Exists(hairpins, pin => pin.value != 0 && pin.beatRenderStartIndex <= i && i <= pin.beatRenderEndIndex))
+            .Select(i => MathF.Max(LoudnessSpaces * Space, LoudnessBelowNotes * Space - effectNode.Beyond(beats[i], isAbove: false)))
+            .DefaultIfEmpty()
+            .Max();
     }
 
     /// <summary>Such signs are also written in later lines.</summary>

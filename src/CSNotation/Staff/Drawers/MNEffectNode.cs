@@ -70,7 +70,7 @@ public class MNEffectNode : MNNode
     }
 
     /// <summary>Where a beat ends above or below, its own marks included, which stand outside the staff.</summary>
-    float Beyond(in BeatRender beat, bool isAbove)
+    public float Beyond(in BeatRender beat, bool isAbove)
     {
         float end = isAbove ? MathF.Max(beat.startY, beat.endY) : MathF.Min(beat.startY, beat.endY), marks = Marks(beat, isAbove);
         if (marks == 0) return end;
