@@ -1,3 +1,4 @@
+using CSAppScripts;
 using StageEngine;
 using Xunit;
 
@@ -17,18 +18,22 @@ sealed class KnowFingering : IGamePlays
         foreach (int number in order)
         {
             child.Wait(0.5f);
+            string leftHat = HatOf("左"), rightHat = HatOf("右");
             if (errs && number == order[^1])
             {
-                child.Drag($"Hats/{number}/left", $"RightHand/{number}/Target");
-                child.Tap($"Hats/{number}/left");
+                child.Drag(leftHat, $"RightHand/{number}/Target");
+                child.Tap(leftHat);
                 child.Wait(0.6f);
-                Assert.Equal(Vector2.zero, child.Find($"Hats/{number}/left").Rect.AnchoredPosition);
-                child.Drag($"Hats/{number}/right", $"RightHand/{number - 1}/Target");
+                Assert.Equal(Vector2.zero, child.Find(leftHat).Rect.AnchoredPosition);
+                child.Drag(rightHat, $"RightHand/{number - 1}/Target");
                 child.Wait(0.6f);
             }
-            child.Drag($"Hats/{number}/left", $"LeftHand/{number}/Target");
-            child.Drag($"Hats/{number}/right", $"RightHand/{number}/Target");
+            child.Drag(leftHat, $"LeftHand/{number}/Target");
+            child.Drag(rightHat, $"RightHand/{number}/Target");
             if (number != order[^1]) child.GoOn();
+
+            string HatOf(string hand) =>
+                $"Hats/{number}/" + child.Find($"Hats/{number}").getChildren().Single(hat => hat.GetInChildren<Text>().Value == hand + number).Name;
         }
     }
 }
