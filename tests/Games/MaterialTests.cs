@@ -88,6 +88,22 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
                 child.Tap("game3(Clone)/Next");
             },
             "score=100"),
+        ["scales with a quarter and its triplet"] = new(4,
+            $$"""{ "count": 1, "material_data": [{{Note("quarter", 1)}}, {{Repeat(3, _ => Note("eighth", 0.33f))}}] }""",
+            child => Lay(child, 1, 2, 3)),
+        ["bar lines whose places touch"] = new(16,
+            $$"""
+            { "material_data": [{ "music_img": "{{Puzzle}}guzheng.png", "target_area": [{{Repeat(11, i =>
+              $$"""{ "x": 0.{{1000 + i * 690}}, "y": 0.2, "width": 0.069, "height": 0.6, "isCorrect": {{(i is 3 or 7 ? 1 : 0)}} }""")}}] }] }
+            """,
+            child =>
+            {
+                // Nobody hits the middle.
+                foreach ((int line, int place) in ((int, int)[])[(0, 3), (1, 7)])
+                    child.Drag(child.Find($"line{line}/line"), Child.PlaceOf(child.Find($"Marks/hint{place}")) - new Vector2(3, 0));
+                child.Tap("Sheet/Submit");
+            },
+            "score=100"),
         ["scales that only eight notes balance"] = new(4,
             $$"""{ "count": 1, "material_data": [{{Note("whole", 4)}}, {{Repeat(8, _ => Note("eighth", 0.5f))}}] }""",
             child => Lay(child, 1, 2, 3, 4, 5, 6, 7, 8)),
@@ -106,6 +122,22 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
                     child.Drag(child.Find("TopKey" + i), gaps[i]);
                     child.Wait(0.6f);
                 }
+            }),
+        ["a piano whose first group is missing"] = new(74,
+            $$"""{ "material_data": [[{ "options": [2, 2, 3], "keyboard": [{{Repeat(6, i => $$"""{ "name": {{2 + i % 2}}, "show": {{(i is 0 or 3 or 4 ? 0 : 1)}} }""")}}] }]] }""",
+            child =>
+            {
+                Rect Box(string part) => Child.BoxOf(child.Find(part));
+                Rect piano = Box("Inside"), pair = Box("BottomKey2"), last = Box("BottomKey5");
+                Vector2 Hole(float from, float to) => new((from + to) / 2, pair.Center.y);
+                // The last group ends the piano. At the other end there is a hole for two black keys.
+                Assert.Equal(last.xMax, piano.xMax, 1f);
+                Assert.Equal(pair.width, Box("BottomKey1").x - piano.x, 4f);
+                child.Drag(child.Find("TopKey0"), Hole(piano.x, Box("BottomKey1").x));
+                child.Wait(0.6f);
+                child.Drag(child.Find("TopKey1"), Hole(last.x - pair.width, last.x));
+                child.Wait(0.6f);
+                child.Drag(child.Find("TopKey2"), Hole(pair.xMax, last.x - pair.width));
             }),
         ["eight flowers and eight names without pictures"] = new(124,
             """{ "material_data": [{ "bgt": "${base}/samples/GWait_ListenPitchGame/garden.bgt", "perMeasureCount": [8], "bottomButton": [1, 2, 3, 4, 5, 6, 7, 8] }] }""",

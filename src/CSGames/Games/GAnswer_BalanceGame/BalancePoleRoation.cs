@@ -11,8 +11,8 @@ public class BalancePoleRoation : Component
 {
     public const int Chances = 2;
     const float FullTilt = 12, TiltTime = 1.2f, RoundTime = 30, TimeToLook = 2, ScorePerSecond = 7, LevelTime = 1.5f;
-    /// <summary>Sums of thirds are never quite even.</summary>
-    public const float SameWeight = 0.001f;
+    /// <summary>Materials round thirds to 0.33. Sums of notes down to the thirty-second lie further apart.</summary>
+    public const float SameWeight = 0.03f;
     const int UsualWidth = 3;
     const float PlaceWidth = 100, RowHeight = 86, BallRadius = 48, Ground = -82;
     const int Fireworks = 8, ManyBalls = 5, AllUsedScore = 10;

@@ -17,7 +17,7 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
     public PlayBtnVoice audioBtn;
 
     DragKeyboard dragKeyboard;
-    UiRect topKeyboardObj, bottomKeyboardObj;
+    UiRect topKeyboardObj, bottomKeyboardObj, inside;
     Image bgImg;
     JsonNode[] questions = [];
     string audioPath = "";
@@ -28,6 +28,7 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
     {
         topKeyboardObj = Object.getChildByName("TopKeyboard").Rect;
         bottomKeyboardObj = Object.getChildByName("bottomKeyboard").Rect;
+        inside = Object.getChildByName("Inside").Rect;
         bgImg = Object.getChildByName("Bg").Get<Image>();
         dragKeyboard = topKeyboardObj.Get<DragKeyboard>();
         dragKeyboard.OnGameResultCallBack = SetGameStutas;
@@ -108,15 +109,20 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
         float width = 0;
         for (int i = 1; i < groups.Length; i++) width += HalfWidth(groups[i - 1].Size) + HalfWidth(groups[i].Size);
         float x = (bottomKeyboardObj.Size.x - width * narrowing - Inset) / 2;
+        float left = x, right = x;
         for (int i = 0; i < groups.Length; i++)
         {
             UiRect key = Lay("BottomKey" + i, groups[i].Size);
             if (i > 0) x += HalfWidth(groups[i - 1].Size) * narrowing + key.Size.x / 2;
+            else left -= key.Size.x / 2;
             key.AnchoredPosition = new Vector2(x, key.Size.y / 2 - Rect.Size.y - topKeyboardObj.AnchoredPosition.y);
+            right = x + key.Size.x / 2;
             if (groups[i].IsThere) continue;
             dragKeyboard.showBottomKeyAction(key.Object, key.AnchoredPosition, groups[i].Size);
             Pools.Instance.StoreObj(KeyKind, key.Object);
         }
+        // The piano ends with its outermost groups, so that a gap there is a hole like the others.
+        (inside.AnchoredPosition, inside.SizeDelta) = (new Vector2(left, 0), new Vector2(right - left, inside.Size.y));
     }
 
     static float HalfWidth(int size) => size == Three ? 95 : 72;

@@ -223,7 +223,7 @@ public abstract class BarLineGame : LittleGameBase
     {
         curDragObj = null;
         Dim(LitTime);
-        int area = line.Area = AreasUnder(line).FirstOrDefault(-1);
+        int area = line.Area = AreasUnder(line).OrderByDescending(place => StandsIn(line, place)).FirstOrDefault(-1);
         if (area < 0) SendBack(line);
         else
         {
@@ -244,6 +244,10 @@ public abstract class BarLineGame : LittleGameBase
         Vector2 size = stave.Marks[area].Rect.Size;
         return MathF.Abs(from.x) < size.x && MathF.Abs(from.y) < size.y && !lineObjList.Exists(other => other.Area == area);
     });
+
+    /// <summary>Places may touch, and the line reaches those beside its own too.</summary>
+    bool StandsIn(Line line, int area) =>
+        MathF.Abs(stave.Marks[area].Transform.ToLocalPoint(line.Piece.Transform.Position).x) <= stave.Marks[area].Rect.Size.x / 2;
 
     void Dim(float seconds)
     {
