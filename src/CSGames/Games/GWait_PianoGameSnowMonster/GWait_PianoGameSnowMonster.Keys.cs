@@ -109,21 +109,13 @@ public sealed partial class GWait_PianoGameSnowMonster
         else PlayGameTwo(key);
     }
 
-    /// <summary>The key is held against each note of the beat, so a chord is free of mistakes only in its written order.</summary>
+    /// <summary>A chord may be played in any order. A key outside it is wrong for each of the notes that are still missing.</summary>
     /// <param name="key">-1 for a black one.</param>
     void PlayGameTwo(int key)
     {
         List<int> wanted = Wanted;
-        for (int i = 0; i < wanted.Count; i++)
-        {
-            if (wanted[i] != key)
-            {
-                AnswerWrong(key, wanted[i]);
-                continue;
-            }
-            wanted.RemoveAt(i);
-            AnswerRight(key);
-        }
+        if (wanted.Remove(key)) AnswerRight(key);
+        else wanted.ForEach(expected => AnswerWrong(key, expected));
         if (wanted.Count == 0) GameOverTwo();
     }
 
@@ -142,7 +134,7 @@ public sealed partial class GWait_PianoGameSnowMonster
         level++;
         companion.Wonder();
         if (key < 0) return;
-        if (!Wanted.Contains(key)) locked.Add(key);
+        locked.Add(key);
         MonsterOf(key).Sprite = lockMonsterSprites[key];
         Light(expected);
     }

@@ -21,6 +21,7 @@ sealed class SnowMonster : IGamePlays
             child.WaitUntil(() => Game.IsTurn, "turn", 30);
             child.Tap("Canvas/Back");
         }, null, Leaves: true),
+        new(87, "plays a chord from above", PlayChord, null, Leaves: true),
         new(87, "switches the camera off, changes to the keys and errs", Err, null, Leaves: true),
     ];
 
@@ -52,6 +53,26 @@ sealed class SnowMonster : IGamePlays
             Filmed(child, rounds - 1);
         }
         else child.Tap("Buttons/Sure");
+    }
+
+    static void PlayChord(Child child)
+    {
+        JsonNode material = JsonNode.Parse(Game.jsonDataStr)["game_group"];
+        material["game_data"][0]["material_data"][0]["bgt"] =
+            new JsonArray(OtherScore.Fetched(@"@Stave{} @M{\time 4/4 \tempo 90 \key C}, `4 4 2 `,c+e d c;"));
+        Game.InitData(material);
+        Game.BranchPlay();
+        child.WaitUntil(() => Game.IsTurn, "turn", 30);
+        child.Tap("PianoToggle");
+        child.AnswerNotes(() => Game.IsTurn, _ =>
+        {
+            foreach (int pitch in (int[])[64, 60, 62, 60])
+            {
+                child.WaitUntil(() => Game.IsTurn, "turn");
+                child.PressKey(pitch);
+            }
+        }, 3);
+        child.Tap("Canvas/Back");
     }
 
     static void Err(Child child)
