@@ -17,6 +17,8 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
     /// <summary>On white keys alone. The question mark stands for one of the keys, which take turns.</summary>
     const string Song = @"@M{\time 4/4 \tempo 96 \key ?}, `1 `,o; `4 4 2 `,g d e; `4 4 2 `,e d g;";
     const string BlackKey = @"@M{\time 4/4 \tempo 96 \key G}, `1 `,o; `4 4 2 `,g f# g; `4 4 2 `,a d g;";
+    /// <summary>The sign stands in the key, and c flat is a white key.</summary>
+    const string FlatKey = @"@M{\time 4/4 \tempo 96 \key F}, `1 `,o; `4 4 2 `,g bb cb; `4 4 2 `,a d g;";
     /// <summary>do mi sol do on its strings, of which only two have a fret under a finger.</summary>
     const string Ukulele = @"@Stave{\tune 69,64,60,67} @M{\time 4/4 \tempo 96 \key C}, `1 `,o; `4 4 2 `,3:0 2:0 4:0; `4 4 2 `,1:3 2:1 3:2;";
     static readonly string[] keys = ["G", "F", "D"];
@@ -42,6 +44,9 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
         Read(124, HangNames) with { Card = "花儿认音高" },
         Read(122, Cross) with { Change = entry => entry["games"].AsArray().RemoveAt(1) },
         Read(91, Ring) with { Card = "小钟叮当", On = "a song for a ukulele", Write = _ => new("ukulele", Ukulele) },
+        Cards(86, _ => NumberedMgr.curMode.number) with { On = "a song with a black key", Write = _ => new("black key", BlackKey) },
+        Cards(133, _ => PictureNumber("note-"), change: "PianoToggle") with { On = "a song with a black key", Write = _ => new("black key", BlackKey) },
+        Cards(135, _ => PictureNumber("balloon-"), change: null) with { On = "a song with a black key", Write = _ => new("black key", FlatKey) },
         Read(87, Echo) with { On = "a song with a black key", Write = _ => new("black key", BlackKey) },
     ];
 
@@ -60,7 +65,14 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
     /// <summary>Answered on the keys of the screen.</summary>
     /// <param name="read">The name on the card, 1 for do up to 7 for si.</param>
     static FairGame Cards(int type, Func<Child, int> read, string card = null, string change = "Bar/Keys") =>
-        Read(type, round => FairKeys.Answer(round, change, _ => round.Child.PressKey(whiteKeys[read(round.Child) - 1]))) with { Card = card };
+        Read(type, round => FairKeys.Answer(round, change, _ =>
+        {
+            int white = whiteKeys[read(round.Child) - 1];
+            round.Child.PressKey(white + SceneObject.FindComponents<Text>().Where(text => text.IsRunning).Sum(SignOf));
+        })) with
+        { Card = card };
+
+    static int SignOf(Text text) => text.Value switch { "♯" => 1, "♭" => -1, _ => 0 };
 
     static int NameIn(Child child, string path) => Array.IndexOf(names, child.Read(path).ToLowerInvariant()) + 1;
 

@@ -30,6 +30,9 @@ public static class NoteName
     /// <summary>Of the bell or white key that sounds a pitch; a black one has none.</summary>
     public static int Of(int pitch) => names[(pitch % 12 + 12) % 12];
 
+    /// <summary>What stands before a name whose own white key does not sound the pitch: "♯" or "♭". Else nothing.</summary>
+    public static string SignOf(int pitch, int name) => Of(pitch) == name ? "" : Of(pitch - 1) == name ? "♯" : "♭";
+
     /// <summary>A note itself has only its fret, and no two of a beat share a string.</summary>
     public static int PitchOf(in BeatRender beat, in NoteRender note)
     {

@@ -12,6 +12,8 @@ public sealed class NewKeyBoardSinglePianoBeat : SinglePianoBeat
 
     [TemplateField] PictureKeyboard keyboardObj;
     [TemplateField] SceneObject nodeObj;
+    /// <summary>Stands before a picture.</summary>
+    [TemplateField] Text sign;
 
     readonly Dictionary<int, string> noteImgDic = [];
 
@@ -41,7 +43,8 @@ public sealed class NewKeyBoardSinglePianoBeat : SinglePianoBeat
     {
         SceneObject note = base.MakeNote(beat, index);
         int key = musicDrawLine.GetMeasureRender(0, beat.measureRenderIndex).key;
-        int name = NoteName.Of(beat, beat.noteRenderLinearArr[^1], key, NameKind.Letter);
+        NoteRender named = beat.noteRenderLinearArr[^1];
+        int name = NoteName.Of(beat, named, key, NameKind.Letter);
         if (!noteImgDic.TryGetValue(name, out string url)) return note;
         foreach (SceneObject part in note.GetChilds()) part.Active = false;
         SceneObject picture = nodeObj.clone<SceneObject>(false, PicturePool);
@@ -49,6 +52,7 @@ public sealed class NewKeyBoardSinglePianoBeat : SinglePianoBeat
         picture.Transform.LocalScale = Vector3.one * PictureScale;
         Image image = picture.Get<Image>();
         MaterialPicture.Show(url, image, image.SetNativeSize);
+        Copy(sign, picture.Transform).Value = NoteName.SignOf(NoteName.PitchOf(beat, named), name);
         return note;
     }
 

@@ -37,7 +37,9 @@ public partial class SmallCrocodileGame
         (_ddSinglePictureNode.pictureType, _ddSinglePictureNode.curHandFlag) =
             (pictureType, curBeatRender.noteRenderArr[0].isGhost == 1 ? 0 : 1);
         _ddSinglePictureNode.initBeatNode(singlePictureBeatContentNode, arrived);
-        _ddSinglePictureNode.drawBeatNode(isNew ? 0 : NameOf(curBeatRender.noteRenderLinearArr[^1]));
+        NoteRender note = curBeatRender.noteRenderLinearArr[^1];
+        _ddSinglePictureNode.drawBeatNode(isNew ? 0 : NameOf(note));
+        if (HasKeys) _ddSinglePictureNode.ShowSign(NoteName.SignOf(NoteName.PitchOf(curBeatRender, note), NameOf(note)));
         if (isNew) _ddSinglePictureNode.LoadPicture(PictureOfCard());
         log("可以点击了");
     }

@@ -56,6 +56,15 @@ public sealed class SmallCrocodilePictureNode : CCNode
         return picture;
     }
 
+    /// <summary>Before the digit or the picture, whatever its size.</summary>
+    public void ShowSign(string sign)
+    {
+        SceneObject before = gameObject.getChildByName("KeySign");
+        before.Get<Text>().Value = sign;
+        before.Transform.SetParent(imageNodeImg.Transform, false);
+        before.Transform.LocalScale = Vector3.one / Scale;
+    }
+
     public void LoadPicture(string url)
     {
         if (url == "") imageNodeImg.Enabled = false;
