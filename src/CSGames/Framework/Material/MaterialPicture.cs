@@ -20,8 +20,15 @@ public static class MaterialPicture
         if (backdrop != null) backdrop.Sprite = ownBackdrops.GetValue(backdrop, image => image.Sprite);
     }
 
-    /// <summary>The image stays hidden until its picture has come.</summary>
+    /// <summary>In its own shape, within the image's place. The image stays hidden until its picture has come.</summary>
     public static void Show(string url, Image image, Action then = null)
+    {
+        (image.PreserveAspect, image.Type) = (true, ImageType.Simple);
+        Fill(url, image, then);
+    }
+
+    /// <summary>The same for a ground, a frame or a cover, which fills its place whatever its own shape.</summary>
+    public static void Fill(string url, Image image, Action then = null)
     {
         image.Enabled = false;
         ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), image, false, () =>

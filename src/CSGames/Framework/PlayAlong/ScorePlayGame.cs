@@ -100,7 +100,7 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     static void ShowPicture(string url, Image image)
     {
         image.Enabled = false;
-        if (url != "") MaterialPicture.Show(url, image);
+        if (url != "") MaterialPicture.Fill(url, image);
     }
 
     /// <param name="theme">"1" to "4"; any other leaves the colours as they are.</param>

@@ -56,13 +56,18 @@ public sealed class BeatInstruments(string folder, string pool, params string[] 
         made.setPosition(0, 0);
         Image picture = made.Get<Image>();
         picture.Color = Color.white;
-        if (pitchImgDict.TryGetValue(pitch, out string address))
-            ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(address, false), picture);
+        if (pitchImgDict.TryGetValue(pitch, out string address)) Show(address, picture);
     }
 
     /// <summary>The material may bring a picture for rests.</summary>
     public void DressRest(Image picture)
     {
-        if (instrument_url != "") ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(instrument_url, false), picture);
+        if (instrument_url != "") Show(instrument_url, picture);
+    }
+
+    static void Show(string address, Image picture)
+    {
+        picture.PreserveAspect = true;
+        ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(address, false), picture);
     }
 }

@@ -103,7 +103,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     /// <summary>Shows the whole picture of a file at once.</summary>
     public static void LoadTex(string path, Image image)
     {
-        if (CTexture2D.LoadTexture2DWWW(path) is { } picture) image.Sprite = CTexture2D.Texture2DToSprite(picture);
+        if (CTexture2D.LoadTexture2DWWW(path) is { } picture) (image.Sprite, image.PreserveAspect) = (CTexture2D.Texture2DToSprite(picture), true);
     }
 
     // A round
@@ -280,7 +280,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
             integralText.Value = UploadChain.Text(++score * Points);
             return;
         }
-        foreach (Image half in effect.GetAllInChildren<Image>()) half.Sprite = egg.root.getSprite();
+        Image whole = egg.root.Get<Image>();
+        foreach (Image half in effect.GetAllInChildren<Image>()) (half.Sprite, half.PreserveAspect) = (whole.Sprite, whole.PreserveAspect);
         egg.root.Active = false;
         _chordEggPiano.SetShowKey(egg.m_pitchArr, Color.green);
     }

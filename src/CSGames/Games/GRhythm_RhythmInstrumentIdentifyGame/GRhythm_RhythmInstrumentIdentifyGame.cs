@@ -64,7 +64,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
         JsonNode game = node.At("game_data").At(0);
         string background = game.Text("bgImg");
         hasBackground = background != "";
-        if (hasBackground) MaterialPicture.Show(background, maskBg.Get<Image>());
+        if (hasBackground) MaterialPicture.Fill(background, maskBg.Get<Image>());
         if (game.At("material_data").At(0) is { } material)
         {
             Data.Read(material);

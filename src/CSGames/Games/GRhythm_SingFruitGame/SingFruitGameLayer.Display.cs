@@ -47,7 +47,7 @@ public sealed partial class SingFruitGameLayer
     {
         bool hasPicture = pictureUrl.Contains("http", StringComparison.Ordinal), isMeadow = isChick && !isShowAnimation;
         (bgImg.Sprite, bgImg.Color) = isMeadow ? (newBgSprite, Color.white) : (null, hasPicture ? Color.white : PlainBlue);
-        if (hasPicture) MaterialPicture.Show(pictureUrl, bgImg);
+        if (hasPicture) MaterialPicture.Fill(pictureUrl, bgImg);
         stringsBg.Active = !hasPicture;
         chick.Active = isChick;
         chick.setPositionX(isMeadow ? fruitBasketPositionX : 0);

@@ -72,7 +72,7 @@ public abstract partial class FramedPhotoGame : LittleGameBase
     protected static void ShowPicture(string url, Image image)
     {
         if (url == "") image.Enabled = false;
-        else MaterialPicture.Show(url, image);
+        else MaterialPicture.Fill(url, image);
     }
 
     protected virtual void Show(View view)

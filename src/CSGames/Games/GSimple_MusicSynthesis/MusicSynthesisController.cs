@@ -86,7 +86,7 @@ public class MusicSynthesisController : LittleGameBase
         countdown = time;
         ShowTime(time);
         MaterialPicture.ShowOwnBackdrop(background);
-        if (!isNewLook && _classJsonData.imageUrl != "") MaterialPicture.Show(_classJsonData.imageUrl, background);
+        if (!isNewLook && _classJsonData.imageUrl != "") MaterialPicture.Fill(_classJsonData.imageUrl, background);
 
         foreach ((string type, string loop) in _classJsonData.musicTypeUrlDic) CreateBlowAnim(type, loop);
         UiRect content = List.Content;

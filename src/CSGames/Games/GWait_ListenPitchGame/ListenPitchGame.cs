@@ -273,7 +273,7 @@ public sealed partial class ListenPitchGame : LittleGameBase
         {
             node.Mask.Active = true;
             Tween.Fade(node.Mask.Get<Image>(), 0, CoverTime).From();
-            MaterialPicture.Show(cover.imgBeatUrl, node.Mask.Get<Image>());
+            MaterialPicture.Fill(cover.imgBeatUrl, node.Mask.Get<Image>());
             Tween.Rotate(node.Mask.Transform, new Vector3(0, 0, -360), CoverTurn).By().SetEase(Ease.Linear).Loops(-1);
         }
         node.Flower.Get<Button>().Clicked.Add(() => { if (step == null && !IsPaused) Sing(node); });

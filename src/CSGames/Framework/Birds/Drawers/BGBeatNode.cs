@@ -64,6 +64,7 @@ public sealed class BGBeatNode : CCNode
         Vector2 size = isExperienceGame ? new(45, 42) : new(FigureSize, FigureSize);
         Image figure = BGSpriteSet.Picture(gameObject, "imageNode", sprite, new(0, y), size, Color.white);
         int key = note.octave != 0 && note.numbered1 == 1 ? HighDo : note.numbered1;
+        figure.PreserveAspect = isExperienceGame;
         if (isExperienceGame) BirdGame.ShowPicture(smallSpriteUrls.ElementAtOrDefault(key - 1) ?? "", figure);
         return figure;
     }

@@ -58,7 +58,7 @@ public sealed class BGSpriteSet : StgNoSingleton<BGSpriteSet>
     public static Image Picture(SceneObject parent, string name, Sprite sprite, Vector2 place, Vector2 size, Color color)
     {
         Image image = Take(Pictures, name, parent, place, size).Get<Image>();
-        (image.Sprite, image.Color, image.CatchesPointer) = (sprite, color, false);
+        (image.Sprite, image.PreserveAspect, image.Color, image.CatchesPointer) = (sprite, false, color, false);
         return image;
     }
 
