@@ -346,6 +346,28 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
     }
 
     [Fact]
+    public void A_question_of_the_bank_and_its_options_may_be_sounds()
+    {
+        room.Enter();
+        string[] sounds = [.. new[] { "cuckoo", "other", "same" }.Select(name => $"{room.Service.Address}/samples/GAnswer_ChoiceGame/{name}.mp3")];
+        var question = new { question_id = "1", data = new { topic_main = sounds[0], options = sounds[1..], answer = 1 } };
+        room.Service.Faults.Next("get_material", Fault.Body(JsonSerializer.Serialize(new { error = 0, data = new[] { question } })));
+        Assert.True(GameCatalog.Open(0, "乐理小测验"));
+        foreach (string speaker in (string[])["Question/Listen", "Option1/Speaker", "Option2/Speaker"])
+        {
+            Press(speaker);
+            Child.WaitUntil(() => AudioManager.Instance.isPlaying, "sound of " + speaker);
+            AudioManager.Instance.StopMp3();
+        }
+        Assert.False(Child.Sees("QuestionBankNewPanel/Next"));
+        Child.Tap("Options/Option2");
+        Child.Tap("QuestionBankNewPanel/Next");
+        Assert.Contains("答对了 1 题", Child.Read("DialogPanel/View/Content"));
+        Press("DialogPanel/View/Only");
+        ExpectMenu();
+    }
+
+    [Fact]
     public void The_menu_fills_the_upright_screen_again_after_a_tool_that_lies()
     {
         Enter();

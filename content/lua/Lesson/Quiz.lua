@@ -10,9 +10,11 @@ local sounds = { mp3 = true, wav = true, m4a = true, aac = true, ogg = true }
 
 local praise = { '答对啦！', '真棒！', '太好了！', '你真会听！' }
 
+function quiz.isSound(url) return sounds[(url:gsub('%?.*', ''):match('%.(%w+)$') or ''):lower()] end
+
 local function read(entry)
   local url = entry.url ~= '' and entry.url or nil
-  local isSound = url and sounds[(url:gsub('%?.*', ''):match('%.(%w+)$') or ''):lower()]
+  local isSound = url and quiz.isSound(url)
   return {
     id = entry.id, text = entry.text and tostring(entry.text), answer = tonumber(entry.answer),
     picture = entry.picture or not isSound and url or nil, sound = entry.sound or isSound and url or nil,
@@ -29,8 +31,10 @@ local function readAll(data)
   return questions
 end
 
+local function isAddress(picture) return picture ~= nil and picture:sub(1, 4) == 'http' end
+
 local function showPicture(place, path, picture)
-  if picture and picture:sub(1, 4) == 'http' then Lesson.show(Node.find(place, path), picture)
+  if isAddress(picture) then Lesson.show(Node.find(place, path), picture)
   else Node.picture(place, path, picture) end
 end
 
@@ -110,14 +114,27 @@ local function choose(card, index)
   end)
 end
 
+-- One by address fills the card above its words and its speaker; the program's own are small.
+local function placeParts(card, option, words)
+  local hasSound, isFetched = option.sound ~= nil, isAddress(option.picture)
+  local picture, text, speaker = Node.find(card, 'Picture'), Node.find(card, 'Text'), Node.find(card, 'Speaker')
+  local foot = hasSound and 106 or words ~= '' and 70 or 14
+  Node.size(picture, isFetched and 188 or 96, isFetched and 206 - foot or 96)
+  Node.place(picture, 0, isFetched and foot / 2 - 5 or 26)
+  local isBeside = isFetched and hasSound
+  Node.size(text, isBeside and 96 or 190, (option.picture or hasSound) and 60 or 200)
+  Node.place(text, isBeside and 46 or 0, isBeside and 18 or 8)
+  Node.place(speaker, isBeside and -50 or option.picture and -60 or 0, isBeside and -56 or option.picture and 66 or 26)
+end
+
 local function showOption(card, option, number, chosen)
   local hasSound = option.sound ~= nil
+  local words = option.text or hasSound and tostring(number) or ''
   Node.show(card, 'Right', false)
   showPicture(card, 'Picture', option.picture)
-  Node.text(card, 'Text', option.text or hasSound and tostring(number) or '')
-  Node.size(Node.find(card, 'Text'), 190, (option.picture or hasSound) and 60 or 200)
+  Node.text(card, 'Text', words)
   Node.show(card, 'Speaker', hasSound)
-  Node.place(Node.find(card, 'Speaker'), option.picture and -60 or 0, option.picture and 66 or 26)
+  placeParts(card, option, words)
   Node.clicked(card, 'Speaker', function() say(option.sound) end)
   Node.clicked(card, '', chosen)
 end

@@ -1,11 +1,14 @@
 -- Asks the questions that the loading screen left in QuestionBankScene.questionString. Of a question's "data": topic_main and the
--- options are words or pictures, music_img a picture, music_file or topic_voice a sound, answer the right option from 0.
+-- options are words, pictures or sounds, music_img and music_img1 pictures, music_file or topic_voice a sound, answer the right option from 0.
 local bank = { template = 'Prefabs/Panels/QuestionBank' }
 
 local usualOptions, gap = 4, 14
 
 local function given(text) return text ~= nil and text ~= '' and text or nil end
 local function isAddress(text) return text ~= nil and tostring(text):sub(1, 4) == 'http' end
+local function sound(text) return isAddress(text) and require('Lesson.Quiz').isSound(text) and text or nil end
+local function picture(text) return isAddress(text) and not sound(text) and text or nil end
+local function soundOf(question) return sound(question.topic_main) or given(question.music_file) or given(question.topic_voice) end
 
 local function showPicture(node, path, url)
   Node.show(node, path, url ~= nil)
@@ -15,7 +18,7 @@ end
 -- Many options stand in two columns. They and pictures get the room of a picture that the question lacks.
 local function makeRoom(node, options, hasPicture)
   local hasPictures, isMany = false, #options > usualOptions
-  for _, option in ipairs(options) do hasPictures = hasPictures or isAddress(option) end
+  for _, option in ipairs(options) do hasPictures = hasPictures or picture(option) ~= nil end
   local more = (hasPictures or isMany) and not hasPicture and 200 or 0
   Node.size(Node.find(node, 'Question'), 690, 440 - more)
   Node.size(Node.find(node, 'Options'), 660, 500 + more)
@@ -25,21 +28,37 @@ local function makeRoom(node, options, hasPicture)
   Node.cells(node, 'Options', isMany and 323 or 620, math.min(hasPictures and 170 or 110, height))
 end
 
+-- Two pictures stand side by side, and both clear of the speaker.
+local function showPictures(node, question)
+  local pictures = {}
+  for _, url in ipairs({ picture(question.topic_main) or false, given(question.music_img) or false, given(question.music_img1) or false }) do
+    if url then table.insert(pictures, url) end
+  end
+  local hasTwo = #pictures > 1
+  local width = not hasTwo and 420 or soundOf(question) and 260 or 308
+  for i, path in ipairs({ 'Question/Picture', 'Question/Picture1' }) do
+    showPicture(node, path, pictures[i])
+    Node.size(Node.find(node, path), width, 220)
+    Node.place(Node.find(node, path), hasTwo and (i - 0.5) * width + (i - 1) * 12 - 314 or 0, -50)
+  end
+  return #pictures > 0
+end
+
 local function showQuestion(node, question, choose)
   local topic, options = question.topic_main, question.options or {}
-  local picture = isAddress(topic) and topic or given(question.music_img)
   Node.text(node, 'Question/Topic', isAddress(topic) and '' or topic)
-  showPicture(node, 'Question/Picture', picture)
-  Node.show(node, 'Question/Listen', (given(question.music_file) or given(question.topic_voice)) ~= nil)
+  Node.show(node, 'Question/Listen', soundOf(question) ~= nil)
   Node.text(node, 'Detail', '')
   Node.show(node, 'Next', false)
-  makeRoom(node, options, picture ~= nil)
+  makeRoom(node, options, showPictures(node, question))
   for i, option in ipairs(options) do
     local path = 'Options/Option' .. i
     if not Node.find(node, path) then Node.rename(Node.copy(Node.find(node, 'Options/Option1')), 'Option' .. i) end
     Node.color(node, path, '#FFFFFF')
-    Node.text(node, path .. '/Text', not isAddress(option) and tostring(option) or '')
-    showPicture(node, path .. '/Picture', isAddress(option) and option or nil)
+    Node.text(node, path .. '/Text', not isAddress(option) and tostring(option) or sound(option) and tostring(i) or '')
+    showPicture(node, path .. '/Picture', picture(option))
+    Node.show(node, path .. '/Speaker', sound(option) ~= nil)
+    Node.clicked(node, path .. '/Speaker', function() QuestionFiles.play(option) end)
     Node.clicked(node, path, function() choose(i) end)
   end
   local i = 1
@@ -82,7 +101,7 @@ function bank.open(node)
     require('UI.Panels').ShowPanel('DialogPanel', nil, { '做完啦！', words, '好了', nil, function() Screen.back() end, face = 'cheer' })
   end
 
-  Node.clicked(node, 'Question/Listen', function() QuestionFiles.play(given(question.music_file) or question.topic_voice) end)
+  Node.clicked(node, 'Question/Listen', function() QuestionFiles.play(soundOf(question)) end)
   Node.clicked(node, 'Next', goOn)
   Node.clicked(node, 'Back', function()
     QuestionFiles.stop()
