@@ -30,7 +30,7 @@ local shapes = {
     return { '评测完成！', (d.sub_name or '') .. '全部做完啦。', '看结果', nil, function() call(d.endCallback, d.sub_name or '') end, face = 'cheer' }
   end,
   MedalDialogPanel = function(d)
-    return { '得到一枚奖章！', '你真了不起！', '收下', nil, function() call(d[2]) end, face = 'cheer' }
+    return { '得到一枚奖章！', '你真了不起！', '收下', nil, function() call(d[2]) end, face = 'cheer', picture = d[3] }
   end,
   MyCouponPanel = function(d)
     local function copy(i) if i == 1 then App.copy(d.value) end end
@@ -65,6 +65,7 @@ function dialog.open(node, data, name)
   Node.text(node, 'View/Title', ending and ending[1] or data[1] or data.title or '小提示')
   Node.text(node, 'View/Content', data[2] or data.content or '')
   Node.picture(node, 'View/Zaze', 'mascot-' .. (ending and ending[2] or data.face or 'thinking'))
+  if (data.picture or '') ~= '' then Lesson.exchange(Node.find(node, 'View/Zaze'), data.picture) end
 
   local offersLogin = data[8] == '1'
   local left = offersLogin and '重新登录' or data[4]

@@ -3,6 +3,7 @@ local names = {
   stars = 1, -- -1 for none
   title = 2, goOnText = 3, againText = 4,
   chosen = 5, -- hears the choice; 2 is "again"
+  passedPicture = 8, failedPicture = 9, -- of the homework's own
   allCoins = 10, coinsWon = 11,
   countUp = 14, -- counts the coins up in a label
   screen = 15, tip = 17,
@@ -22,6 +23,12 @@ local result = { template = 'Prefabs/Panels/Result' }
 
 function result.named(data)
   return setmetatable({}, { __index = function(_, name) return data[names[name] or name] end })
+end
+
+-- In the mascot's place, once it has come.
+function result.showPicture(node, data, isFailed)
+  local picture = data[isFailed and 'failedPicture' or 'passedPicture'] or ''
+  if picture ~= '' then Lesson.exchange(Node.find(node, 'View/Zaze'), picture) end
 end
 
 -- Words, face and the sound that the panel opens with; rays go with the fanfare alone.
@@ -122,6 +129,7 @@ function result.open(node, given)
   local hasNext = data.hasNext == true or data.second_try == true
   Node.text(node, 'View/Title', data.title or look[1])
   Node.picture(node, 'View/Zaze', 'mascot-' .. look[2])
+  result.showPicture(node, data, stars == 0 or look.isFailed)
   Node.text(node, 'View/Content', data.tip or '')
   if data.tip then
     Node.place(Node.find(node, 'View/Prize'), 0, 70)

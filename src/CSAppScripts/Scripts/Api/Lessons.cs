@@ -22,6 +22,13 @@ public static class Lessons
         ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), image, false, () => image.Enabled = true);
     }
 
+    /// <summary>The picture that is there stays until this one has come.</summary>
+    public static void exchange(SceneObject node, string url)
+    {
+        Image image = node.Get<Image>();
+        ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), image, false, () => image.PreserveAspect = true);
+    }
+
     public static void stop() => AudioManager.Instance.StopMp3();
 
     /// <summary>Is the chosen option the answer, or can't it be told from it? What an option lacks is "".</summary>
