@@ -5,7 +5,11 @@ public sealed partial class ChoiceGameLayer
 {
     const int TitleSize = 38, LongTitleSize = 32;
     const float Square = 1.15f;
+    /// <summary>Of a card of words: its height in one line, and what it has beside them.</summary>
+    const float WordsHeight = 112, BesideWords = 152;
+    const float LineHeight = 50, Margin = 20;
     float titleLimit;
+    bool wrapsOptions;
 
     void Show()
     {
@@ -27,7 +31,7 @@ public sealed partial class ChoiceGameLayer
         bool isSquare = MeasureOptions();
         bool isTitleSquare = picture != null ? IsSquare(picture.Texture.Width, picture.Texture.Height) : choiceQuestion.hasTitleAudio;
         bool isBeside = !choiceQuestion.isAudioItem && isTitleSquare;
-        if (isBeside) LayBeside(isSquare); else LayBelow(picture != null);
+        if (isBeside) LayBeside(isSquare); else LayBelow(picture != null, isSquare && choiceQuestion.choiceItems.Length > 4);
         if (picture != null) titleimgPratentAsp.Ratio = (float)picture.Texture.Width / picture.Texture.Height;
 
         itemType = choiceQuestion.isAudioItem ? Sound
@@ -35,7 +39,7 @@ public sealed partial class ChoiceGameLayer
             : isSquare && (isBeside || !choiceQuestion.hasTitleAudio && !choiceQuestion.hasTitleImage) ? SquarePicture : SmallPicture;
         grid.CellSize = itemType switch
         {
-            Words => new(maxItemW + 160, 112),
+            Words => new(maxItemW + 160, WordsHeight),
             SmallPicture => new(maxItemW + 30, 110),
             SquarePicture => new(220, 265),
             _ => new(320, 136),
@@ -88,16 +92,16 @@ public sealed partial class ChoiceGameLayer
         optionsParent.AnchoredPosition = At(0.22f, 0.5f);
     }
 
-    void LayBelow(bool hasPicture)
+    void LayBelow(bool hasPicture, bool hasManySquares)
     {
         float width = parentRectTrans.Size.x, height = parentRectTrans.Size.y;
         titleText.Rect.AnchoredPosition = At(0, 0.13f);
         FitTitle(width - 300);
-        // Wide options stand in two columns.
+        // Wide options stand in two columns, but many square pictures would be too small there.
         bool isWide = hasPicture && choiceQuestion.isAudioItem
             ? maxItemW > 0.25f * width
             : width < (maxItemW + (choiceQuestion.isImageItem || choiceQuestion.isAudioItem ? 65 : 180)) * 4;
-        grid.Columns = isWide ? 2 : 4;
+        grid.Columns = isWide && !hasManySquares ? 2 : 4;
         if (hasPicture)
         {
             bool isHeard = choiceQuestion.isAudioItem;
@@ -134,13 +138,20 @@ public sealed partial class ChoiceGameLayer
         return lowest.Size.y / 2 - lowest.AnchoredPosition.y;
     }
 
-    /// <summary>Options that would leave the page or cover the title become smaller.</summary>
+    /// <summary>Words that would leave the page go on in further lines. Other options that would, or cover the title, become smaller.</summary>
     void FitOptions(float top)
     {
         int count = choiceQuestion.choiceItems.Length, columns = Math.Min(grid.Columns, count), rows = (count + columns - 1) / columns;
         Vector2 cell = grid.CellSize, gap = grid.Spacing, at = optionsParent.AnchoredPosition, page = parentRectTrans.Size;
-        Vector2 size = new(columns * (cell.x + gap.x) - gap.x, rows * (cell.y + gap.y) - gap.y);
         Vector2 room = new(page.x - 2 * MathF.Abs(at.x), 2 * MathF.Min(-at.y - top, page.y + at.y));
+        wrapsOptions = itemType == Words && columns * (cell.x + gap.x) - gap.x > room.x;
+        if (wrapsOptions)
+        {
+            float width = (room.x - 2 * Margin + gap.x) / columns - gap.x, height = (room.y - 2 * Margin + gap.y) / rows - gap.y;
+            float lines = MathF.Ceiling(maxItemW / (width - BesideWords));
+            grid.CellSize = cell = new(width, Math.Clamp(height, WordsHeight, WordsHeight + (lines - 1) * LineHeight));
+        }
+        Vector2 size = new(columns * (cell.x + gap.x) - gap.x, rows * (cell.y + gap.y) - gap.y);
         optionsParent.SizeDelta = size;
         Layout.Shrink(optionsParent, MathF.Max(size.x / room.x, size.y / room.y), 1);
     }

@@ -178,7 +178,8 @@ public sealed partial class ChoiceGameLayer : Component
     {
         Image card = item.getChildByName("bg").Get<Image>(), disc = item.getChildByName("indexbg").Get<Image>();
         Text label = item.getChildByName("indexbg/Text").Get<Text>();
-        item.getChildByName("Text").setText(option.innderText);
+        Text words = item.getChildByName("Text").Get<Text>();
+        (words.Value, words.Wrap) = (option.innderText, wrapsOptions);
         item.getChildByName("right").setVisible(false);
         item.getChildByName("error").setVisible(false);
         void Colour(bool isOn)
@@ -192,7 +193,7 @@ public sealed partial class ChoiceGameLayer : Component
 
     void OnInitType2Item(SceneObject item, ChoiceGameMain.ChoiceItem option, string letter)
     {
-        ShowPicture(item.getChildByName("Image/Image"), choiceQuestion.Picture(option.url));
+        ShowContent(item.getChildByName("Image"), "Image", option);
         item.getChildByName("Image/right").setVisible(false);
         item.getChildByName("Image/error").setVisible(false);
         Prepare(item, option, item.getChildByName("Text").Get<Text>(), letter, null);
@@ -200,7 +201,7 @@ public sealed partial class ChoiceGameLayer : Component
 
     void OnInitType3Item(SceneObject item, ChoiceGameMain.ChoiceItem option, string letter)
     {
-        item.getChildByName("mask/image").Get<Image>().Sprite = choiceQuestion.Picture(option.url);
+        ShowContent(item.getChildByName("mask"), "image", option);
         Prepare(item, option, item.getChildByName("Text").Get<Text>(), letter, isOn =>
         {
             if (isOn && choiceQuestion.Sound(option.audioUrl) is AudioClip sound) AudioManager.Instance.Play(sound);
@@ -210,14 +211,20 @@ public sealed partial class ChoiceGameLayer : Component
     void OnInitType4Item(SceneObject item, ChoiceGameMain.ChoiceItem option, string letter)
     {
         SceneObject speaker = item.getChildByName("bg/audio");
+        speaker.setVisible(option.audioUrl != "");
+        ShowContent(item.getChildByName("bg"), "Picture", option);
         ClickListener.Get(speaker).onClick = _ => { if (isPlaying) Speak(choiceQuestion.Sound(option.audioUrl), speaker); };
         Prepare(item, option, item.getChildByName("bg/index").Get<Text>(), letter, null);
     }
 
-    static void ShowPicture(SceneObject place, Sprite picture)
+    /// <summary>A picture or words, also among options of another kind.</summary>
+    void ShowContent(SceneObject card, string place, ChoiceGameMain.ChoiceItem option)
     {
-        place.Get<Image>().Sprite = picture;
-        if (picture != null) place.Get<AspectFitter>().Ratio = (float)picture.Texture.Width / picture.Texture.Height;
+        Image image = card.getChildByName(place).Get<Image>();
+        Sprite picture = image.Sprite = choiceQuestion.Picture(option.url);
+        image.Enabled = picture != null;
+        if (picture != null && image.Get<AspectFitter>() is { } fitter) fitter.Ratio = (float)picture.Texture.Width / picture.Texture.Height;
+        card.getChildByName("Words").setText(option.innderText);
     }
 
     /// <param name="changed">After the choice was judged, or taken back.</param>
