@@ -12,6 +12,8 @@ public sealed class ChoiceGameState : Component
     [TemplateField] choiceGameAud topicVoice, topicMainVoice;
     /// <summary>The request moves here when it stands alone.</summary>
     [TemplateField] Vector2 requestAlone;
+    /// <summary>So much wider becomes the place of a wide picture, and so much narrower the request.</summary>
+    [TemplateField] float widerMain, narrowerRequest;
 
     /// <summary>1 once the question was answered right.</summary>
     public int state;
@@ -55,7 +57,7 @@ public sealed class ChoiceGameState : Component
     void ShowTopic(ChoiceGameData data, int i)
     {
         Show(data.Topic_Resqust[i], requestText, requestPicture, null);
-        Show(data.Topic_Main[i], mainText, mainPicture, mainSound.Object);
+        Show(data.Topic_Main[i], mainText, mainPicture, mainSound.Object, Widen);
         if (data.Topic_Main[i] == "")
         {
             mainPart.setVisible(false);
@@ -68,10 +70,27 @@ public sealed class ChoiceGameState : Component
         option_voiceurlArr = [data.AClip[i] == "" ? "0" : PathOf(data.AClip[i]), data.BClip[i] == "" ? "0" : PathOf(data.BClip[i])];
     }
 
+    /// <summary>A measure has to be read. It stays clear of the speaker in the corner.</summary>
+    void Widen()
+    {
+        Vector2 picture = mainPicture.Sprite.Pixels.Size;
+        if (picture.x <= 2 * picture.y) return;
+        Stretch(mainPart.Rect, widerMain, narrowerRequest - widerMain / 2);
+        Stretch(requestText.Rect, -narrowerRequest, narrowerRequest / 2);
+        Stretch(requestPicture.Rect, -narrowerRequest, narrowerRequest / 2);
+    }
+
+    static void Stretch(UiRect part, float wider, float further)
+    {
+        part.SizeDelta += new Vector2(wider, 0);
+        part.AnchoredPosition += new Vector2(further, 0);
+    }
+
     static string SoundOf(string content) => MediaText.KindOf(content) == MediaKind.Sound ? PathOf(content) : "";
 
     /// <summary>As a text, a picture or a sound; without a place for sounds these are texts.</summary>
-    public static void Show(string content, Text words, Image picture, SceneObject sound)
+    /// <param name="shown">The picture has come.</param>
+    public static void Show(string content, Text words, Image picture, SceneObject sound, Action shown = null)
     {
         MediaKind kind = MediaText.KindOf(content);
         if (kind == MediaKind.Sound && sound == null) kind = MediaKind.Words;
@@ -79,7 +98,7 @@ public sealed class ChoiceGameState : Component
         picture.Object.setVisible(kind == MediaKind.Picture);
         if (sound != null) sound.setVisible(kind == MediaKind.Sound);
         if (kind == MediaKind.Words) words.Value = content;
-        else if (kind == MediaKind.Picture) ImageLoader.Instance.LoadImage(PathOf(content), picture);
+        else if (kind == MediaKind.Picture) ImageLoader.Instance.LoadImage(PathOf(content), picture, false, shown);
     }
 
     /// <summary>The slots change places. Where there are two, A stays on the left.</summary>

@@ -19,6 +19,8 @@ public sealed class NineGameController : LittleGameBase
 {
     const string Folder = "GAnswer_NinePlaceGame/Prefabs/Prefabs/";
     const int SmallBoard = 4;
+    /// <summary>Of a place that shows a picture.</summary>
+    const float PicturePart = 0.85f;
 
     public static NineGameController instance;
 
@@ -187,6 +189,8 @@ public sealed class NineGameController : LittleGameBase
                 break;
             case MediaKind.Picture:
                 contents[1].setVisible(true);
+                // Only here: what is laid on words gets the usual size, and leaves them free.
+                contents[1].Rect.SizeDelta = PicturePart * place.Rect.Size;
                 ImageLoader.Instance.LoadImage(LessonUtil.URLtoLessonPath(left, false), contents[1].Get<Image>());
                 break;
             default:

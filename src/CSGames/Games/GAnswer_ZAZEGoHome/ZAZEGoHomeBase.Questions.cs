@@ -82,7 +82,7 @@ public abstract partial class ZAZEGoHomeBase
                 Image shown = picture.Get<Image>();
                 ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(option.option), shown, false, () =>
                 {
-                    if (shown.Sprite.Pixels.width > 4 * shown.Sprite.Pixels.height) board.Widen(_curListSelect.options.Length);
+                    if (shown.Sprite.Pixels.width >= 3.5f * shown.Sprite.Pixels.height) board.Widen(_curListSelect.options.Length);
                 });
                 break;
             case Option.Words:

@@ -24,6 +24,9 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     /// <summary>The game created last: the pieces reach it here.</summary>
     public static PuzzleGameCtrl Instanse { get; private set; }
 
+    /// <summary>Of the group's name on the sign.</summary>
+    const float NameWidth = 104;
+
     [TemplateField] AudioClip rightClip, wrongClip, winClip;
     /// <summary>Tells what to do while there is something to do.</summary>
     [TemplateField] SceneObject helper;
@@ -89,7 +92,11 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     void InitGame()
     {
         groupText.Value = puzzleGameData.groupName;
-        choice.Rect.SizeDelta = new(count * 40 + 130, 75);
+        // A name too long for two lines gets a longer sign.
+        float longer = Math.Clamp(groupText.PreferredWidth / 2 - NameWidth, 0, 500);
+        choice.Rect.SizeDelta = new(count * 40 + 130 + longer, 75);
+        groupText.Rect.SizeDelta = groupText.Rect.SizeDelta with { x = NameWidth + longer };
+        markerGroup.Rect.OffsetMin = markerGroup.Rect.OffsetMin with { x = NameWidth + 20 + longer };
         topBar.Active = helper.Active = true;
         foreach (PuzzleGameData.Instrument instrument in puzzleGameData.Instruments)
         {

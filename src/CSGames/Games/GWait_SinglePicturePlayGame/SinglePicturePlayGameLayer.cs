@@ -88,7 +88,14 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
             true => PictureCard.Mood.Right,
             false => PictureCard.Mood.Wrong,
         });
-        if (IsByUrl) MaterialPicture.Show(OwnPictures(curPitchArr[0]).Text(isRight == false ? "wrongImg" : "imgUrl"), ownPicture);
+        if (IsByUrl) MaterialPicture.Show(OwnPictures(curPitchArr[0]).Text(isRight == false ? "wrongImg" : "imgUrl"), ownPicture, FitOwnPicture);
+    }
+
+    /// <summary>A measure may be wider than other pictures, below the finger's number.</summary>
+    void FitOwnPicture()
+    {
+        Vector2 picture = ownPicture.Sprite.Pixels.Size;
+        ownPicture.Rect.SizeDelta = picture.x > 2 * picture.y ? new(380, 110) : new(220, 220);
     }
 
     Tween Pulse()
