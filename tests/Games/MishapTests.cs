@@ -595,8 +595,25 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         LeaveGame();
     }
 
-    [Theory, InlineData(14), InlineData(79), InlineData(82), InlineData(83), InlineData(76), InlineData(87)]
-    public void A_material_without_a_backdrop_does_not_have_that_of_the_one_before(int gameType)
+    [Theory]
+    [InlineData(12)]
+    [InlineData(14)]
+    [InlineData(20)]
+    [InlineData(74)]
+    [InlineData(76)]
+    [InlineData(79)]
+    [InlineData(80, "photo_frame_url")]
+    [InlineData(81, "bgPart2")]
+    [InlineData(82)]
+    [InlineData(83)]
+    [InlineData(84, "cursor")]
+    [InlineData(86)]
+    [InlineData(87)]
+    [InlineData(105, "photo_frame_url")]
+    [InlineData(108, "result_bg_url")]
+    [InlineData(126)]
+    [InlineData(133)]
+    public void A_material_without_a_picture_does_not_have_that_of_the_one_before(int gameType, string name = "bg")
     {
         room.Enter();
         GameCatalog.Open(gameType);
@@ -604,14 +621,18 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         CSGames.LittleGameBase game = Running;
         bool Has(Sprite picture) => game.Object.GetAllInChildren<Image>(true).Exists(image => image.Sprite == picture);
         JsonNode plain = JsonNode.Parse(game.jsonDataStr), entry = (plain["game_group"] ?? plain)["game_data"][0];
-        string url = room.Service.Address + "/samples/GAnswer_BalanceGame/half.png";
-        Sprite other = null;
+        const string url = "http://localhost/other.png";
+        string copy = LessonUtil.URLtoLessonPath(url, false);
+        File.WriteAllBytes(copy, Drawing.TakePicture().ToPng());
         foreach (string picture in (string[])[url, ""])
         {
-            (entry["bgImg"], entry["material_data"][0]["bg"]) = (picture, picture);
+            if (name == "bg") entry["bgImg"] = picture;
+            if (entry["material_data"][0] is JsonObject settings) settings[name] = picture;
             CSGames.LittleGameBase.SetData(gameType, plain.ToJsonString(), game.Transform.Parent.Object, game.littleGameMode);
             Child.Wait(1);
-            ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), sprite => other = sprite);
+            Sprite other = null;
+            ImageLoader.Instance.LoadImage(copy, sprite => other = sprite);
+            Child.WaitUntil(() => other != null, "picture");
             Assert.Equal(picture == url, Has(other));
         }
         LeaveGame();

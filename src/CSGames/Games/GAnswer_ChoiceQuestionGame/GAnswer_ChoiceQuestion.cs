@@ -78,9 +78,9 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         answerTypeNum = Math.Clamp(material.Int("answerType"), 1, 3);
         stemDataList = [.. material.At("groupArr").Items().Select(ChoiceQuestionData.Read)
             .Where(question => question.instrumentList.Count >= 2 && question.instrumentList.Take(2).Any(option => option.isCorrect))];
-        if (answerTypeNum == OneAboveTheOther && IsPhone)
-            bgObj.Sprite = LittleGameAssetsTools.Load<Sprite>("GAnswer_ChoiceQuestionGame/Sprites/Images/longBg");
-        else if (material.Text("bg") is { Length: > 0 } picture) ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(picture), bgObj);
+        bool isLong = answerTypeNum == OneAboveTheOther && IsPhone;
+        MaterialPicture.ShowBackdrop(isLong ? "" : material.Text("bg"), bgObj);
+        if (isLong) bgObj.Sprite = LittleGameAssetsTools.Load<Sprite>("GAnswer_ChoiceQuestionGame/Sprites/Images/longBg");
         InitUI();
     }
 

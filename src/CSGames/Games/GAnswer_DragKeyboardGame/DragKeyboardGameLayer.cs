@@ -49,8 +49,7 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
     {
         keyboardObj.Active = successObj.Active = false;
         JsonNode game = node.At("game_data").At(0);
-        string picture = game.Text("bgImg");
-        if (picture != "") ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(picture), bgImg);
+        MaterialPicture.ShowBackdrop(game.Text("bgImg"), bgImg);
         questions = [.. game.At("material_data").At(0).Items()];
         if (questions.Length == 0) throw new InvalidDataException("The material has no keyboard to mend.");
         dragKeyboard.BeginRound();

@@ -84,7 +84,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
         Shared.isChangeGameMode = material.At("bg") != null && material.At("groupArr").At(0).At("pageAudio") != null;
         SetUIVersion(Shared.version);
         voiceTips.Object.Active = Shared.isChangeGameMode;
-        if (Shared.isChangeGameMode && material.Text("bg") != "") ImageLoader.Instance.LoadImage(PathOf(material.Text("bg")), Background);
+        ImageLoader.Instance.LoadImage(Shared.isChangeGameMode ? PathOf(material.Text("bg")) : "", Background);
         InitGameData();
     }
 

@@ -37,12 +37,10 @@ public sealed class LearnStaveGameCtrl : StaveGame
     public void setData(JsonNode node, int type)
     {
         JsonNode game = node.At("game_data").At(0);
-        string picture = URLtoLessonPath(game.Text("bgImg"), false);
-        if (File.Exists(picture))
-        {
-            ImageLoader.Instance.LoadImage(picture, bgImg.Get<Image>());
-            bgImg.Get<Image>().Color = Color.white;
-        }
+        string picture = game.Text("bgImg");
+        bool hasPicture = File.Exists(URLtoLessonPath(picture, false));
+        MaterialPicture.ShowBackdrop(hasPicture ? picture : "", bgImg.Get<Image>());
+        bgImg.Get<Image>().Color = Color.white.WithAlpha(hasPicture ? 1 : 0);
 
         int mode = Math.Clamp(node == null ? type : game.At("material_data").At(0).Int("dpType"), 1, 4);
         for (int i = 1; i <= 4; i++)

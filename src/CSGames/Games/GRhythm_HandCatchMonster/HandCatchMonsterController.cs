@@ -101,15 +101,10 @@ public sealed class HandCatchMonsterController : CatchGame
         JsonNode settings = new GameMaterial(node).Entry;
         if (settings == null) throw new InvalidDataException("数据问题");
         curVersion = settings.Int("version");
-        Show(settings.Text("bgPart1"), _bgImage);
-        Show(settings.Text("bgPart2"), _lowBarImage);
+        MaterialPicture.ShowBackdrop(settings.Text("bgPart1"), _bgImage);
+        MaterialPicture.ShowBackdrop(settings.Text("bgPart2"), _lowBarImage);
         base.SetData(node);
         for (int track = scoreData.trackRenderArr.Length; track <= Right; track++) logError("不存在目标音轨0");
-    }
-
-    static void Show(string picture, Image on)
-    {
-        if (picture != "") ImageLoader.Instance.LoadImage(URLtoLessonPath(picture, false), on);
     }
 
     protected override void ResetRound()

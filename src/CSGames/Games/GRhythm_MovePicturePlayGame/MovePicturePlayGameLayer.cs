@@ -114,7 +114,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         musicUrl = FileOf(material.Text("bgMusic"));
         Open(FileOf(material.Text("bgt")));
         MaterialPicture.ShowBackdrop(game.Text("bgImg"), bgImg);
-        if (material.Text("cursor") != "") MaterialPicture.Fill(material.Text("cursor"), cursorImg);
+        MaterialPicture.ShowBackdrop(material.Text("cursor"), cursorImg);
     }
 
     public static string FileOf(string url, bool isVideo = false) =>

@@ -58,8 +58,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         deleteRecordVideoFile(IsSafelyStored);
         demoVideoUrl = MaterialVideo.AddressOf(data.Text("demo_video_url"));
         recordTime = (float)data.Number("record_time");
-        if (data.Text("result_bg_url") is { Length: > 0 } url)
-            ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), resultBg.Get<Image>());
+        MaterialPicture.ShowBackdrop(data.Text("result_bg_url"), resultBg.Get<Image>());
         if (CheckUploadJobVideo()) UploadJobVideo();
         else
         {

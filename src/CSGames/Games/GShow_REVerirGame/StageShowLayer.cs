@@ -94,8 +94,8 @@ public abstract partial class StageShowLayer : Component
         LeaveTake();
         (take, currentState, currentAudioTime, curr_dir) = (new Take(""), State.None, 0, 1);
         isPlay = isHeld = isIntroOver = false;
-        ShowPicture(Background, bgImage);
-        ShowPicture(material.biankuangPath, biankuangImg);
+        MaterialPicture.ShowBackdrop(Background, bgImage);
+        MaterialPicture.ShowBackdrop(material.biankuangPath, biankuangImg);
         LoadAccompaniment();
 
         player.Loop = false;
@@ -111,12 +111,6 @@ public abstract partial class StageShowLayer : Component
     }
 
     protected virtual string Background => material.Background(isDemo: false);
-
-    /// <summary>Without a picture in the material, that of the template stays.</summary>
-    static void ShowPicture(string url, Image image)
-    {
-        if (url != "") ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), image);
-    }
 
     void LoadAccompaniment()
     {

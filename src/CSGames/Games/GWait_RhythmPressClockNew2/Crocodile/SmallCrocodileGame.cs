@@ -63,7 +63,7 @@ public partial class SmallCrocodileGame : NoteCardGame
         ohYeahAudioPath = SoundOr(material.At("mp3_url").At(0).AsText(), "PianoGame/ohYeah");
         uhOhAudioPath = SoundOr(material.At("mp3_url").At(1).AsText(), "PianoGame/uhOh");
         string background = game.Text("bgImg") == "" && isNew ? material.Text("bg_url") : game.Text("bgImg");
-        if (background != "") ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(background), _bgImage);
+        MaterialPicture.ShowBackdrop(background, _bgImage);
 
         Words words = !isNew ? piano : HasBells ? bells : blown;
         (ask.Value, listen.Value) = (words.ask, words.listen);
