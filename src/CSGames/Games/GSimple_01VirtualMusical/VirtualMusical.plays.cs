@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using com.quorble.Midi;
 using DravikMusical;
 using StageEngine;
@@ -13,6 +14,7 @@ sealed class VirtualInstruments : IGamePlays
             child => Follow(child, [60, 60, 67, 67, 69, 69, 67, 65, 65, 64, 64, 62, 62, 60, 60])),
         Play("strikes wrong bars before the right ones", "3D木琴", child => Follow(child, [60, 62, 64, 60], wrong: 72)),
         Play("finds the piano of a mini-game", "3D钢琴", child => Follow(child, [60])) with { Mode = CSGames.LittleGameMode.MiniGame },
+        Play("gets another tune in the middle of the first", "3D木琴", ChangeTune),
         Play("bows the violin, rests and goes on", "3D小提琴", Bow),
         Play("presses a valve of the trumpet", "3D小号", PressValve),
         .. new[] { ("大提琴", "Bow"), ("长号", "Slide"), ("萨克斯", "Keys"), ("单簧管", "Keys"),
@@ -61,6 +63,23 @@ sealed class VirtualInstruments : IGamePlays
             Tap(child, $"{wrong}");
             Assert.Equal($"{pitch}", Outlined);
             Tap(child, $"{pitch}", new Vector3(0, 0.035f, -0.17f));
+        }
+    }
+
+    static void ChangeTune(Child child)
+    {
+        Follow(child, [60, 62], wrong: 72);
+        var host = SceneObject.FindComponent<CSGames.HomeWorkScene>();
+        JsonNode material = JsonNode.Parse(host.gameData);
+        // First the same one again, which goes on.
+        foreach (int[] tune in (int[][])[[64], [67, 65, 64]])
+        {
+            host.showGame(24, material.ToJsonString());
+            host.BranchPlay();
+            child.Wait(5);
+            Follow(child, tune, wrong: 72);
+            material["game_group"]["game_data"][0]["material_data"][0]["bgtPath"] =
+                OtherScore.Fetched(@"@Stave{} @M{\time 4/4 \tempo 90 \key C}, `4 4 4 4 `,g f e d;");
         }
     }
 

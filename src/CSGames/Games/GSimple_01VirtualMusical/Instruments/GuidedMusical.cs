@@ -16,6 +16,7 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
     int curBeatRenderIndex;
     /// <summary>From where the outlined beat was looked for. It is outlined again after another screen.</summary>
     int outlinedFrom;
+    string outlinedScore;
     bool isRight;
     string curTransName;
 
@@ -25,7 +26,9 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
             .Where(beats => beats is { Length: > 0 })];
         isRight = false;
         foreach (Transform key in Keys) SetHightLighting(key, false);
-        curBeatRenderIndex = outlinedFrom;
+        // The same tune goes on where it stopped.
+        curBeatRenderIndex = outlinedScore == Score ? outlinedFrom : 0;
+        outlinedScore = Score;
         OutlineNextBeat();
     }
 

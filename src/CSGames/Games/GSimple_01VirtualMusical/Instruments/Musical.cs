@@ -26,6 +26,8 @@ public abstract class Musical(EMusicalType kind, int bank, int preset, int? loud
     TouchInput input;
     /// <summary>The synthesiser's track with this instrument's sound: 1, unless others stand on the stage too.</summary>
     int ownTrack;
+    /// <summary>The file of its tune.</summary>
+    protected string Score { get; private set; }
 
     // What an instrument writes
 
@@ -51,8 +53,8 @@ public abstract class Musical(EMusicalType kind, int bank, int preset, int? loud
         SetHightLighting(highLightArea, true, Yellow);
         foreach (Transform key in Keys) SetHightLighting(key, true, Yellow);
 
-        string score = stage.GetBGTPath(VirtualMusical.dictMusicalTypeBGTFileName.GetValueOrDefault(kind));
-        InitMIDIData(score, stage.soundPath, 0, 0, 0);
+        Score = stage.GetBGTPath(VirtualMusical.dictMusicalTypeBGTFileName.GetValueOrDefault(kind));
+        InitMIDIData(Score, stage.soundPath, 0, 0, 0);
         AddTrackByMIDIToolBox(new() { [bank] = preset });
         ownTrack = MidiToolbox.midiToolbox_getTrackCount() - 1;
         if (loudTrack is int track) SetTrackVolume(track, 100);
