@@ -36,6 +36,8 @@ public abstract class PutPitchGame : LittleGameBase
     GameDate[] MiniGamedata = [];
     /// <summary>Of each note the first that sounds the same.</summary>
     int[] sounds = [];
+    /// <summary>One sound stands in for notes that did not come. Nobody can pass it: only the last pillar is right.</summary>
+    bool isStandIn;
     string guideVideo = "";
     float timer, readyFor;
     /// <summary>Seconds before the singers introduce themselves.</summary>
@@ -203,6 +205,7 @@ public abstract class PutPitchGame : LittleGameBase
     void ActivePillar(AudioClip[] clips)
     {
         sounds = LookAlikes.Group(clips.Select(clip => clip.Name));
+        isStandIn = clips.Distinct().Count() == 1;
         int count = clips.Length;
         int firstSlot = count == 2 ? FirstSlotOfTwo : (MostNotes - count) / 2;
         (float pillarShift, float faceShift) = ShiftsFor(count);
@@ -300,7 +303,8 @@ public abstract class PutPitchGame : LittleGameBase
         if (passRate == 1) Succeed(); else Fail();
     }
 
-    bool Belongs(PutPitchPlayerCtrl singer, PutPitchSuitScance pillar) => singer != null && sounds[singer.weight] == sounds[pillar.weight];
+    bool Belongs(PutPitchPlayerCtrl singer, PutPitchSuitScance pillar) =>
+        singer != null && sounds[singer.weight] == sounds[pillar.weight] && (!isStandIn || pillar == TargePrillars[^1]);
 
     /// <summary>Paints all pillars, and returns the part of them that is right.</summary>
     float ShowResult() => TargePrillars.Count(pillar => pillar.Judge(Belongs(pillar.TargeObj, pillar))) / (float)TargePrillars.Count;
@@ -384,7 +388,7 @@ public abstract class PutPitchGame : LittleGameBase
             singer.LeadHome();
             PutPitchSuitScance own = left.Find(pillar => Belongs(singer, pillar));
             left.Remove(own);
-            own.TargeObj = singer;
+            if (own != null) own.TargeObj = singer;
             yield return Wait.Seconds(DemonstrationStep);
         }
         yield return Wait.Until(() => !IsPaused);

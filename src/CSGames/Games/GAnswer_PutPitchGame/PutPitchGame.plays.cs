@@ -3,6 +3,7 @@ using CSAppScripts;
 using CSGames;
 using CSUtils;
 using StageEngine;
+using Xunit;
 
 namespace Games;
 
@@ -26,6 +27,7 @@ sealed class PutPitchGame : IGamePlays
         new(6, "has one attempt in a mini-game", OneAttempt, "completed=0 score=14 pass_cut=2", Mode: LittleGameMode.MiniGame),
         new(6, "meets larger singers", Larger, "completed=0 score=4 getStar=3"),
         new(31, "gets the first notes by download", Download, "completed=0 score=22 getStar=3"),
+        new(31, "can't pass what stands in for missing notes", StandIn, "completed=0 score=24 getStar=3"),
         new(107, "lines up the penguins", child => Seat(child, false), "completed=0 score=22 getStar=3"),
         new(107, "mixes up three penguins", child => Seat(child, true), "completed=0 score=22 getStar=2"),
     ];
@@ -52,6 +54,14 @@ sealed class PutPitchGame : IGamePlays
         string folder = CommParameterAdapter.LocalService + "/samples/GAnswer_PutPitchGame/";
         string Note(int pitch) => $$"""{"data":"{{folder}}penguin{{pitch}}.mp3"}""";
         NewPutPitchGameCtrl.Instance.LoadDate(new() { Json = $$"""{"data":[{"material_data":[{{Note(48)}},{{Note(60)}}]}]}""" });
+        Seat(child, false);
+    }
+
+    static void StandIn(Child child)
+    {
+        NewPutPitchGameCtrl.Instance.LoadDate(new() { Json = "{\"data\":[]}" });
+        SeatAll(child, note => note);
+        Assert.Single(SceneObject.FindComponents<PutPitchSuitScance>(), pillar => pillar.pillar.Sprite == pillar.Bgcolor[2]);
         Seat(child, false);
     }
 
