@@ -111,9 +111,10 @@ public sealed class LookAlikeTests : IClassFixture<Classroom>, IDisposable
         }, "completed=0"),
         ["puts equal pieces together"] = new(19, $$"""
             { "material_data": [{ "instrumentArr": [{ "name": "沙锤", "direction": 1, "spices": [{{string.Join(',', notes.Select(note =>
-              $$"""{ "realImg": "{{note}}", "outlineImg": "{{note}}", "audio": "{{note}}" }"""))}}] }] }] }
+              $$"""{ "realImg": "{{note}}", "outlineImg": "{{notes[0]}}", "audio": "{{note}}" }"""))}}] }] }] }
             """, child =>
         {
+            // Its outline looks the same, but lies elsewhere in the picture.
             child.Drag("Tray/1", "Places/_0");
             child.Wait(0.5f);
             for (int piece = 0; piece < 3; piece++) child.Drag($"Tray/{piece}", $"Places/_{2 - piece}");
@@ -203,6 +204,27 @@ public sealed class LookAlikeTests : IClassFixture<Classroom>, IDisposable
         Child.WaitUntil(() => Classroom.HasPosted(one.Result), "result");
         room.Leave();
         Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void Who_lays_only_what_fits_always_finishes()
+    {
+        Random chance = new(1);
+        for (int board = 0; board < 3000; board++)
+        {
+            int count = chance.Next(3, 8);
+            string[] Looks() => [.. Enumerable.Range(0, count).Select(_ => $"{chance.Next(3)}")];
+            PiecePlaces pairs = new(Looks(), Looks());
+            List<int> free = [.. Enumerable.Range(0, count)];
+            foreach (int piece in Enumerable.Range(0, count).OrderBy(_ => chance.Next()).ToArray())
+            {
+                int[] fitting = [.. free.Where(place => pairs.Fits(piece, place))];
+                Assert.NotEmpty(fitting);
+                int place = fitting[chance.Next(fitting.Length)];
+                pairs.Lay(piece, place);
+                free.Remove(place);
+            }
+        }
     }
 
     [Fact]

@@ -39,6 +39,7 @@ public sealed class PiecePlaces(IEnumerable<string> pieces, IEnumerable<string> 
             changed[piece] = plan[other];
             if (IsPair(piece, plan[other]) && FindPlace(other, changed, free, asked)) return true;
         }
+        changed[piece] = plan[piece];
         return false;
     }
 

@@ -14,8 +14,8 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     sealed class Board(SceneObject o, List<PuzzleGameData.Piece> pieces)
     {
         PiecePlaces pairs;
-        /// <summary>Compared when the first piece is carried.</summary>
-        public PiecePlaces Pairs => pairs ??= new(pieces.Select(piece => piece.realUrl), pieces.Select(piece => piece.outLineurl));
+        /// <summary>Compared when the first piece is carried. Outlines that look the same are told apart by where they lie.</summary>
+        public PiecePlaces Pairs => pairs ??= new(pieces.Select(piece => piece.realUrl), pieces.Select((_, place) => $"{place}"));
         public readonly SceneObject Object = o;
         public readonly SceneObject Places = o.GetChilds()[0], Trays = o.GetChilds()[1], Rays = o.GetChilds()[2];
         public readonly SceneObject Cheer = o.GetChilds().ElementAtOrDefault(3), Card = o.GetChilds().ElementAtOrDefault(4);
