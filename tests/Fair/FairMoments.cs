@@ -45,6 +45,12 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             Card = "花儿认音高",
             Change = entry => (entry["perMeasureCount"], entry["bottomButton"]) = (new JsonArray(3), new JsonArray(1, 2, 3, 8)),
         },
+        Of(124, "a black note among white ones", "", round => Games.ListenPitchGame.Name(round.Child, [2, 3, 4])) with
+        {
+            Card = "花儿认音高",
+            Change = entry => entry["perMeasureCount"] = new JsonArray(3),
+            Write = _ => new("in D", @"@M{\time 4/4 \tempo 90 \key D}, `4 4 2 `,d e f#;"),
+        },
         Of(89, "notes of other octaves on eight bells, and a black one", "`4 4 4 4 `,g, d' f# g;", FeedMonster) with
         {
             Card = "钢琴认音高",

@@ -106,7 +106,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
             if (disturbance == null && ownPauseButtons.TryGetValue(play.Type, out string buttons)) PauseAndSwitchWindow(buttons.Split(' '));
             else disturbances[kind]();
             // Bells and bands wait for the child after another window.
-            if (play.Type is 64 or 70 or 91 or 96 or 101 or 136 && child.Sees("PlayCtrl/PlayImgae")) child.Tap("Canvas/PlayCtrl");
+            if (play.Type is 64 or 70 or 91 or 96 or 101 or 136 && kind is 1 or 2 && child.Sees("PlayCtrl/PlayImgae")) child.Tap("Canvas/PlayCtrl");
             if (isScoreRunning) child.WaitUntil(() => score.IsRun == 1, "score that goes on by itself");
         };
     }

@@ -113,7 +113,7 @@ public sealed partial class ListenPitchGame
 
     /// <summary>The two cards that say "do" are alike, also where the material has no sound for them.</summary>
     bool IsNameOf(ItemDataInfo item, int card) =>
-        card == item.numbered || card == DeskBells.HighDo && item.numbered == 1 || isNamedBySound && SoundsLike(card, item.pitch);
+        card == item.numbered || card == DeskBells.HighDo && item.numbered == 1 || !beatsAreRecorded && SoundsLike(card, item.pitch);
 
     /// <summary>The next flower's turn, and after the last one what follows.</summary>
     void CheckMeasureErrorAndRightNew(List<SceneObject> selectList, Action action)

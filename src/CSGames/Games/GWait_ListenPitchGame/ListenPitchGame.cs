@@ -48,8 +48,6 @@ public sealed partial class ListenPitchGame : LittleGameBase
     readonly List<Node> nodes = [];
     /// <summary>The names below, by their numbers.</summary>
     int[] cards = [];
-    /// <summary>For each note there is a card that sounds like it, in whatever octave.</summary>
-    bool isNamedBySound;
     float perBeatNodeWaitTime, perBeatNodePlayTime, perCheckShowTime;
     bool beatsAreRecorded, buttonsAreRecorded, isMeasureError, isGameStart, isGroupSelectAllright;
     int currentMeasureIndex, level, index;
@@ -120,19 +118,17 @@ public sealed partial class ListenPitchGame : LittleGameBase
     {
         string path = url == "" ? Platform.PackagedFolder + "/bgt/piano.bgt" : LessonUtil.URLtoLessonPath(url, false);
         SharedEngine.Scores.Claim(this);
-        BeatRender[] beats = [];
+        ItemDataInfo[] notes = [];
         if (!File.Exists(path)) logError("bgt文件不存在 " + path);
-        else beats = [.. ScoreLayout.Make(path, 0, 60.090088f, 30, 1334, 750, 0, null)
-            .trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty == 0)];
-        log("List_BeatRender的个数：" + beats.Length);
-        isNamedBySound = !beatsAreRecorded && beats.All(beat => cards.Any(card => SoundsLike(card, beat.pitchArr[0])));
+        else notes = ReadNotes(ScoreLayout.Make(path, 0, 60.090088f, 30, 1334, 750, 0, null).trackRenderArr[0]);
+        log("List_BeatRender的个数：" + notes.Length);
         groups.Clear();
         int from = 0;
         for (int group = 0; group < counts.Length; from += counts[group++])
         {
-            for (int missing = Math.Max(from, beats.Length); missing < from + counts[group]; missing++)
-                logError($"后端传递的 每组音符数和bgt对应不上，第{group}组数据，bgt 音符数是{beats.Length}个");
-            ItemDataInfo[] items = [.. beats.Skip(from).Take(counts[group]).Select(ItemOf)];
+            for (int missing = Math.Max(from, notes.Length); missing < from + counts[group]; missing++)
+                logError($"后端传递的 每组音符数和bgt对应不上，第{group}组数据，bgt 音符数是{notes.Length}个");
+            ItemDataInfo[] items = [.. notes.Skip(from).Take(counts[group])];
             // An empty group could never be finished.
             if (items.Length > 0) groups.Add(items);
             else if (groups.Count < covered.Count) covered.RemoveAt(groups.Count);
@@ -140,11 +136,21 @@ public sealed partial class ListenPitchGame : LittleGameBase
         if (groups.Count == 0) throw new InvalidDataException("No group has a note.");
     }
 
-    ItemDataInfo ItemOf(BeatRender beat)
+    /// <summary>
+    /// A flower has the name of the card that sounds like it, or that of its letter when there is none, as for most black keys. Recorded
+    /// ones are named by the degrees of their key; so are all where that fits the sounds as well, or where else a card would be missing.
+    /// </summary>
+    ItemDataInfo[] ReadNotes(TrackRender track)
     {
-        int pitch = beat.pitchArr[0], numbered = beat.noteRenderArr[0].numbered;
-        if (isNamedBySound && !SoundsLike(numbered, pitch)) numbered = cards.First(card => SoundsLike(card, pitch));
-        return new(pitch, numbered, GetMusicSymbolDataByNumbered(numbered));
+        BeatRender[] beats = [.. track.beatRenderArr.Where(beat => beat.isEmpty == 0)];
+        int[] degrees = [.. beats.Select(beat => beat.noteRenderArr[0].numbered)];
+        int[] sounds = [.. beats.Zip(degrees, (beat, degree) =>
+            cards.OrderByDescending(card => card == degree).FirstOrDefault(card => SoundsLike(card, beat.pitchArr[0])))];
+        int[] names = [.. beats.Zip(sounds, (beat, card) => card > 0 ? card
+            : NoteName.Of(beat, beat.noteRenderArr[0], track.measureRenderArr[beat.measureRenderIndex].key, NameKind.Letter))];
+        bool haveDegrees = beatsAreRecorded || sounds.Zip(degrees).All(note => note.First == 0 || note.First == note.Second);
+        if (haveDegrees || !names.All(cards.Contains)) names = degrees;
+        return [.. beats.Zip(names, (beat, name) => new ItemDataInfo(beat.pitchArr[0], name, GetMusicSymbolDataByNumbered(name)))];
     }
 
     bool SoundsLike(int card, int pitch) => GetMusicSymbolDataByNumbered(card) is { pitch: > 0 } symbol && (symbol.pitch - pitch) % 12 == 0;
