@@ -119,7 +119,9 @@ public sealed partial class MovePicturePlayGameLayer
     bool DrawLyric(SceneObject node, int index)
     {
         lyricDrawer.gameObject = node;
-        return lyricDrawer.drawLyricsNode(TrackOf(musicScoreRender.lyricsTrackIndex).lyricsRenderArr[index]);
+        ref TrackRender words = ref TrackOf(musicScoreRender.lyricsTrackIndex);
+        float[] starts = words.lyricsWidthOffsetArr;
+        return lyricDrawer.drawLyricsNode(words.lyricsRenderArr[index], index + 1 < starts.Length ? starts[index + 1] : words.totalWidth);
     }
 
     /// <summary>Null while it is out of view.</summary>

@@ -11,6 +11,8 @@ public sealed partial class TiTaGameMain : TimedGame
     const float jumpHigth = 300, FallHeight = 420;
     /// <summary>Degrees a second.</summary>
     const float Spin = 300;
+    /// <summary>On a piece of the path, from its left end.</summary>
+    const float AnimalX = 44, WordMargin = 4;
     /// <summary>Seconds that the ball rolls on behind the last note.</summary>
     const float RollOut = 0.6f;
     /// <summary>Seconds before its note at which an animal begins to jump.</summary>
@@ -144,8 +146,17 @@ public sealed partial class TiTaGameMain : TimedGame
         shadow.SizeDelta = new Vector2(GetAnimalShadowWidth(node.nodeAnimalType), shadow.SizeDelta.y);
         if (!node.isEmpty) animal.Child(1).Get<Image>().Sprite = animals[(int)node.nodeAnimalType - 1];
         if (node.nodeAnimalType == TiTaGameNodeAnimal.Ani_Mouse) animal.Child(1).Object.Rect.SizeDelta *= 0.68f;
-        made.Transform.Child(4).Object.Get<Text>().Value = word;
+        Write(word, made.Transform.Child(4).Object.Get<Text>(), node.contentSize_x);
         made.Get<StrokePad>().Down = _ => Judge(node);
+    }
+
+    /// <summary>Below the animal, and as far to the right as the piece of the path goes.</summary>
+    static void Write(string word, Text text, float room)
+    {
+        text.Value = word;
+        float left = MathF.Max(WordMargin, AnimalX - text.PreferredWidth / 2);
+        text.Object.setPositionX(left);
+        text.Object.setContentSizeX(room - WordMargin - left);
     }
 
     static NoteSigns SignsOf(TiTaGameNodeData node) => node.Object.Transform.Child(0).Object.GetInChildren<NoteSigns>();
