@@ -44,7 +44,7 @@ public sealed class Bullets : Component
         BirdGame.ShowPicture(url, made.Get<Image>());
         Text text = made.GetInChildren<Text>();
         text.Value = label;
-        if (label.Any(letter => !char.IsAscii(letter))) text.Size = 24;
+        if (label.Any(letter => !char.IsAscii(letter))) text.MaxSize = 24;
         row.Add((made, note));
 
         float space = MathF.Min(btnSpace, RowWidth / row.Count);
