@@ -256,11 +256,12 @@ public sealed class LookAlikeTests : IClassFixture<Classroom>, IDisposable
     {
         Enter();
         string[] files = [.. notes.Select(note => note.Replace("${base}", room.Service.Address))];
-        IEnumerable<object> questions = ((string[][])[files, ["强", "弱", "强"], files])
+        string[] sounds = [.. new[] { "c", "g", "c-again" }.Select(name => $"{room.Service.Address}/alike/{name}.mp3")];
+        IEnumerable<object> questions = ((string[][])[files, ["强", "弱", "强"], sounds, files])
             .Select((options, i) => new { question_id = $"{i}", data = new { topic_main = "哪一个？", options, answer = 0 } });
         room.Service.Faults.Next("get_material", SampleService.Fault.Body(JsonSerializer.Serialize(new { error = 0, data = questions })));
         GameCatalog.Open(0, "乐理小测验");
-        foreach (int option in (int[])[3, 3, 2])
+        foreach (int option in (int[])[3, 3, 3, 2])
         {
             Child.Find("Options/Option3");
             Child.Wait(0.5f);
@@ -268,7 +269,7 @@ public sealed class LookAlikeTests : IClassFixture<Classroom>, IDisposable
             room.TakePicture("bank " + option);
             Child.Tap("QuestionBankNewPanel/Next");
         }
-        Assert.Contains("答对了 2 题", Child.Read("DialogPanel/View/Content"));
+        Assert.Contains("答对了 3 题", Child.Read("DialogPanel/View/Content"));
         room.Leave();
         Assert.Empty(room.Faults);
     }
