@@ -11,7 +11,7 @@ public abstract partial class FramedPhotoGame
 
     readonly OrderedDictionary<string, int> imgShareNumDic = [];
     string currentIndex = "";
-    bool isShowSV;
+    bool isShowSV, hasChoice;
 
     /// <summary>Seconds for which the list is seen at first.</summary>
     protected virtual float FirstLook => 0;
@@ -21,6 +21,7 @@ public abstract partial class FramedPhotoGame
     void InitScrollView(JsonNode[] frames)
     {
         imgShareNumDic.Clear();
+        hasChoice = frames.Length > 1;
         CTransform.SetIsShowAllChildren(content, false);
         int slots = Math.Max(frames.Length, pictureSizeX / itemSizeX + 1);
         for (int i = 0; i < slots; i++)
@@ -59,6 +60,6 @@ public abstract partial class FramedPhotoGame
         isShowSV = isShown;
         tip.Active = false;
         Tween.Kill(list.Rect);
-        Tween.MoveAnchoredY(list.Rect, isShown ? 0 : HiddenY, ListSeconds).SetDelay(delay).OnEnd(() => tip.Active = !isShown);
+        Tween.MoveAnchoredY(list.Rect, isShown ? 0 : HiddenY, ListSeconds).SetDelay(delay).OnEnd(() => tip.Active = !isShown && hasChoice);
     }
 }
