@@ -1,6 +1,7 @@
 using System.Text.Json;
 using System.Text.RegularExpressions;
 using CSAppScripts;
+using CSGames;
 using SampleService;
 using StageEngine;
 using StgComm;
@@ -56,6 +57,7 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         ["four options of 63 beside a picture"] = new(Game(63, Asks(Picture, "#", "中", "快", "慢")), $"{Words}, 60 characters, 30 words"),
         ["eight pictures of 63"] = new(Game(63, Asks("", [.. Enumerable.Repeat("#", 8)])), "a square staff, a wide staff", Spaces: 4),
         ["an option of 63 among pictures"] = new(Game(63, Asks("", Picture, "#")), "12 characters"),
+        ["an option of 63 among staves"] = new(Game(63, Asks("", "${base}/view/wide.png", "#")), Words),
         ["an option of 63 among sounds"] = new(Game(63, Asks("", Sound, "#")), "12 characters, a square staff", Spaces: 8),
         ["two options of 55"] = new(Game(55, Selects(2)), "a square staff, a wide staff"),
         ["eight options of 55"] = new(Game(55, Selects(8)), "a square staff, a wide staff", Spaces: 4),
@@ -69,7 +71,8 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
             Quiz("""{ "text": "哪一个？", "answer": 1, "options": [{ "picture": "#", "text": "快" }, { "picture": "#" }, { "picture": "#", "sound": "${base}/samples/GAnswer_ChoiceGame/same.mp3" }] }"""),
             Staves,
             Spaces: 3.2f),
-        ["a homework's own picture for its end"] = new(EndOfHomework, Staves, Spaces: 4),
+        ["a homework's own picture for a pass"] = new(EndOfHomework(0, "result_success_image_name"), Staves, Spaces: 4),
+        ["a homework's own picture for a failure"] = new(EndOfHomework(1, "result_fail_image_name"), "a square staff", Spaces: 4),
         ["a medal"] = new(
             (room, content) =>
             {
@@ -79,6 +82,15 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
             Staves,
             Spaces: 4),
         ["the question of the bank"] = new(Bank("""{ "topic_main": "#", "music_img": "${base}/view/wide.png", "options": ["快", "慢"] }"""), $"{Words}, 60 words"),
+        ["an explanation of the bank"] = new(
+            (room, content) =>
+            {
+                Bank("""{ "topic_main": "哪一个？", "options": ["快", "慢"], "answer_detail": { "text": "#" } }""")(room, content);
+                room.Child.Find("Options/Option2");
+                room.Child.Wait(0.5f);
+                room.Child.Tap("Options/Option2");
+            },
+            "12 characters, 60 characters, 60 words"),
         ["two pictures of the bank"] = new(Bank("""{ "topic_main": "哪一个？", "music_img": "#", "music_img1": "#", "options": ["快", "慢"] }"""), Staves, Spaces: 3),
         ["an option of the bank"] = new(Bank("""{ "topic_main": "哪一个？", "options": ["#", "${base}/view/wide.png", "${base}/samples/GAnswer_ChoiceGame/same.mp3"] }"""), $"{Words}, {Staves}", Spaces: 4),
     };
@@ -100,17 +112,13 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         room.Child.Wait(1);
     }
 
-    static void EndOfHomework(Classroom room, string content)
+    static Action<Classroom, string> EndOfHomework(int status, string key) => (room, content) =>
     {
-        string sample = MaterialTests.Sample(55,
-            """{ "material_data": [{ "selectList": [{ "answer": 0, "options": [{ "type": -1, "option": "鼓" }] }] }] }""");
         const string Group = "\"game_group\": {";
-        GameCatalog.OpenSample(sample.Replace(Group, $"{Group} \"result_success_image_name\": \"{content}\","));
+        GameCatalog.OpenSample(MaterialTests.Sample(55, Selects(2)).Replace(Group, $"{Group} \"{key}\": \"{content}\","));
         room.Child.Find("PanelOptions/Option0");
-        room.Child.Wait(1);
-        room.Child.Tap("PanelOptions/Option0");
-        room.Child.Find("LessonCompleteNewPanel2");
-    }
+        SceneObject.FindComponent<HomeWorkScene>().ShowResultPanel(new GameResultInfo { status = status, getStar = 1 });
+    };
 
     static Action<Classroom, string> Quiz(string question) => (room, content) =>
     {
