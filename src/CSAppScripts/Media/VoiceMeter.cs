@@ -21,9 +21,10 @@ public sealed class VoiceMeter : Component
     const float FillTime = 0.1f;
 
     static VoiceMeter listening;
-    static VoiceMeter() => FrameLoop.Beginning += () => (listening, hasHeardNothing) = (null, false);
+    static VoiceMeter() => FrameLoop.Beginning += () => (listening, hasHeardNothing, hasHeard) = (null, false, false);
 
-    static bool hasHeardNothing;
+    /// <summary>Since the run began there was a sound; else, when the game last stopped listening, it had waited for one in vain.</summary>
+    static bool hasHeard, hasHeardNothing;
     /// <summary>
     /// For a child that has failed because the game or practice on show has heard nothing, or too little: what it thinks of the child is
     /// the microphone's fault. Else null.
@@ -35,7 +36,7 @@ public sealed class VoiceMeter : Component
     /// <summary>What was not heard before counts in no later game or practice.</summary>
     public static void BeginRun()
     {
-        hasHeardNothing = false;
+        hasHeardNothing = hasHeard = false;
         AudioProcess.beginRun();
     }
 
@@ -93,7 +94,7 @@ public sealed class VoiceMeter : Component
     {
         isInterrupted = false;
         if (listening != this) return;
-        hasHeardNothing = missing.Active;
+        hasHeardNothing = missing.Active && !hasHeard;
         listening = null;
         Forget();
         AudioProcess.enableRecordVolumeCal(0);
@@ -119,6 +120,7 @@ public sealed class VoiceMeter : Component
     {
         if (listening == null) return;
         listening.Level = PlatformUtil.isAndroid() ? level + ApplicationData.Instance.androidVolumeOffset : level;
+        hasHeard |= listening.Level > Silence;
         listening.LevelHeard?.Invoke(listening.Level);
     }
 

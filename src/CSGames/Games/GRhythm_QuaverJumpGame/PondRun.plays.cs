@@ -18,11 +18,11 @@ sealed class PondRun : IGamePlays
         new(45, "gets wet in a mini-game and starts afresh", Afresh, "completed=0 pass_cut=1", Mode: LittleGameMode.MiniGame),
     ];
 
-    /// <summary>The microphone gives nothing at all, which is no fault of the child.</summary>
+    /// <summary>The microphone gives nothing at all, which is no fault of the child. One that hears the game is not missing.</summary>
     static void StaySilent(Child child)
     {
         child.Wait(9);
-        Assert.Contains("麦克风", child.Read("LessonCompleteNewPanel2/View/Content"));
+        Assert.Equal(!Classroom.HearsItself, child.Read("LessonCompleteNewPanel2/View/Content").Contains("麦克风"));
     }
 
     static void Afresh(Child child)

@@ -100,5 +100,8 @@ sealed class SingingBirds : IGamePlays
         Assert.Equal("低", child.Read("VoiceLine/TipText"));
         child.Hush();
         child.Wait(58);
+        // It was heard, so the microphone is not to blame.
+        child.AwaitPanel();
+        Assert.Equal("", child.Read("View/Content"));
     }
 }
