@@ -173,12 +173,13 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
     [Theory]
     [InlineData("@lost.mp4", "", "视频文件不存在")]
     [InlineData("@lost.mp4", "<html>Welcome</html>", APIRequest.TryLater)]
+    [InlineData("@film-without-ending", "<html>Welcome</html>", APIRequest.TryLater)]
     [InlineData("@torn.mp4", "", "视频播放失败 errorCode=None")]
     public void A_lesson_without_its_film_says_why_and_shows_the_way_back(string film, string page, string words)
     {
         string answer = Served("""{"error":0,"data":{"video_url":"?","event_data":"{}"}}""".Replace("?", film));
         room.Service.Faults.Next("lessons/821", Fault.Body(answer));
-        if (page != "") room.Service.Faults.Next(".mp4", Fault.Body(page), -1);
+        if (page != "") room.Service.Faults.Next("served/", Fault.Body(page), -1);
         LessonCatalog.Open("821");
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == words), words);
         Child.Find("backButtonn");

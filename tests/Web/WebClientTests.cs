@@ -693,12 +693,16 @@ public sealed class WebClientTests : IDisposable
     [InlineData("share?id=5", "<html>Welcome</html>", true)]
     [InlineData("song.mp3?id=5", "<html>Welcome</html>", false)]
     [InlineData("help.html", "<html>Welcome</html>", true)]
-    public void A_page_in_place_of_a_file_is_not_kept(string name, string content, bool isFile)
+    // A lesson keeps whatever has no ending as a film.
+    [InlineData("film", "<html>Welcome</html>", false, "film.mp4")]
+    [InlineData("moves?v=2", "{\"error\":1}", true, "moves.mp4")]
+    [InlineData("help.html", "<html>Welcome</html>", true, "help.mp4")]
+    public void A_page_in_place_of_a_file_is_not_kept(string name, string content, bool isFile, string keptAs = null)
     {
         // Scores may have long titles.
         content = content.Replace("…", new string('a', 2000));
         Service.Faults.Next(name.Split('?')[0], Fault.Body(content));
-        string url = Service.Address + "/files/" + name, path = world.Folder + "/data/" + name;
+        string url = Service.Address + "/files/" + name, path = world.Folder + "/data/" + (keptAs ?? name);
         bool? hasCome = null;
         WebStore.Fetch(url, path, (isHere, _) => hasCome = isHere);
         world.Until(() => hasCome != null);

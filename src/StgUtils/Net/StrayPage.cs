@@ -6,7 +6,8 @@ namespace StgUtils;
 
 /// <summary>
 /// What comes in place of a file as if all were well: the page of a network that wants a login, which answers every address so, or
-/// the words of a service that refuses. Only an address that names a medium, an archive or a score tells them from what was asked for.
+/// the words of a service that refuses. Only an address that names a medium, an archive or a score tells them from what was asked for,
+/// and where it has no ending, the file's place.
 /// </summary>
 static partial class StrayPage
 {
@@ -27,19 +28,22 @@ static partial class StrayPage
     private static partial Regex Page();
 
     /// <param name="url">Where the file came from.</param>
-    public static bool IsIn(string file, string url)
+    /// <param name="place">Where it is to lie, if not there yet. That tells of what an address without an ending gives, but not of JSON.</param>
+    public static bool IsIn(string file, string url, string place = null)
     {
-        if (!IsWholeFile(url)) return false;
+        bool isNamed = IsWholeFile(url);
+        if (!isNamed && (EndingOf(url) != "" || !IsWholeFile(place ?? file))) return false;
         using FileStream content = File.OpenRead(file);
         Span<byte> head = stackalloc byte[HeadLength];
         head = head[..content.ReadAtLeast(head, HeadLength, false)];
-        return IsObject(head) ? !IsScore(File.ReadAllBytes(file)) : IsPage(head);
+        return IsObject(head) ? isNamed && !IsScore(File.ReadAllBytes(file)) : IsPage(head);
     }
 
     public static bool Is(ReadOnlySpan<byte> content, string url) =>
         IsWholeFile(url) && (IsObject(content) ? !IsScore(content) : IsPage(content));
 
-    static bool IsWholeFile(string url) => wholeFiles.Contains(Path.GetExtension(url.Split('?')[0]).ToLowerInvariant());
+    static string EndingOf(string url) => Path.GetExtension(url.Split('?')[0]).ToLowerInvariant();
+    static bool IsWholeFile(string url) => wholeFiles.Contains(EndingOf(url));
 
     static bool IsPage(ReadOnlySpan<byte> content) =>
         Page().IsMatch(Encoding.UTF8.GetString(content[..Math.Min(content.Length, HeadLength)]).TrimStart('\uFEFF'));
