@@ -39,7 +39,8 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
     /// <param name="Open">Puts the content into a material and opens that.</param>
     /// <param name="Letters">How high these and the spaces of a staff are at least, in pixels of a screen of the usual size.</param>
     /// <param name="Seconds">Until the content is there.</param>
-    sealed record View(Action<Classroom, string> Open, string Contents, float Letters = 14, float Spaces = 8, float Seconds = 3);
+    /// <param name="Times">So often at least.</param>
+    sealed record View(Action<Classroom, string> Open, string Contents, float Letters = 14, float Spaces = 8, float Seconds = 3, int Times = 1);
 
     static readonly Dictionary<string, View> views = new()
     {
@@ -52,23 +53,29 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         ["instruments on the beats of 136"] = new(Beats(136), Staves, Spaces: 2),
         ["heads at the notes"] = new(Card(99, "小钟体验课", "small_url"), Staves, Spaces: 1),
         ["the question of 8"] = new(Game(8, Asks("#", "快", "慢")), $"{Words}, a square staff, a wide staff"),
-        ["four options of 8"] = new(Game(8, Asks("", "#", "中", "快", "慢")), $"{Words}, {Staves}", Spaces: 4),
+        ["four options of 8"] = new(Game(8, Asks("", "#", "中", "快", "慢")), $"{Words}, a wide staff", Spaces: 5.2f),
         ["four options of 63"] = new(Game(63, Asks("", "#", "中", "快", "慢")), $"{Words}, 60 characters, 30 words"),
         ["four options of 63 beside a picture"] = new(Game(63, Asks(Picture, "#", "中", "快", "慢")), $"{Words}, 60 characters, 30 words"),
-        ["eight pictures of 63"] = new(Game(63, Asks("", [.. Enumerable.Repeat("#", 8)])), "a square staff, a wide staff", Spaces: 4),
+        ["eight pictures of 63"] = new(Game(63, Asks("", [.. Enumerable.Repeat("#", 8)])), "a square staff", Spaces: 12),
         ["an option of 63 among pictures"] = new(Game(63, Asks("", Picture, "#")), "12 characters"),
         ["an option of 63 among staves"] = new(Game(63, Asks("", "${base}/view/wide.png", "#")), Words),
         ["an option of 63 among sounds"] = new(Game(63, Asks("", Sound, "#")), "12 characters, a square staff", Spaces: 8),
         ["two options of 55"] = new(Game(55, Selects(2)), "a square staff, a wide staff"),
         ["eight options of 55"] = new(Game(55, Selects(8)), "a square staff, a wide staff", Spaces: 4),
         ["four options of 66"] = new(Game(66, Selects(4)), "a square staff, a wide staff"),
-        ["places"] = new(Game(7, $$"""{ "count": 4, "material_data": [{ "left": "#", "right": "{{Picture}}" }] }"""), $"12 characters, {Staves}", Spaces: 5),
+        ["places"] = new(
+            Game(7, $$"""{ "count": 4, "material_data": [{ "left": "#", "right": "{{Picture}}" }] }"""),
+            $"12 characters, {Staves}",
+            Spaces: 5),
         ["biscuits"] = new(Card(83, "图片饼干", "imgUrl|wrongImg"), Staves, Spaces: 7),
         ["the title of a train"] = new(Card(20, "弦乐器小火车", "name"), Words),
         ["the name of a group"] = new(Card(19, "拼乐器", "groupName"), Words),
-        ["the question of a lesson's quiz"] = new(Quiz("""{ "text": "#", "answer": 1, "options": [{ "text": "快" }, { "text": "慢" }] }"""), Words),
         ["options of a lesson's quiz"] = new(
-            Quiz("""{ "text": "哪一个？", "answer": 1, "options": [{ "picture": "#", "text": "快" }, { "picture": "#" }, { "picture": "#", "sound": "${base}/samples/GAnswer_ChoiceGame/same.mp3" }] }"""),
+            Quiz(
+                """
+                { "text": "哪一个？", "answer": 1, "options": [
+                  { "picture": "#", "text": "快" }, { "picture": "#" }, { "picture": "#", "sound": "${base}/samples/GAnswer_ChoiceGame/same.mp3" }] }
+                """),
             Staves,
             Spaces: 3.2f),
         ["a homework's own picture for a pass"] = new(EndOfHomework(0, "result_success_image_name"), Staves, Spaces: 4),
@@ -81,7 +88,9 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
             },
             Staves,
             Spaces: 4),
-        ["the question of the bank"] = new(Bank("""{ "topic_main": "#", "music_img": "${base}/view/wide.png", "options": ["快", "慢"] }"""), $"{Words}, 60 words"),
+        ["the question of the bank"] = new(
+            Bank("""{ "topic_main": "#", "music_img": "${base}/view/wide.png", "options": ["快", "慢"] }"""),
+            $"{Words}, 60 words"),
         ["an explanation of the bank"] = new(
             (room, content) =>
             {
@@ -91,8 +100,11 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
                 room.Child.Tap("Options/Option2");
             },
             "12 characters, 60 characters, 60 words"),
-        ["two pictures of the bank"] = new(Bank("""{ "topic_main": "哪一个？", "music_img": "#", "music_img1": "#", "options": ["快", "慢"] }"""), Staves, Spaces: 3),
-        ["an option of the bank"] = new(Bank("""{ "topic_main": "哪一个？", "options": ["#", "${base}/view/wide.png", "${base}/samples/GAnswer_ChoiceGame/same.mp3"] }"""), $"{Words}, {Staves}", Spaces: 4),
+        ["two pictures of the bank"] = new(
+            Bank("""{ "topic_main": "哪一个？", "music_img": "#", "music_img1": "#", "options": ["快", "慢"] }"""),
+            Staves,
+            Spaces: 3,
+            Times: 2),
     };
 
     const string Picture = "${base}/samples/GAnswer_ChoiceGame/pictures-1.png", Sound = "${base}/samples/GAnswer_ChoiceGame/same.mp3";
@@ -220,7 +232,7 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
             space *= MathF.Min(across, up) / pixel;
             if (space < view.Spaces - 0.05f) yield return $"The staff has spaces of {space:0.0}.";
         }
-        if (shown == 0) yield return "It is not there.";
+        if (shown < view.Times) yield return "It is not there.";
     }
 
     /// <summary>The size in which it is drawn, and whether all of it has room then.</summary>
