@@ -37,7 +37,7 @@ public abstract partial class PlayAlongGame
     public void SetStaveLayer(SceneObject parent, float scale)
     {
         SetVideoParent(mnPractice.Object, parent);
-        (mnPractice.Rect.OffsetMin, mnPractice.Rect.OffsetMax) = (new(SideMargin, 0), new(-SideMargin, 0));
+        (mnPractice.Rect.OffsetMin, mnPractice.Rect.OffsetMax) = (new(SideMargin, 0), new(scale < 1 ? -SideMargin : 0, 0));
         mnPractice.Transform.LocalScale = Vector3.one * scale;
         Layer.setEnableScroll(scale <= 0.6f);
     }

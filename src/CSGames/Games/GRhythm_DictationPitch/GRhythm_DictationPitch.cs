@@ -45,6 +45,7 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
         next = default;
         (isPlaying, isPlayEnd, isDragComplete, isPlayingMusic, currentTipsIndex) = (false, false, false, false, Tip.None);
         (demonstrationTime, rhythmLine.AnchoredPosition) = (0, rhythmLinePos);
+        HideRoles();
     }
 
     protected override void OnCreated()
@@ -131,7 +132,11 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
     void RestartGame()
     {
         bool isFromStart = isPlayEnd;
-        if (isFromStart) currentStemCount = 1;
+        if (isFromStart)
+        {
+            currentStemCount = 1;
+            HideRoles();
+        }
         (isPlayEnd, isPause) = (false, true);
         SetStemData();
         if (isFromStart) PlayTipsMusic(Tip.Listen);
@@ -197,6 +202,12 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
             role.Object.Active = true;
             PlayAnimation(role, "idle", false, false);
         }
+    }
+
+    /// <summary>They come with the falling notes.</summary>
+    void HideRoles()
+    {
+        foreach (ClipPlayer role in roles) role.Object.Active = false;
     }
 
     void StartJudging()

@@ -85,6 +85,7 @@ public abstract partial class ChordFishingGame : LittleGameBase
         (maxPlayRoundCount, fishDis) = (Positive(material.maxRound, 2), Positive(material.fishDistance, 400));
         oneRoundPlayTimes = Positive(material.notePlayNum, 4);
         (rightTimes, mode, isGameEnd, isRight, isPass) = (0, Passes, false, false, false);
+        (audioVolumeResult, microphone.Color) = (maxVolume, Color.white);
         UpdateChordUI();
         Arm();
     }
