@@ -96,6 +96,18 @@ public sealed partial class CrossingTests
     }
 
     [Fact]
+    public void Crates_show_the_rhythms_of_ordinary_songs_as_notes()
+    {
+        Enter();
+        Open(SceneOf(Rhythm, "`8 4. 16 8. 4 `,c c c c c; `4. 4. 4 `,c c c; `4. 16 16 16 16 4. `,c c c c c c; `8 2 8 4 `,c c c c; `8 4 4 8 4 `,c c c c c;"));
+        WaitForBoxes();
+        room.TakePicture("crates");
+        Assert.Equal(11, CrossTheRiverBox.boxList.Count);
+        Assert.All(CrossTheRiverBox.boxList, box => Assert.True(Child.Sees(box.root.Name + "/m_text/m_icon"), $"{box} shows no notes."));
+        room.Leave();
+    }
+
+    [Fact]
     public void Notes_that_changed_places_are_wrong_until_they_are_changed_back()
     {
         Enter();

@@ -29,6 +29,8 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         ["12 words"] = English.TrimEnd(),
         ["30 words"] = English + English + "it all again",
         ["60 words"] = string.Concat(Enumerable.Repeat(English, 5)).TrimEnd(),
+        ["a low note"] = "低音降SOL",
+        ["a long syllable"] = "everywhere",
         ["a square staff"] = "${base}/view/square.png",
         ["a wide staff"] = "${base}/view/wide.png",
         ["a tall staff"] = "${base}/view/tall.png",
@@ -70,6 +72,21 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         ["biscuits"] = new(Card(83, "图片饼干", "imgUrl|wrongImg"), Staves, Spaces: 7),
         ["the title of a train"] = new(Card(20, "弦乐器小火车", "name"), Words),
         ["the name of a group"] = new(Card(19, "拼乐器", "groupName"), Words),
+        ["the title of a song in 42"] = new(Song(42, "灯笼鼓"), "12 characters, 30 characters"),
+        ["the title of a song in 43"] = new(Song(43, "雪地舞会"), "12 characters, 30 characters"),
+        ["the title of a song in 68"] = new(Song(68, "火山音符"), "12 characters, 30 characters"),
+        ["the words of a song in 33"] = new(Song(33, "滚球过山坡"), "a long syllable"),
+        ["the words of a song in 82"] = new(Song(82, "黑键小卡片"), "a long syllable"),
+        ["the words of a song in 84"] = new(Song(84, "卡片弹奏课"), "a long syllable", Seconds: 12),
+        ["bells to shoot with"] = new(Card(73, "夜空敲小钟", "name"), "a low note"),
+        ["keys to compose with"] = new(
+            Game(123,
+                """
+                { "material_data": [{ "mode": 1, "midi_soundfile": "default.sf2", "midi_preset": [{ "name": "唱名", "preset": 12 }],
+                  "msString": "@M{\\time 2/4 \\tempo 100 \\key C}, `4 4 `,c c;", "noteRanges": [{ "name": "#", "pitch": 60, "ms": "c" }] }] }
+                """),
+            "a low note",
+            Letters: 13),
         ["options of a lesson's quiz"] = new(
             Quiz(
                 """
@@ -154,6 +171,10 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         GameCatalog.OpenSample(
             Regex.Replace(File.ReadAllText(GameCatalog.Find(type, card).File), $"(\"({keys})\": *)\"[^\"]*\"", $"$1\"{content}\""));
 
+    /// <summary>With a song that has this title and these words.</summary>
+    static Action<Classroom, string> Song(int type, string card) => (room, content) =>
+        Card(type, card, "bgt")(room, $"${{base}}/view/{Array.IndexOf([.. contents.Values], content)}.bgt");
+
     static Action<Classroom, string> Beats(int type) => Game(type,
         """
         { "material_data": [{ "bgt": "${base}/samples/GRhythm_RhythmInstrumentIdentifyGame/market.bgt", "isVirtualIstrument": 1,
@@ -168,6 +189,14 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         this.room = room;
         foreach ((string name, int width, int height) in staves)
             File.WriteAllBytes($"{folder.Path}/{name}.png", DrawStaff(width, height));
+        foreach ((int i, string text) in contents.Values.Index())
+            File.WriteAllText(
+                $"{folder.Path}/{i}.bgt",
+                $$"""
+                @Stave{\title "{{text}}" \program 0}
+                @M{\time 4/4 \tempo 96 \key C}, `1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g;
+                @L "{{text}} {{text}} {{text}} {{text}} {{text}} {{text}} {{text}}"
+                """);
     }
 
     public void Dispose() => folder.Dispose();

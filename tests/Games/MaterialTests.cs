@@ -68,6 +68,8 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
               { "music": { "type": "guzheng", "url": "{{Puzzle}}guzheng-tune.mp3", "spriteArr": ["{{Puzzle}}guzheng.png"] } }] }] }
             """,
             child => child.Carry("Content/Guzheng", "Stage1")),
+        ["a piano, an erhu and a pipa"] = new(23, Band("piano", "erhu", "pipa"), child => FillStage(child, "Piano", "Erhu", "Pipa")),
+        ["bells by other names"] = new(72, Band("sol", "ti"), child => FillStage(child, "Sol", "Ti"), "completed=0"),
         ["twelve tall and wide elves"] = new(29,
             $$"""
             { "material_data": [{ "window": [0, 1, 2, 3, 4, 5, 6], "sprite": [{{Repeat(12, i => $"{i % 2}")}}],
@@ -293,6 +295,16 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
 
     static string Note(string picture, float beats) => Weight(Notes + picture, beats);
     static string Weight(string picture, float beats) => FormattableString.Invariant($$"""{ "url": "{{picture}}.png", "value": {{beats}} }""");
+
+    static string Band(params string[] players) => $$"""
+        { "material_data": [{ "countDown": 5, "position": ["1-1", "1-2", "2-2"], "musicArr": [{{Repeat(players.Length, i =>
+          $$"""{ "music": { "type": "{{players[i]}}", "url": "{{Puzzle}}erhu-tune.mp3" } }""")}}] }] }
+        """;
+
+    static void FillStage(Child child, params string[] players)
+    {
+        foreach (string player in players) child.Carry("Content/" + player, player == players[^1] ? "Stage2" : "Stage1");
+    }
 
     static string Bars() => $$"""
         { "material_data": [{ "music_img": "{{Puzzle}}guzheng.png", "beat": "{{Puzzle}}erhu.png", "target_area": [{{Repeat(3, i =>
