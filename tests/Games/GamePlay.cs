@@ -24,6 +24,9 @@ public sealed record GamePlay(
     LittleGameMode? Mode = null,
     string Undisturbed = null)
 {
+    /// <summary>See <see cref="IGamePlays.PauseButtons"/>.</summary>
+    public string PauseButtons { get; init; }
+
     public override string ToString() => $"{Type}: a child {Story}";
 }
 
@@ -31,4 +34,9 @@ public sealed record GamePlay(
 public interface IGamePlays
 {
     IEnumerable<GamePlay> Plays { get; }
+
+    /// <summary>
+    /// Where the host shows no pause button: the name of the game's own, and after a blank that of the one that goes on, if it is another.
+    /// </summary>
+    string PauseButtons => null;
 }

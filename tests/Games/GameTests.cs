@@ -15,7 +15,8 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     [
         .. typeof(GameTests).Assembly.GetTypes()
             .Where(type => type.IsClass && type.IsAssignableTo(typeof(IGamePlays)))
-            .SelectMany(type => ((IGamePlays)Activator.CreateInstance(type)).Plays)
+            .Select(type => (IGamePlays)Activator.CreateInstance(type))
+            .SelectMany(game => game.Plays, (game, play) => play with { PauseButtons = game.PauseButtons })
             .OrderBy(play => play.Type),
     ];
 
@@ -27,15 +28,17 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         GamePlay play = all.First(p => p.ToString() == name);
         Child child = Open(play);
         if (play.Undisturbed == null) DisturbOnce(play);
-        try { play.Play(child); }
-        catch (Exception stumble) when (room.Faults.Count > 0)
+        try
         {
-            throw new InvalidOperationException(string.Join('\n', room.Faults), stumble);
+            play.Play(child);
+            child.Touching = child.Between = null;
+            if (!play.Leaves) child.WaitUntil(() => child.Sees(Again) || child.Sees(ReviewAgain), "result panel");
+            if (play.Result != null) ComparePost(child, play);
         }
-
-        child.Touching = child.Between = null;
-        if (!play.Leaves) child.WaitUntil(() => child.Sees(Again) || child.Sees(ReviewAgain), "result panel");
-        if (play.Result != null) ComparePost(child, play);
+        catch (Exception stumble)
+        {
+            throw new InvalidOperationException(string.Join('\n', room.Faults.Prepend($"In between came {between}.")), stumble);
+        }
 
         if (!play.Leaves) PlayAgainAndGoBack(child);
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
@@ -59,19 +62,10 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     /// <summary>With DISTURBANCE=0 to 4 in the environment each play gets that one of those below.</summary>
     static readonly string disturbance = Environment.GetEnvironmentVariable("DISTURBANCE");
 
-    /// <summary>Where the host shows no pause button: the game's own, and the one that goes on if that is another.</summary>
-    static readonly Dictionary<int, string> ownPauseButtons = new()
-    {
-        [73] = "PlayButton",
-        [99] = "PlayButton",
-        [109] = "PauseButton",
-        [116] = "PauseButton",
-        [125] = "btn_Pause btn_Resume",
-        [132] = "PauseButton",
-        [134] = "PauseButton",
-    };
+    /// <summary>What has disturbed the play.</summary>
+    string between = "nothing";
 
-    /// <summary>Another window comes in front of the game that the child has paused by such a button.</summary>
+    /// <summary>Another window comes in front of the game that the child has paused by a button of the game's own.</summary>
     void PauseAndSwitchWindow(string[] buttons)
     {
         room.Child.Tap(buttons[0]);
@@ -84,13 +78,13 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     void DisturbOnce(GamePlay play)
     {
         Child child = room.Child;
-        Action[] disturbances =
+        (string Name, Action Come)[] disturbances =
         [
-            () => child.Pause(LittleGame),
-            () => room.SwitchWindow(after: 0),
-            () => room.Minimise(after: 0),
-            () => child.TuneUnderCover(LittleGame, seconds: 0.5f),
-            () => child.Cover(LittleGame),
+            ("a pause", () => child.Pause(LittleGame)),
+            ("another window", () => room.SwitchWindow(after: 0)),
+            ("a minimised window", () => room.Minimise(after: 0)),
+            ("a tuner over the paused game", () => child.TuneUnderCover(LittleGame, seconds: 0.5f)),
+            ("a screen over the running game", () => child.Cover(LittleGame)),
         ];
         var chance = new Random(play.ToString().Sum(letter => letter));
         int kind = chance.Next(disturbances.Length);
@@ -103,10 +97,18 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
             child.Between = null;
             var score = SceneObject.FindComponent<com.quorble.MusicalNotation.MusicalNotationGameLayer>();
             bool isScoreRunning = score != null && score.IsRun == 1;
-            if (disturbance == null && ownPauseButtons.TryGetValue(play.Type, out string buttons)) PauseAndSwitchWindow(buttons.Split(' '));
-            else disturbances[kind]();
-            // Bells and bands wait for the child after another window.
-            if (play.Type is 64 or 70 or 91 or 96 or 101 or 136 && kind is 1 or 2 && child.Sees("PlayCtrl/PlayImgae")) child.Tap("Canvas/PlayCtrl");
+            bool waits = kind is 1 or 2 && LittleGame.WaitsAfterWindow;
+            if (disturbance == null && play.PauseButtons != null && !child.Sees("Canvas/PlayCtrl"))
+            {
+                between = "another window over the paused game";
+                PauseAndSwitchWindow(play.PauseButtons.Split(' '));
+            }
+            else
+            {
+                between = disturbances[kind].Name;
+                disturbances[kind].Come();
+            }
+            if (waits && child.Sees("PlayCtrl/PlayImgae")) child.Tap("Canvas/PlayCtrl");
             if (isScoreRunning) child.WaitUntil(() => score.IsRun == 1, "score that goes on by itself");
         };
     }

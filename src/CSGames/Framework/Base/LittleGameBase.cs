@@ -49,7 +49,7 @@ public abstract partial class LittleGameBase : Component
     /// <summary>The child has paused the game by a button, and no other window or screen has. Until it goes on.</summary>
     [NotCopied] protected bool IsPauseChosen { get; private set; }
     /// <summary>After another window the child plays it on by itself. A question before the round is not play yet.</summary>
-    protected internal virtual bool WaitsAfterWindow => false;
+    public virtual bool WaitsAfterWindow => false;
     /// <summary>Some games begin with their material. A guide holds them back until their host plays them.</summary>
     protected virtual bool IsUnderWay => false;
     public bool isPlayGame;

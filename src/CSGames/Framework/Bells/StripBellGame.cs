@@ -35,7 +35,7 @@ public abstract partial class StripBellGame : LittleGameBase
         set => RhythmPressClockController.Instance.gameStatus = value;
     }
 
-    protected internal override bool WaitsAfterWindow => Status != RhythmClockGameStatus.Prepare && !IsOver;
+    public override bool WaitsAfterWindow => Status != RhythmClockGameStatus.Prepare && !IsOver;
     /// <summary>The last beat has passed; no pause or play changes anything from here on.</summary>
     protected bool IsOver { get; private set; }
     protected abstract float lineSpaceHeight { get; }

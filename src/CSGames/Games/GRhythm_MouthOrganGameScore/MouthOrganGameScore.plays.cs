@@ -8,6 +8,8 @@ sealed class MouthOrganGameScore : IGamePlays
 {
     static readonly (float, int)[] answers = [(8, 64), (9, 65), (10, 67), (16, 67), (17, 65), (18, 64)];
 
+    public string PauseButtons => "PauseButton";
+
     public IEnumerable<GamePlay> Plays =>
     [
         LittleStar.Posting(132, "goes from the film through all five parts", PlayAllParts, "getStar=3 score=335", "口风琴"),

@@ -4,6 +4,8 @@ namespace Games;
 
 sealed class PianoGameForMusicScore : IGamePlays
 {
+    public string PauseButtons => "PauseButton";
+
     public IEnumerable<GamePlay> Plays =>
     [
         LittleStar.Posting(134, "learns the notes on a real piano, then plays them on the keys",

@@ -17,6 +17,8 @@ sealed class PianoWaterfall : IGamePlays
 
     const string Met = "A block that a pause meets counts neither way.";
 
+    public string PauseButtons => "PauseButton";
+
     public IEnumerable<GamePlay> Plays =>
     [
         new(116, "hits nine blocks of fourteen", child => Play(child, rightHand[..9], Press, "90"), "completed=0"),

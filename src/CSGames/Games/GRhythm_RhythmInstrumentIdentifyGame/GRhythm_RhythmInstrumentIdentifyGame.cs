@@ -27,7 +27,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
     readonly List<Tween> drifting = [];
 
     bool IsShow => IsEnterStageShow();
-    protected internal override bool WaitsAfterWindow => start != null;
+    public override bool WaitsAfterWindow => start != null;
     protected virtual RecordingOptions Recording => new(StartPlayGame) { Ending = new() { Unsent = UnsentTake.Goes } };
     protected virtual RhythmInstrumentIdentifyGameJsonData Data { get; } = new();
 

@@ -6,6 +6,8 @@ namespace Games;
 
 sealed class EnjoyMusic : IGamePlays
 {
+    public string PauseButtons => "btn_Pause btn_Resume";
+
     public IEnumerable<GamePlay> Plays =>
     [
         new(125, "hears the tune as a march with a trumpet", child => Listen(child, false), "completed=0"),

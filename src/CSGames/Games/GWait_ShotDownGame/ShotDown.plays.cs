@@ -7,6 +7,8 @@ namespace Games;
 
 sealed class ShotDown : IGamePlays
 {
+    public string PauseButtons => "PlayButton";
+
     public IEnumerable<GamePlay> Plays =>
     [
         new(99, "gives each monster its candy", child => Shoot(child, "11556654433221"), "completed=0 score=14 getStar=3 pass_cut=0"),
