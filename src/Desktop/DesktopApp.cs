@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Runtime.InteropServices;
 using CSUtils;
 using CSAppScripts;
@@ -15,6 +16,8 @@ public sealed class DesktopApp : IDisposable
     const int HurriedFilmRate = 2;
     /// <summary>Seconds after a scene was loaded, and between both steps: its pictures are drawn, and no count-in has ended yet.</summary>
     const float TidyDelay = 0.5f;
+    /// <summary>Milliseconds that the sound may take to close.</summary>
+    const int SoundPatience = 3000;
 
     readonly Options options;
     readonly MadeClock madeClock = new();
@@ -176,9 +179,23 @@ public sealed class DesktopApp : IDisposable
         FilmWriter.WaitForFinishing();
         WebCamTexture.Use(null);
         devices?.Dispose();
-        AudioSystem.Use(null);
+        CloseSound();
         Drawing.Stop();
         window.Dispose();
         launch.Dispose();
+    }
+
+    /// <summary>
+    /// After a new start of the sound server SDL may wait for ever, and so may a usual exit.
+    /// Then another thread ends the program, so that the next start finds its folder free.
+    /// </summary>
+    void CloseSound()
+    {
+        using Timer wayOut = options.Fast ? null : new(_ =>
+        {
+            launch.Dispose();
+            Process.GetCurrentProcess().Kill();
+        }, null, SoundPatience, Timeout.Infinite);
+        AudioSystem.Use(null);
     }
 }

@@ -12,6 +12,7 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
 {
     const int BlockFrames = 480;
     const float SecondsBetweenTries = 2, SecondsToSettle = 1;
+    const int MostVainStarts = 3;
     static readonly string[] headsetWords = ["headphone", "headset", "earphone", "buds", "耳机"];
     readonly GCHandle self;
     SDL_AudioStream* output, input;
@@ -21,6 +22,8 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     /// <summary>Null while nobody listens.</summary>
     AudioCapture capture;
     int outputRate, inputRate;
+    /// <summary>Starts of the sound in a row after which no loudspeaker could be opened.</summary>
+    int vainStarts;
     float gain = 1;
     float[] played = new float[8192], heard = new float[8192];
 
@@ -102,7 +105,8 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
             using SDLArray<SDL_AudioDeviceID> loudspeakers = SDL_GetAudioPlaybackDevices();
             for (int i = 0; i < loudspeakers?.Count; i++)
                 if (SDL_GetAudioDeviceName(loudspeakers[i]) == used) return false;
-            return used != null || output != null;
+            // A server that was started anew at once may list them without a default. Each start of ours lists them again.
+            return used != null || output != null || loudspeakers is { Count: > 0 } && vainStarts < MostVainStarts;
         }
     }
 
@@ -115,6 +119,7 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
         if (HasSound) SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
         SDL_SetHint(SDL_HINT_AUDIO_DRIVER, driver);
         HasSound = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
+        if (HasSound) vainStarts++;
         if (HasSound || silence == null) OpenMissing();
         if (!HasSound) CDelay.Delay(SecondsBetweenTries).onDelayCallback = _ => FindServer(driver);
     }
@@ -130,6 +135,7 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
         // One block is heard while the next one waits.
         OutputLatency = 2 * BlockSeconds(output, rate);
         if (output == null) (silence = new SilentDevice()).OpenOutput(rate, fill);
+        else vainStarts = 0;
     }
 
     public void OpenInput(int rate, AudioCapture take)
