@@ -16,13 +16,16 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
     {
         ["sharps"] = Score("E", "`1 `,o; `4 4 4 4 `,e f# g# a; `4 4 2 `,b g# e;"),
         ["flats"] = Score("Ab", "`4 4 4 4 `,a ab g eb; `4 4 2 `,f g ab;"),
+        ["five-flats"] = Score("Db", "`4 4 4 4 `,d db f ab; `4 4 2 `,g gb db;"),
         ["bass"] = Score("C", "`1 `,o; `4 4 2 `,g,, e,, c,,; `4 4 4 4 `,c, e, g, c,;", clef: 2),
         ["high"] = Score("C", "`1 `,o; `4 4 2 `,e'' c'' a'; `4 4 4 4 `,c' e' g' c'';"),
         ["key of d"] = Score("D", "`1 `,o; `4 4 4 4 `,f# g a b; `4 4 2 `,e' g, f;"),
         ["low"] = Score("C", "`1 `,o; `4 4 4 4 `,g, c e f;"),
-        ["piano"] = Score("C", "`1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g;")
-            + "@Stave{\\program 0 \\clef 2}\n`1 `,o; `2 2 `,c,+g, c,+g,; `2 2 `,c,+g, c,+g,;",
+        ["piano"] = Score("C", "`1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g;") + LeftHand,
+        ["two-hands"] = Score("E", "`1 `,o; `4 4 4 4 `,e f# g# a; `4 4 2 `,b g# e;") + LeftHand,
     };
+
+    const string LeftHand = "@Stave{\\program 0 \\clef 2}\n`1 `,o; `2 2 `,c,+g, c,+g,; `2 2 `,c,+g, c,+g,;";
 
     static string Score(string key, string notes, int clef = 1) =>
         $"@Stave{{\\program 0 \\clef {clef}}}\n@M{{\\time 4/4 \\tempo 96 \\key {key}}},\n{notes}\n";
@@ -40,29 +43,29 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
         string text = File.ReadAllText(GameCatalog.Find(type, card).File);
         JsonNode sample = JsonNode.Parse(Regex.Replace(text, "(\"bgt(Url)?\": *)\"[^\"]*\"", $"$1\"${{base}}/view/{score}.bgt\""));
         JsonNode entry = sample["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0];
-        entry.AsObject().Remove("is_max_stave");
+        entry["is_max_stave"] = score == "two-hands" ? 1 : 0;
         // No film comes first.
         if (entry["parts"]?[0]["mode"] != null) entry["parts"] = JsonNode.Parse("""[{"mode":4,"next":[{"index":-1}]}]""");
         GameCatalog.OpenSample(sample.ToJsonString());
     }
 
-    /// <param name="signs">Whether the game also shows the key.</param>
     /// <param name="paper">What the notes have to lie on; else it is the screen.</param>
     [Theory]
     [InlineData(93, "来视唱啦", "sharps flats bass high low")]
     [InlineData(109, "双手弹小星星", "piano sharps flats")]
     [InlineData(132, "口风琴", "piano sharps flats")]
     [InlineData(134, "跟着谱子弹", "piano sharps flats")]
-    [InlineData(138, "钢琴陪练", "piano")]
+    [InlineData(138, "钢琴陪练", "piano five-flats")]
+    [InlineData(138, "双手陪练", "two-hands")]
     [InlineData(91, "小钟叮当", "sharps flats")]
     [InlineData(96, "来吹奏啦", "sharps flats")]
     [InlineData(13, "一首小节线", "sharps flats")]
     [InlineData(110, "峡谷滑索", "piano sharps bass")]
     [InlineData(135, "彩色琴键", "piano")]
-    [InlineData(122, "音乐过河", "bass", false)]
-    [InlineData(119, "唱飞小鸟", "bass", false)]
-    [InlineData(15, "篝火鼓手", "high", true, "Sheet")]
-    public void A_score_can_be_read_in_the_first_picture(int type, string card, string names, bool signs = true, string paper = null)
+    [InlineData(122, "音乐过河", "bass")]
+    [InlineData(119, "唱飞小鸟", "bass")]
+    [InlineData(15, "篝火鼓手", "high", "Sheet")]
+    public void A_score_can_be_read_in_the_first_picture(int type, string card, string names, string paper = null)
     {
         foreach (string name in names.Split(' '))
         {
@@ -71,11 +74,12 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
             Child.Wait(3);
             room.TakePicture($"{type} {card} {name}");
 
-            Assert.False(Child.Sees("part2ContentNode"), $"{name}: there is a second staff.");
+            int staves = name == "two-hands" ? 2 : 1;
+            Assert.Equal(staves == 2, Child.Sees("part2ContentNode"));
             var screen = new Rect(0, 0, Platform.ScreenWidth, Platform.ScreenHeight);
             Rect[] clefs = [.. Pieces("celfNode")], key = [.. Pieces("key"), .. Pieces("keyNode")];
-            Assert.Equal(type == 135 ? 0 : 1, clefs.Length);
-            Assert.Equal(signs && name is "sharps" or "flats" ? 4 : 0, key.Length);
+            Assert.Equal(type == 135 ? 0 : staves, clefs.Length);
+            Assert.Equal(name switch { "sharps" or "flats" => 4, "five-flats" => 5, "two-hands" => 8, _ => 0 }, key.Length);
             Assert.All([.. clefs, .. key], sign => Assert.Equal(1, ShareOf(sign, screen), 0.001f));
             // A bass clef is nearly as wide as it is high.
             if (name == "bass") Assert.True(clefs[0].width > 0.6f * clefs[0].height, "The clef is not the score's own.");

@@ -122,6 +122,9 @@ public partial class MusicalNotationGameLayer
         (canvas.OverrideSorting, canvas.Order) = (enable, order);
     }
 
+    /// <summary>At the start of the score, from the left edge of the strip.</summary>
+    public float ClefLeft => cursorOffsetWidth + headLeft;
+
     /// <summary>
     /// Shows the start of the score with clef and key. Where they would begin left of the screen, score and cursor stand further right,
     /// the cursor in the middle at most. For one endless line.

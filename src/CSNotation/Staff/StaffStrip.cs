@@ -193,7 +193,7 @@ public abstract partial class StaffStrip : ScoreStrip
     /// <summary>Two staves begin at their brace, which scrolls away with the clefs.</summary>
     void PlaceStaveLeft()
     {
-        bool isShown = combineFlag && headLeft != 0 && ShowsClefs;
+        bool isShown = staveLeftNode.Active && headLeft != 0 && ShowsClefs;
         float start = cursorOffsetWidth + headLeft - 0.6f * Space;
         if (isShown) staveLeftNode.setPositionX(start);
         float left = isShown ? MathF.Max(0, start + ContentX) : 0;

@@ -55,16 +55,15 @@ public sealed class SingResultPanel : Component
         mnLayer.lyricColor = IsNumbered ? Color.white : Color.black;
     }
 
-    public void initData(string bgtPath)
+    /// <param name="hasOneStaff">Of a piano part the melody alone.</param>
+    public void initData(string bgtPath, bool hasOneStaff)
     {
         mnLayer.initData(bgtPath);
-        mnLayer.RevealClef(Rect);
+        if (hasOneStaff) mnLayer.changeTrack(mnLayer.CurTrackIndex);
+        mnLayer.RevealClef(mnLayer.Rect);
         mnLayer.hiddenCursorNode(true);
         mnLayer.setEnableScroll(true);
     }
-
-    /// <summary>The melody of a piano part, where that was laid out for one staff.</summary>
-    public void ShowOneStaff() => mnLayer.changeTrack(mnLayer.CurTrackIndex);
 
     /// <summary>Back to the start of the score. Its notes keep their colours.</summary>
     public void ResetMNLayer()

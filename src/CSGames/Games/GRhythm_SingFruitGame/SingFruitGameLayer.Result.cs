@@ -126,8 +126,7 @@ public sealed partial class SingFruitGameLayer
         singResultPanel.trackType = _trackType;
         singResultPanel.initUI(70, 22, 60, 0, false, 200);
         singResultPanel.ChangeBeatColor(beatColorsMap);
-        singResultPanel.initData(FileOf(moreTimesJsonNode.Text("bgt")));
-        singResultPanel.ShowOneStaff();
+        singResultPanel.initData(FileOf(moreTimesJsonNode.Text("bgt")), true);
         GameEnd(new GameResultInfo
         {
             ResulType = 3,

@@ -6,7 +6,7 @@ namespace CSGames;
 public sealed partial class KeyboardPianoAndClockPractice
 {
     const float BellsHeight = 240, TallKeysHeight = 280, KeysShare = 2.8f, TallScreen = 1000;
-    const float HeaderShift = 120, HeaderEnd = 150, HintLift = 20;
+    const float HeaderShift = 120, HeaderGap = 10, HintLift = 20;
 
     static readonly Color handSelectColor = Color.Parse("#FFC600"), handUnSelectColor = Color.Parse("#D8D8D8");
     static readonly Color mnLayerCustomPianoColor = Color.Parse("#66ACDF"), mnLayerCustomClockColor = Color.Parse("#3883EE");
@@ -26,6 +26,8 @@ public sealed partial class KeyboardPianoAndClockPractice
 
     /// <summary>Clef and signatures of the upper and the lower staff, which stay while the notes pass.</summary>
     readonly List<SceneObject> headers = [];
+    /// <summary>From the start of the score to where they stay: less for a wide key.</summary>
+    float headerShift;
     float clockImgDefaultY;
     bool isHeadMoving;
 
@@ -58,6 +60,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         else mnPractice.initUI(120, 35, 120, 0, false, 420, IsBells, true, false);
         mnPractice.initData(FileOf(material.Text("bgt")));
         if (!isGrandStaff) Layer.changeTrack(Layer.CurTrackIndex);
+        Layer.RevealClef(Layer.Rect);
         Layer.setLyricsOffset(isGrandStaff ? 30 : 0);
         Layer.SetScrollViewNodeState(false);
         Layer.SetCursorNodeSprite(cursorBgSprite, Color.white, true);
@@ -75,12 +78,13 @@ public sealed partial class KeyboardPianoAndClockPractice
         headers.Clear();
         Layer.GetstaveLeftNode().Active = false;
         if (IsBells || !Layer.CombineFlag) return;
+        headerShift = MathF.Min(HeaderShift, Layer.ClefLeft);
         foreach (SceneObject measures in new[] { Layer.GetMeasureNode1(), Layer.GetMeasureNode2() })
         {
             if (measures.Transform.Find("ccNode-0") is not { } first) continue;
             SceneObject header = Copy(first.Object, Layer.Transform);
             (header.Name, header.Transform.Position) = ("Header", first.Position);
-            header.Transform.LocalPosition -= new Vector3(HeaderShift, 0, 0);
+            header.Transform.LocalPosition -= new Vector3(headerShift, 0, 0);
             headers.Add(header);
         }
     }
@@ -89,7 +93,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     void HideUnderHeader()
     {
         if (headers.Count == 0) return;
-        float edge = HeaderEnd - Layer.cursorOffsetWidth - Layer.getCurOffset().x;
+        float edge = HeaderGap - headerShift - Layer.getCurOffset().x;
         HideBefore(Layer.GetbeatContentNode(0), edge, false);
         HideBefore(Layer.GetbeatContentNode(1), edge, false);
         HideBefore(Layer.GetMeasureNode1(), edge, true);

@@ -106,8 +106,7 @@ public sealed partial class KeyboardPianoAndClockPractice
             beatColorsMap[resting] = beats.ToDictionary(beat => beat, _ => SingResultPanel.NotJudged);
         }
         singResultPanel.ChangeBeatColor(beatColorsMap);
-        singResultPanel.initData(FileOf(material.Text("bgt")));
-        if (!isGrandStaff) singResultPanel.ShowOneStaff();
+        singResultPanel.initData(FileOf(material.Text("bgt")), !isGrandStaff);
     }
 
     void CloseResult()
