@@ -57,6 +57,7 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         ["the question of 8"] = new(Game(8, Asks("#", "快", "慢")), $"{Words}, a square staff, a wide staff"),
         ["four options of 8"] = new(Game(8, Asks("", "#", "中", "快", "慢")), $"{Words}, a wide staff", Spaces: 5.2f),
         ["four options of 63"] = new(Game(63, Asks("", "#", "中", "快", "慢")), $"{Words}, 60 characters, 30 words"),
+        ["eight options of 63"] = new(Game(63, Asks("", [.. Enumerable.Repeat("#", 8)])), "12 characters, 60 characters", Letters: 16),
         ["four options of 63 beside a picture"] = new(Game(63, Asks(Picture, "#", "中", "快", "慢")), $"{Words}, 60 characters, 30 words"),
         ["eight pictures of 63"] = new(Game(63, Asks("", [.. Enumerable.Repeat("#", 8)])), "a square staff", Spaces: 12),
         ["an option of 63 among pictures"] = new(Game(63, Asks("", Picture, "#")), "12 characters"),

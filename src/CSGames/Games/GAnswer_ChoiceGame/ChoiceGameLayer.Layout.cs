@@ -144,10 +144,12 @@ public sealed partial class ChoiceGameLayer
         int count = choiceQuestion.choiceItems.Length, columns = Math.Min(grid.Columns, count), rows = (count + columns - 1) / columns;
         Vector2 cell = grid.CellSize, gap = grid.Spacing, at = optionsParent.AnchoredPosition, page = parentRectTrans.Size;
         Vector2 room = new(page.x - 2 * MathF.Abs(at.x), 2 * MathF.Min(-at.y - top, page.y + at.y));
-        wrapsOptions = itemType == Words && columns * (cell.x + gap.x) - gap.x > room.x;
+        // Rows that have to shrink leave their words more width.
+        float widest = room.x * MathF.Max(1, (rows * (cell.y + gap.y) - gap.y) / room.y);
+        wrapsOptions = itemType == Words && columns * (cell.x + gap.x) - gap.x > widest;
         if (wrapsOptions)
         {
-            float width = (room.x - 2 * Margin + gap.x) / columns - gap.x, height = (room.y - 2 * Margin + gap.y) / rows - gap.y;
+            float width = (widest - 2 * Margin + gap.x) / columns - gap.x, height = (room.y - 2 * Margin + gap.y) / rows - gap.y;
             float lines = MathF.Ceiling(maxItemW / (width - BesideWords));
             grid.CellSize = cell = new(width, Math.Clamp(height, WordsHeight, WordsHeight + (lines - 1) * LineHeight));
         }
