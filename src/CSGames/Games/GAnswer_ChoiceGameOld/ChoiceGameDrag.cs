@@ -13,6 +13,9 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
     [TemplateField] SceneObject soundMark;
     [TemplateField] Sprite resting, carried, revealed;
 
+    /// <summary>So far does the letter reach into the place of the words.</summary>
+    const float LetterInWords = 26;
+
     public string audiourl = "";
     Transform originTrans;
     bool isCarried;
@@ -24,6 +27,8 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
     {
         letter.Value = name;
         letter.Transform.Parent.Object.setVisible(true);
+        // Long words stay below it, and short ones in the middle.
+        words.Rect.SizeDelta -= new Vector2(0, 2 * LetterInWords);
     }
 
     void FadeLetter(float alpha)

@@ -14,6 +14,8 @@ public sealed class ChoiceGameState : Component
     [TemplateField] Vector2 requestAlone;
     /// <summary>So much wider becomes the place of a wide picture, and so much narrower the request.</summary>
     [TemplateField] float widerMain, narrowerRequest;
+    /// <summary>So far does the speaker of the main prompt reach into the request.</summary>
+    [TemplateField] float voiceInRequest;
 
     /// <summary>1 once the question was answered right.</summary>
     public int state;
@@ -67,6 +69,7 @@ public sealed class ChoiceGameState : Component
             (SoundOf(data.Topic_Main[i]), SoundOf(data.Topic_Main_Voice[i]), SoundOf(data.Topic_Voice[i]));
         topicVoice.Object.setVisible(topic_voiceurl != "");
         topicMainVoice.Object.setVisible(topic_main_voiceurl != "");
+        if (topic_main_voiceurl != "" && data.Topic_Main[i] != "") MoveEndsOfRequest(0, -voiceInRequest);
         option_voiceurlArr = [data.AClip[i] == "" ? "0" : PathOf(data.AClip[i]), data.BClip[i] == "" ? "0" : PathOf(data.BClip[i])];
     }
 
@@ -75,15 +78,20 @@ public sealed class ChoiceGameState : Component
     {
         Vector2 picture = mainPicture.Sprite.Pixels.Size;
         if (picture.x <= 2 * picture.y) return;
-        Stretch(mainPart.Rect, widerMain, narrowerRequest - widerMain / 2);
-        Stretch(requestText.Rect, -narrowerRequest, narrowerRequest / 2);
-        Stretch(requestPicture.Rect, -narrowerRequest, narrowerRequest / 2);
+        MoveEnds(mainPart.Rect, narrowerRequest - widerMain, narrowerRequest);
+        MoveEndsOfRequest(narrowerRequest, 0);
     }
 
-    static void Stretch(UiRect part, float wider, float further)
+    void MoveEndsOfRequest(float left, float right)
     {
-        part.SizeDelta += new Vector2(wider, 0);
-        part.AnchoredPosition += new Vector2(further, 0);
+        MoveEnds(requestText.Rect, left, right);
+        MoveEnds(requestPicture.Rect, left, right);
+    }
+
+    static void MoveEnds(UiRect part, float left, float right)
+    {
+        part.OffsetMin += new Vector2(left, 0);
+        part.OffsetMax += new Vector2(right, 0);
     }
 
     static string SoundOf(string content) => MediaText.KindOf(content) == MediaKind.Sound ? PathOf(content) : "";
