@@ -28,18 +28,18 @@ local function makeRoom(node, options, hasPicture)
   Node.cells(node, 'Options', isMany and 323 or 620, math.min(hasPictures and 170 or 110, height))
 end
 
--- Two pictures stand side by side, and both clear of the speaker.
+-- Several pictures stand side by side, and all clear of the speaker.
 local function showPictures(node, question)
   local pictures = {}
   for _, url in ipairs({ picture(question.topic_main) or false, given(question.music_img) or false, given(question.music_img1) or false }) do
     if url then table.insert(pictures, url) end
   end
-  local hasTwo = #pictures > 1
-  local width = not hasTwo and 420 or soundOf(question) and 260 or 308
-  for i, path in ipairs({ 'Question/Picture', 'Question/Picture1' }) do
+  local count = #pictures
+  local width = count < 2 and 420 or ((soundOf(question) and 532 or 628) - 12 * (count - 1)) / count
+  for i, path in ipairs({ 'Question/Picture', 'Question/Picture1', 'Question/Picture2' }) do
     showPicture(node, path, pictures[i])
     Node.size(Node.find(node, path), width, 220)
-    Node.place(Node.find(node, path), hasTwo and (i - 0.5) * width + (i - 1) * 12 - 314 or 0, -50)
+    Node.place(Node.find(node, path), count > 1 and (i - 0.5) * width + (i - 1) * 12 - 314 or 0, -50)
   end
   return #pictures > 0
 end
