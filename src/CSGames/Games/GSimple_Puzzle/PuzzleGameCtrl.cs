@@ -92,8 +92,9 @@ public sealed class PuzzleGameCtrl : LittleGameBase
     void InitGame()
     {
         groupText.Value = puzzleGameData.groupName;
-        // A name too long for two lines gets a longer sign.
-        float longer = Math.Clamp(groupText.PreferredWidth / 2 - NameWidth, 0, 500);
+        // A name too long for two lines, which it may have already, gets a longer sign.
+        float width = groupText.PreferredWidth / (groupText.Value.Contains('\n') ? 1 : 2);
+        float longer = Math.Clamp(width - NameWidth, 0, 500);
         choice.Rect.SizeDelta = new(count * 40 + 130 + longer, 75);
         groupText.Rect.SizeDelta = groupText.Rect.SizeDelta with { x = NameWidth + longer };
         markerGroup.Rect.OffsetMin = markerGroup.Rect.OffsetMin with { x = NameWidth + 20 + longer };
