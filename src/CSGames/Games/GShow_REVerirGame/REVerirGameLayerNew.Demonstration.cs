@@ -19,7 +19,7 @@ public sealed partial class REVerirGameLayerNew
 
         public override void OnMedia(MediaPlayerEvent what)
         {
-            if (!show.isIntroOver && !show.isHeld && what == MediaPlayerEvent.MetaDataReady) show.VideoPlay();
+            if (!show.isIntroOver && show.isPlay && what == MediaPlayerEvent.MetaDataReady) show.VideoPlay();
             if (show.IsDemoShown && what == MediaPlayerEvent.FirstFrameReady) show.recordDuration = show.player.DurationMs / 1000;
         }
 

@@ -3,7 +3,6 @@ namespace CSGames;
 /// <summary>The newer stage show, with a time limit or a demonstration to perform along with.</summary>
 public sealed class REVerirGameNew : StageShowGame
 {
-    protected override bool IsUnderWay => true;
     protected override SceneObject OverlayParent => Object;
 
     public void HideBackBtn() => SetBackOfMode(isHide: true);

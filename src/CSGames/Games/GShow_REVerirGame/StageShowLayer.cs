@@ -30,8 +30,6 @@ public abstract partial class StageShowLayer : Component
     protected State currentState;
     /// <summary>The host lets the game run.</summary>
     protected bool isPlay;
-    /// <summary>Paused, and not just about to begin.</summary>
-    protected bool isHeld;
     protected bool isIntroOver;
     /// <summary>Seconds of the take, without its pauses.</summary>
     protected float currentAudioTime;
@@ -93,7 +91,7 @@ public abstract partial class StageShowLayer : Component
         StopEverything();
         LeaveTake();
         (take, currentState, currentAudioTime, curr_dir) = (new Take(""), State.None, 0, 1);
-        isPlay = isHeld = isIntroOver = false;
+        isPlay = isIntroOver = false;
         MaterialPicture.ShowBackdrop(Background, bgImage);
         MaterialPicture.ShowBackdrop(material.biankuangPath, biankuangImg);
         LoadAccompaniment();
@@ -197,7 +195,7 @@ public abstract partial class StageShowLayer : Component
 
     public void Play()
     {
-        (isPlay, isHeld) = (true, false);
+        isPlay = true;
         switch (currentState)
         {
             case State.None: StartVideo(); break;
@@ -209,7 +207,7 @@ public abstract partial class StageShowLayer : Component
 
     public virtual void Pause()
     {
-        (isPlay, isHeld) = (false, true);
+        isPlay = false;
         switch (currentState)
         {
             case State.CountDown: _countDownPanel.Stop(); break;

@@ -44,10 +44,8 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     string birdImagePath = "";
     int curGameIndex, curPlayPitch, lastNum;
     bool isMove, isReady, isHideBaseCtr;
-    /// <summary>A pause came before the child could play.</summary>
-    bool isHeld;
-    /// <summary>What the game itself says first, until it was heard.</summary>
-    string guide = "";
+    /// <summary>What the game says before the first count, until it has said it.</summary>
+    string startMusic = "";
     /// <summary>The piece goes on with a further measure.</summary>
     bool isNextGame;
 
@@ -80,8 +78,6 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         gameOverButton.Get<Button>().Clicked.Add(Finish);
     }
 
-    protected override bool IsUnderWay => true;
-
     protected override void _InitData(JsonNode node)
     {
         JsonNode material = GameMaterial.EntryOf(node);
@@ -97,11 +93,10 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         SetIsHidePauseButton(true);
 
         pianoOver.Close();
-        isNextGame = isHeld = false;
+        isNextGame = false;
         ClearAllList();
         SetBirdNodeActive(0);
-        guide = material.Text("yindaoAudio");
-        PlayStartMusic();
+        startMusic = material.Text("yindaoAudio");
     }
 
     /// <summary>Only a beat that shows a note takes birds. A measure without any is left out.</summary>
@@ -138,30 +133,18 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     /// <summary>Where none is named, or it cannot be had, the game's own stays.</summary>
     static void LoadPicture(string url, Image image) => ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), image);
 
-    void PlayStartMusic()
+    protected override void _BranchPlay()
     {
+        if (isReady) return;
+        string guide = startMusic;
+        startMusic = "";
         if (guide == "") StartCountDwon();
-        else AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(guide), null, () =>
-        {
-            if (this == null || isHeld) return;
-            guide = "";
-            StartCountDwon();
-        });
+        else AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(guide), null, () => { if (this != null && !IsPaused) StartCountDwon(); });
     }
 
     protected override void _BranchPause()
     {
-        if (isReady) return;
-        isHeld = true;
-        countIn.Stop();
-        AudioManager.Instance.StopMp3();
-    }
-
-    protected override void _BranchPlay()
-    {
-        if (!isHeld) return;
-        isHeld = false;
-        PlayStartMusic();
+        if (!isReady) countIn.Stop();
     }
 
     /// <summary>After it the child may play.</summary>
