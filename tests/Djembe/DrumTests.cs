@@ -132,6 +132,7 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Child.WaitUntil(() => Layer != null && Layer.isRun == 1, "the demonstration", 30);
         Child.Wait(4);
         Room.TakePicture("lesson demonstration");
+        Assert.True(Drawing.TakePicture().GetPixels()[^1].r == 0, "The film, which is black here, is covered.");
         Assert.Equal(Color.green, HeadOf(FirstStroke + 1));
         Child.WaitUntil(() => Child.Sees("scoreNode") && Child.Sees("countdownTextNode"), "the practice", 30);
         Assert.Empty(Room.Journal.For(ResultCall));
