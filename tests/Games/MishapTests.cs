@@ -231,6 +231,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [Theory]
     [InlineData(48, "保卫家园", 0, "我听不到声音")]
     [InlineData(48, "保卫家园", 0.01, "声音太小")]
+    [InlineData(49, null, 0.01, "声音太小")]
     [InlineData(113, "泡泡里的歌", 0.01, "声音太小")]
     public void A_game_that_hears_too_little_to_be_won_says_so(int type, string card, double loudness, string words)
     {

@@ -138,7 +138,7 @@ public static unsafe partial class AudioProcess
     /// <summary>Drops the events that have no answer yet; those that come are judged as before.</summary>
     public static void beginRun() => AudioProcess_Internal.audioProcess_beginRun(audioProcessPtr);
 
-    /// <summary>For who judges the pitches itself: a sound is due.</summary>
+    /// <summary>For who judges the pitch or loudness itself: a sound is due.</summary>
     public static void ask() => AudioProcess_Internal.audioProcess_ask(audioProcessPtr);
     /// <summary>The run has asked for sounds, but the microphone is missing or switched off.</summary>
     public static bool isDeaf() => AudioProcess_Internal.audioProcess_isDeaf(audioProcessPtr);

@@ -1,4 +1,5 @@
 using System.Globalization;
+using com.quorble.Audio;
 using static CSGames.GWait_EatFishGame;
 
 namespace CSGames;
@@ -91,6 +92,7 @@ public sealed class FishShoal : Component
         if (gameStatus == FishGameStatus.End) return;
         gameStatus = FishGameStatus.Playing;
         ear.Listen();
+        AudioProcess.ask();
     }
 
     public void Stop()
