@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using CSNotation;
@@ -180,6 +181,20 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
             Child.Wait(1);
         }
         Assert.True(IsHeard());
+        Leave();
+    }
+
+    [Fact]
+    public void Fishing_asks_for_no_chord_that_is_only_named()
+    {
+        Open(140, "吉他捕鱼");
+        Child.WaitUntil(() => SceneObject.FindComponent<LittleGameBase>() is { IsRunning: true }, "game");
+        var game = SceneObject.FindComponent<LittleGameBase>();
+        JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
+        material["game_data"][0]["material_data"][0]["bgt"] = OtherScore.Fetched(
+            """@Stave{\tune 64,59,55,50,45,40} @M{\time 4/4 \tempo 80 \key C}, `2 2 `,1:3 1:0; @C "G Am:0,1,2,2,0,x" """);
+        game.InitData(material);
+        Assert.Equal("Am", Child.Read("ChordTextBG/Text"));
         Leave();
     }
 

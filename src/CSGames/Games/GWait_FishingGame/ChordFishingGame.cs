@@ -65,7 +65,11 @@ public abstract partial class ChordFishingGame : LittleGameBase
         JsonNode entry = GameMaterial.EntryOf(node);
         if (entry != null) material = FishingGameMainJsonData.Of(entry);
         track = VDMiDiManager.Instance.GetMusicScoreRenderData(material.bgtUrl, 0, 110, 30, 1334, 750, 0).trackRenderArr[0];
-        chordRenderArr = [.. (track.chordRenderArr ?? []).Where(chord => !string.IsNullOrEmpty(chord.markName) && chord.fretArr != null)];
+        // A chord that is only named has no strings to strum.
+        chordRenderArr =
+        [
+            .. (track.chordRenderArr ?? []).Where(chord => !string.IsNullOrEmpty(chord.markName) && chord.fretArr?.Any(fret => fret >= 0) == true),
+        ];
         if (chordRenderArr.Length == 0) throw new InvalidDataException("The score has no chords.");
         LoadMusic(entry.Text("bgMusic"), () => isGaming && !isGameEnd);
         if (diagram != null) DestroyNow(diagram.chordGameObj);
