@@ -205,6 +205,20 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
                     if (child.Read("Ask").Contains("按白键")) child.Tap(child.Find("Keyboard").Get<KeyboardManager>().GetKeyForPitch(60).Object);
                 }
             }),
+        ["a tune for black keys beyond those on the screen"] = new(85,
+            """
+            { "material_data": [{ "itemList": [{ "bgt": "${base}/samples/GRhythm_ExperienceRhythmGame/pond-cicada-music.bgt" }] }] }
+            """,
+            child =>
+            {
+                var game = SceneObject.FindComponent<ExperienceRhythmGameLayer>();
+                for (int note = 0; note < 18; note++)
+                {
+                    child.WaitUntil(() => game.Turn.Count > note, "note");
+                    Fair.FairKeys.Hold(child, [Child.PlaceOf(child.Find("Lamp1"))]);
+                }
+                child.Reports("percentage=1");
+            }),
         ["a wide picture in two rows of six"] = new(44,
             $$"""
             { "material_data": [{ "countdown": 600, "finishImg": "{{Puzzle}}guzheng.png",

@@ -3,7 +3,7 @@ namespace CSGames;
 // The groups of two and of three black keys.
 public sealed partial class ExperienceRhythmGameLayer
 {
-    const int Octave = 12;
+    const int LowestKey = 60, HighestKey = 71;
 
     /// <summary>Of the note that waits for an answer; none when it has been given.</summary>
     int[] curPitchArr;
@@ -14,15 +14,14 @@ public sealed partial class ExperienceRhythmGameLayer
     /// <summary>The number of keys in the group that all these pitches belong to: 2, 3 or -1.</summary>
     public static int GetKeyType(int[] pitches) => KeyData.Of(pitches).keyGroupType;
 
-    /// <summary>For as long as a beat lasts.</summary>
+    /// <summary>For as long as a beat lasts. Each octave is right, and one is on the screen.</summary>
     public void ShowHighLight()
     {
         if (curPitchArr == null) return;
         litKeys = Math.Max(0, GetKeyType(curPitchArr));
         if (litKeys == 0) return;
         After(tempoTime, ClearHighLight);
-        int lowest = KeyData.LowestOf(litKeys);
-        litPitch = lowest + (curPitchArr[0] - lowest) / Octave * Octave;
+        litPitch = KeyTouches.Shown(KeyData.LowestOf(litKeys), LowestKey, HighestKey);
         for (int i = 0; i < litKeys; i++)
         {
             keyboardManager.OnLightKeyForPitch(litPitch + 2 * i);
