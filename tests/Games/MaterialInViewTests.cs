@@ -109,6 +109,9 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         ["the question of the bank"] = new(
             Bank("""{ "topic_main": "#", "music_img": "${base}/view/wide.png", "options": ["快", "慢"] }"""),
             $"{Words}, 60 words"),
+        ["a question about a sound in the bank"] = new(
+            Bank($$"""{ "topic_main": "#", "music_file": "{{Sound}}", "options": ["{{Picture}}", "{{Picture}}"] }"""),
+            $"{Words}, 60 characters"),
         ["an explanation of the bank"] = new(
             (room, content) =>
             {
@@ -249,6 +252,8 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
             letters *= Child.BoxOf(text.Object).height / text.Rect.LocalRect.height / pixel;
             if (!isWhole) yield return "The text leaves its place.";
             if (letters < view.Letters) yield return $"The letters are {letters:0.0} high.";
+            if (SceneObject.FindComponents<Button>().Exists(button => button.IsRunning && IsBeside(text, button)))
+                yield return "A button lies over it.";
         }
         var staff = staves.FirstOrDefault(staff => content.EndsWith(staff.Name + ".png"));
         foreach (Image image in SceneObject.FindComponents<Image>())
@@ -264,6 +269,10 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         }
         if (shown < view.Times) yield return "It is not there.";
     }
+
+    /// <summary>On the same panel, and in the text's place.</summary>
+    static bool IsBeside(Text text, Button button) =>
+        button.Transform.Parent == text.Transform.Parent && Child.BoxOf(button.Object).Overlaps(Child.BoxOf(text.Object));
 
     /// <summary>The size in which it is drawn, and whether all of it has room then.</summary>
     static (float Size, bool IsWhole) Measure(Text text)

@@ -15,12 +15,16 @@ local function showPicture(node, path, url)
   if url then QuestionFiles.show(Node.find(node, path), url) end
 end
 
--- Many options stand in two columns. They and pictures get the room of a picture that the question lacks.
-local function makeRoom(node, options, hasPicture)
+-- Many options stand in two columns. They and pictures get the room of a picture that the question lacks; its words get the rest,
+-- clear of the speaker.
+local function makeRoom(node, options, hasPicture, hasSound)
   local hasPictures, isMany = false, #options > usualOptions
   for _, option in ipairs(options) do hasPictures = hasPictures or picture(option) ~= nil end
   local more = (hasPictures or isMany) and not hasPicture and 200 or 0
   Node.size(Node.find(node, 'Question'), 690, 440 - more)
+  local isNarrow = hasSound and not hasPicture
+  Node.size(Node.find(node, 'Question/Topic'), isNarrow and 490 or 600, hasPicture and 110 or 368 - more)
+  Node.place(Node.find(node, 'Question/Topic'), isNarrow and -55 or 0, -36)
   Node.size(Node.find(node, 'Options'), 660, 500 + more)
   Node.place(Node.find(node, 'Options'), 0, more - 596)
   local rows = isMany and math.ceil(#options / 2) or #options
@@ -50,7 +54,7 @@ local function showQuestion(node, question, choose)
   Node.show(node, 'Question/Listen', soundOf(question) ~= nil)
   Node.text(node, 'Detail', '')
   Node.show(node, 'Next', false)
-  makeRoom(node, options, showPictures(node, question))
+  makeRoom(node, options, showPictures(node, question), soundOf(question) ~= nil)
   for i, option in ipairs(options) do
     local path = 'Options/Option' .. i
     if not Node.find(node, path) then Node.rename(Node.copy(Node.find(node, 'Options/Option1')), 'Option' .. i) end
