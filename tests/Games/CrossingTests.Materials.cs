@@ -154,6 +154,19 @@ public sealed partial class CrossingTests
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
+    [Fact]
+    public void The_names_of_twelve_short_notes_fit_on_their_boxes()
+    {
+        Enter();
+        Open(SceneOf(Pitch, "`4 8 8 8 8 8 8 `,e e g a c' c' a; `4 8 8 2 `,g g a g; `1 `,e;"));
+        WaitForBoxes();
+        room.TakePicture("short notes");
+        Text[] names = [.. CrossTheRiverBox.boxList.Select(box => box.root.Find("m_text").Get<Text>())];
+        Assert.Equal(12, names.Length);
+        Assert.All(names, name => Assert.True(name.Size >= 14 && name.PreferredWidth < name.Transform.Parent.Object.Rect.Size.x - 6));
+        room.Leave();
+    }
+
     static Rect OnScreen(Transform part)
     {
         var box = (UiRect)part;

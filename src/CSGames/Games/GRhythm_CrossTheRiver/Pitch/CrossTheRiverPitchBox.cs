@@ -11,6 +11,8 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
     const string tag = "CrossTheRiverPitchBox";
     /// <summary>World units a second.</summary>
     const float TraySpeed = 10, ShakeSpeed = 8;
+    /// <summary>Of a box's width, so that three letters fit on it.</summary>
+    const float LetterPart = 0.46f;
     /// <summary>The slots of the tray in the world, the lowest first.</summary>
     static Vector3[] boxInitPosArr;
 
@@ -53,6 +55,7 @@ public sealed class CrossTheRiverPitchBox : CrossTheRiverBox
         box.m_icon.Object.Active = false;
         box.m_text.Object.Active = picture == null;
         box.m_text.Value = BgtExtend.pitchNameArr[name];
+        box.m_text.Size = Math.Min(box.m_text.Size, (int)(boxDefLSize.x * LetterPart));
         return box;
     }
 
