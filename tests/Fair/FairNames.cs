@@ -17,6 +17,7 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
     /// <summary>On white keys alone. The question mark stands for one of the keys, which take turns.</summary>
     const string Song = @"@M{\time 4/4 \tempo 96 \key ?}, `1 `,o; `4 4 2 `,g d e; `4 4 2 `,e d g;";
     const string BlackKey = @"@M{\time 4/4 \tempo 96 \key G}, `1 `,o; `4 4 2 `,g f# g; `4 4 2 `,a d g;";
+    const string TwoOctaves = @"@M{\time 4/4 \tempo 96 \key C}, `4 4 4 4 `,e c' g c; `2 2 `,a e';";
     /// <summary>The sign stands in the key, and c flat is a white key.</summary>
     const string FlatKey = @"@M{\time 4/4 \tempo 96 \key F}, `1 `,o; `4 4 2 `,g bb cb; `4 4 2 `,a d g;";
     /// <summary>do mi sol do on its strings, of which only two have a fret under a finger.</summary>
@@ -30,7 +31,8 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
     [
         Read(1, round => ShotDown.Shoot(round.Child, round.Notes.Select(NameOf))),
         Read(2, round => Answer(round, questions: 6, inGroup: 2, () => SceneObject.FindComponent<TouchBird>().IsListening, Sing)),
-        Read(10, round => Answer(round, questions: 3, inGroup: 1, () => SceneObject.FindComponent<PutBirdGameTouch>().IsOpen, Perch)),
+        Read(10, PerchAll),
+        Read(10, PerchAll) with { On = "birds of one name in two octaves", Write = _ => new("two octaves", TwoOctaves) },
         Read(1, ShootLetters) with { On = "by letters", Change = ListLetters },
         Read(73, ShootLetters) with { Card = "夜空敲小钟" },
         Read(82, PressCards) with { Card = "看示范弹卡片", Change = FairKeys.Unfilmed },
@@ -131,7 +133,8 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
     static int NameOf(FairNote note) => Array.IndexOf(whiteKeys, note.Pitches[0]) + 1;
 
     /// <summary>In the words of the question.</summary>
-    static int Asked(Child child) => Array.IndexOf(names, child.Read("Ask/Text").Split('“', '”')[1]) + 1;
+    static int Asked(Child child) => Array.IndexOf(names, child.Read("Ask/Text").Split('“', '”')[1].Replace(High, "")) + 1;
+    const string High = "高音";
 
     static void Answer(FairRound round, int questions, int inGroup, Func<bool> isOpen, Action<Child, int> answer)
     {
@@ -151,12 +154,16 @@ public sealed class FairNames(Classroom room) : IClassFixture<Classroom>
         child.Hush();
     }
 
+    static void PerchAll(FairRound round) =>
+        Answer(round, questions: 3, inGroup: 1, () => SceneObject.FindComponent<PutBirdGameTouch>().IsOpen, Perch);
+
     static void Perch(Child child, int name)
     {
+        int octave = child.Read("Ask/Text").Contains(High) ? 1 : 0;
         SceneObject bird = child.Find("ccNode-1/imageNode");
         float bottom = Child.PlaceOf(child.Find("lineNode0")).y, space = Child.PlaceOf(child.Find("lineNode1")).y - bottom;
         // Mi sits on the lowest line.
-        child.Drag(bird, new(Child.PlaceOf(bird).x, bottom + (name - 3) * space / 2));
+        child.Drag(bird, new(Child.PlaceOf(bird).x, bottom + (name - 3 + 7 * octave) * space / 2));
         child.Wait(0.4f);
     }
 

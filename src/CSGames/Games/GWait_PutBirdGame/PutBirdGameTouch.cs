@@ -50,6 +50,16 @@ public sealed partial class PutBirdGameTouch : BirdTask
     float FirstX => MathF.Max(-BirdSpace / 2, staff.KeyEnd(shown) + BesideKey);
     float Height(int index) => bottomLine + Step * PositionOf(index);
 
+    /// <summary>A staff has room for two birds of one name.</summary>
+    string OctaveOf(int index) => (BirdNotation.LowestLine(shown.clef) + PositionOf(index) - BirdNotation.MiddleC) switch
+    {
+        < -7 => "倍低音",
+        < 0 => "低音",
+        < 7 => "",
+        < 14 => "高音",
+        _ => "倍高音",
+    };
+
     // Questions
 
     protected override void Reset()
@@ -98,7 +108,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
             DrawLedgerLines(i);
         }
         string sign = BirdNotation.WordFor(birds[first + 1].pitchArr[0], PositionOf(1), shown);
-        question.Value = $"小鸟“{sign}{BgtExtend.pitchNameArr[NameOf(birds[first + 1])]}”站在哪里？";
+        question.Value = $"小鸟“{OctaveOf(1)}{sign}{BgtExtend.pitchNameArr[NameOf(birds[first + 1])]}”站在哪里？";
         PlaceLight(tipAnswer, PositionOf(1));
         ShowPerchHand();
     }
