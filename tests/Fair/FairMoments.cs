@@ -51,6 +51,12 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             Change = entry => entry["perMeasureCount"] = new JsonArray(3),
             Write = _ => new("in D", @"@M{\time 4/4 \tempo 90 \key D}, `4 4 2 `,d e f#;"),
         },
+        Of(116, "a song that leaves the eight keys in view", "`1 `,o; `4 4 2 `,f c' d'; `4 4 2 `,g' c a,;", round =>
+            FairKeys.PressBlocks(round, SceneObject.FindComponent<GRhythm_PianoWaterfallFlowGameScript>())) with
+        {
+            Best = "completed=0",
+            Change = entry => (entry["keyboardStartIndex"], entry["keyboardShowCount"]) = (23, 8),
+        },
         Of(89, "notes of other octaves on eight bells, and a black one", "`4 4 4 4 `,g, d' f# g;", FeedMonster) with
         {
             Card = "钢琴认音高",

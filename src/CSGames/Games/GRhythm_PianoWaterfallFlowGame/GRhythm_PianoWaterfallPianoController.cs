@@ -43,7 +43,9 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
             ? (material.Int("keyboardStartIndex"), material.Int("keyboardShowCount"))
             : (UsualStartKey, UsualKeys);
         InitKeyboard(startKeyIndex, currKeyNum);
-        HandToggleChanged(BlockStream.BothHands);
+        Manager.SwitchHand(BlockStream.BothHands);
+        // The keys follow the song out of the material's window, however small that is.
+        Manager.EnableMoveAnim(true);
         (startAudioUrl, endAudioUrl) = (FileOf("startmusic"), FileOf("endmusic"));
         Manager.createGame(FileOf("bgt"), FileOf("bgMusic"));
         // With a little room at the edges.
