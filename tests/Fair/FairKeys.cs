@@ -156,7 +156,9 @@ sealed class FairKeys : IFairGames
     {
         Vector2 PlaceFor(int pitch)
         {
-            Vector2 place = Child.PlaceOf(stream.Piano.KeyOf(pitch)) with { y = 20 };
+            Vector2 place = Child.PlaceOf(stream.Piano.KeyOf(pitch));
+            // A white key lies free below the black ones.
+            if (!PianoKeys.HasBlack([pitch])) place.y = 20;
             Assert.True(IsSeen(place), $"The key {pitch} is due and lies at {place.x}.");
             return place;
         }

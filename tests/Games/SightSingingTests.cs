@@ -1,5 +1,6 @@
 using com.quorble.Audio;
 using System.Runtime.InteropServices;
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using MusicEngine.Analysis;
@@ -106,6 +107,19 @@ public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
         Child.GoOn();
         Run();
         Assert.InRange(game.getPlayProgress(), 0.1f, 0.3f);
+        Leave();
+    }
+
+    [Fact]
+    public void Each_of_many_segments_has_a_button_that_can_be_reached()
+    {
+        room.Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(14, "先唱全曲").File));
+        sample["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0]["sectionEndIndex"] =
+            new JsonArray(6, 8, 10, 11, 12, 14, 16, 18);
+        GameCatalog.OpenSample(sample.ToJsonString());
+        // The ninth stands for the whole song, once a segment was chosen.
+        foreach (string button in (string[])["Point8", "Point9", "Point1", "PlayDemoButton"]) Child.Tap(button);
         Leave();
     }
 
