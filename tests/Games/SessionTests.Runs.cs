@@ -62,6 +62,33 @@ public sealed partial class SessionTests
         ExpectMenu();
     }
 
+    /// <summary>A level may have fewer pieces than the one before it, and the next one more.</summary>
+    [Theory, InlineData(40, "colors", "ColorGroups"), InlineData(44, "imgList", "PuzzleGroups")]
+    public void Each_level_of_a_challenge_has_its_own_number_of_pieces(int type, string list, string place)
+    {
+        int[] counts = [12, 2, 14];
+        Open("音乐大挑战", Changed("音乐大挑战", challenge =>
+        {
+            JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File)).At("data").At("materials").At(0);
+            for (int level = 0; level < counts.Length; level++)
+            {
+                JsonNode entry = (challenge["materials"][level] = sample.DeepClone()).At("game_group").At("game_data").At(0).At("material_data").At(0);
+                JsonNode[] pieces = [.. entry.At(list).Items()];
+                entry[list] = new JsonArray([.. Enumerable.Range(0, counts[level]).Select(i => pieces[i % pieces.Length].DeepClone())]);
+            }
+        }));
+        for (int level = 0; level < counts.Length; level++)
+        {
+            ExpectPosition($"{level + 1}/3");
+            Child.Find(place);
+            Child.Wait(1);
+            Assert.Equal(counts[level], Child.Find(place).getChildren().Count(piece => piece.Active));
+            Finish(type);
+        }
+        Press("ChallengeResultPanel/View/Continue");
+        ExpectMenu();
+    }
+
     [Fact]
     public void A_run_passes_over_a_game_that_cannot_be_played()
     {

@@ -157,7 +157,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
 
     void LayTiles()
     {
-        foreach (SceneObject old in puzzleGroupsObj.getChildren()) ObjectPool.getInstance()[Pool] = old;
+        foreach (SceneObject old in puzzleGroupsObj.getChildren()) DestroyNow(old);
         for (int i = 0; i < puzzleImgList.Length; i++)
         {
             var tile = (SceneObject)ObjectPool.getInstance()[Pool];

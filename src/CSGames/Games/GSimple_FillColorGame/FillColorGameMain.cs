@@ -129,7 +129,7 @@ public sealed class FillColorGameMain : LittleGameBase
 
     void LayPalette()
     {
-        foreach (SceneObject old in colorGroupsObj.getChildren()) ObjectPool.getInstance()[Pool] = old;
+        foreach (SceneObject old in colorGroupsObj.getChildren()) DestroyNow(old);
         foreach (string color in colorList)
         {
             var node = (SceneObject)ObjectPool.getInstance()[Pool];
