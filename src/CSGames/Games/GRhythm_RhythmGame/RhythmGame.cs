@@ -77,7 +77,7 @@ public sealed class RhythmGame : TimedGame
         JsonNode settings = GameMaterial.EntryOf(node);
         scoreLevel = GameGrades.LevelOf(settings.Text("passScore", "A"), scoreLevel);
         canPass = settings.Text("canPass", "0") == "1";
-        isShowedVolcanoAnimation = false;
+        (isShowedVolcanoAnimation, playRound) = (false, 0);
         LoadRound(settings, NoteWidth);
         log("总音符数" + noteDataList.Length);
         ShowMounAnimation();
