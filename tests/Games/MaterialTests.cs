@@ -406,7 +406,7 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
     public void A_material_without_a_time_limit_gets_a_usual_one(int type)
     {
         string sample = File.ReadAllText(GameCatalog.Find(type).File);
-        Child child = Open(Regex.Replace(sample, """ "count_?down": \d+,""", ""));
+        Child child = Open(Regex.Replace(sample, """ "count_?down": \d+,?""", ""));
         Assert.Null(room.Refusal);
         child.WaitUntil(() => room.Journal.For("play_score").Any(), "end of the time", 190);
         room.Leave();

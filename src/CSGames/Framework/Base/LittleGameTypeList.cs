@@ -203,7 +203,7 @@ public static class LittleGameTypeList
         new(43, "跳舞的小人", "GRhythm_DancePeopleGame", "Prefabs/DancePeopleGame/DancePeopleGamePanel"),
         new(44, "置换拼图", "GSimple_ExchangePuzzle", "Prefabs/Prefabs/ExchangePuzzlePre") { AsksWithPictures = true },
         new(45, "八分音符", "GRhythm_QuaverJumpGame", "Prefabs/Prefabs/QuaverJumpPrefab"),
-        new(46, "音高测量", "GSimple_PitchTest", "Prefabs/Prefabs/PanelPitchTest"),
+        new(46, "音高测量", "GSimple_PitchTest", "Prefabs/Prefabs/PanelPitchTest") { NeedsNoMaterial = true },
         new(47, "跟随光标鱼", "GRhythm_CursorFishGame", "Prefabs/Prefabs/GRhythm_CursorFishGamePractice")
         {
             ShowsOwnEnd = true,
