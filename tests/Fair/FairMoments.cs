@@ -57,6 +57,12 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             Best = "completed=0",
             Change = entry => (entry["keyboardStartIndex"], entry["keyboardShowCount"]) = (23, 8),
         },
+        Of(124, "the first measure of a longer song", "", round => Games.ListenPitchGame.Name(round.Child, [2, 4, 2])) with
+        {
+            Card = "花儿认音高",
+            Change = entry => (entry["perMeasureCount"], entry["bottomButton"]) = (new JsonArray(3), new JsonArray(2, 4)),
+            Write = _ => new("in D", @"@M{\time 4/4 \tempo 90 \key D}, `4 4 2 `,d f# d; `4 4 2 `,e c# d;"),
+        },
         Of(89, "notes of other octaves on eight bells, and a black one", "`4 4 4 4 `,g, d' f# g;", FeedMonster) with
         {
             Card = "钢琴认音高",

@@ -120,7 +120,7 @@ public sealed partial class ListenPitchGame : LittleGameBase
         SharedEngine.Scores.Claim(this);
         ItemDataInfo[] notes = [];
         if (!File.Exists(path)) logError("bgt文件不存在 " + path);
-        else notes = ReadNotes(ScoreLayout.Make(path, 0, 60.090088f, 30, 1334, 750, 0, null).trackRenderArr[0]);
+        else notes = ReadNotes(ScoreLayout.Make(path, 0, 60.090088f, 30, 1334, 750, 0, null).trackRenderArr[0], counts.Sum());
         log("List_BeatRender的个数：" + notes.Length);
         groups.Clear();
         int from = 0;
@@ -140,7 +140,8 @@ public sealed partial class ListenPitchGame : LittleGameBase
     /// A flower has the name of the card that sounds like it, or that of its letter when there is none, as for most black keys. Recorded
     /// ones are named by the degrees of their key; so are all where that fits the sounds as well, or where else a card would be missing.
     /// </summary>
-    ItemDataInfo[] ReadNotes(TrackRender track)
+    /// <param name="asked">So many notes become flowers; the rest of the song has no say.</param>
+    ItemDataInfo[] ReadNotes(TrackRender track, int asked)
     {
         BeatRender[] beats = [.. track.beatRenderArr.Where(beat => beat.isEmpty == 0)];
         int[] degrees = [.. beats.Select(beat => beat.noteRenderArr[0].numbered)];
@@ -148,8 +149,8 @@ public sealed partial class ListenPitchGame : LittleGameBase
             cards.OrderByDescending(card => card == degree).FirstOrDefault(card => SoundsLike(card, beat.pitchArr[0])))];
         int[] names = [.. beats.Zip(sounds, (beat, card) => card > 0 ? card
             : NoteName.Of(beat, beat.noteRenderArr[0], track.measureRenderArr[beat.measureRenderIndex].key, NameKind.Letter))];
-        bool haveDegrees = beatsAreRecorded || sounds.Zip(degrees).All(note => note.First == 0 || note.First == note.Second);
-        if (haveDegrees || !names.All(cards.Contains)) names = degrees;
+        bool haveDegrees = beatsAreRecorded || sounds.Zip(degrees).Take(asked).All(note => note.First == 0 || note.First == note.Second);
+        if (haveDegrees || !names.Take(asked).All(cards.Contains)) names = degrees;
         return [.. beats.Zip(names, (beat, name) => new ItemDataInfo(beat.pitchArr[0], name, GetMusicSymbolDataByNumbered(name)))];
     }
 
