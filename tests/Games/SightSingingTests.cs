@@ -111,6 +111,21 @@ public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void Who_cannot_sing_a_song_is_led_through_its_segments_and_out_of_it()
+    {
+        Open(Appersion.Plumvey, "一段一段唱");
+        // The whole song, its two segments and the song again: from the second on each can be skipped at the third attempt.
+        for (int run = 1; run <= 10; run++)
+        {
+            Child.WaitUntil(() => Child.Sees("resultPanel"), "result", 40);
+            Assert.Equal(run is 4 or 7 or 10, Child.Sees("GoNextButton"));
+            Child.Tap(Child.Sees("GoNextButton") ? "GoNextButton" : "ReplayButton");
+        }
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Equal("2", room.Journal.For("play_score")[^1]["completed"]);
+    }
+
+    [Fact]
     public void Each_of_many_segments_has_a_button_that_can_be_reached()
     {
         room.Enter();

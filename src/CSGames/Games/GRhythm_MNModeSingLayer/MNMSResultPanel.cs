@@ -57,8 +57,9 @@ public sealed class MNMSResultPanel : Component
         if (!isOfSegment) Upload(voice, bgt_url, bgt_time);
 
         passed |= Israplaykit;
-        goNextButton.Active = inLiveMode == 0 && (passed || (hasSegments ? segmentPlayTimes : times) >= SkipFrom);
-        if (!passed) CLog.i(nameof(MNMSResultPanel), "playTimes ====" + (hasSegments ? segmentPlayTimes : times));
+        int playTimes = isOfSegment ? segmentPlayTimes : times;
+        goNextButton.Active = inLiveMode == 0 && (passed || playTimes >= SkipFrom);
+        if (!passed) CLog.i(nameof(MNMSResultPanel), "playTimes ====" + playTimes);
         goNextText.Value = passed ? "往下学" : "跳过练习";
         countDownText.Transform.SetParent((goNextButton.Active ? goNextButton : replayButton).Transform, false);
         setAudioPlayStatus(false);

@@ -140,7 +140,6 @@ public sealed partial class MNModeSingLayer
     {
         marks.ShowBars(false);
         if (run == Run.Segment) return;
-        resultPanel.segmentPlayTimes = 0;
         bool isWeak = grade.Score <= SingGrade.PassAbove;
         if (!isWeak)
         {

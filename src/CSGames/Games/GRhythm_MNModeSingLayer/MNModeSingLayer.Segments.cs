@@ -62,6 +62,7 @@ public sealed partial class MNModeSingLayer
     /// <summary>The whole song from its start.</summary>
     void EnterWhole(Run which)
     {
+        if (which != run) bitPlayTimes = 0;
         (run, curSegmentIndex) = (which, 0);
         SetPlayMode(PlayMode.Sing);
         Reset();
