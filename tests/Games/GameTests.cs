@@ -34,19 +34,19 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
             child.Touching = child.Between = null;
             if (!play.Leaves) child.WaitUntil(() => child.Sees(Again) || child.Sees(ReviewAgain), "result panel");
             if (play.Result != null) ComparePost(child, play);
+
+            if (!play.Leaves) PlayAgainAndGoBack(child);
+            child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+            child.Wait(0.2f);
+            Assert.True(LittleGame == null, "The game is still there.");
+            Assert.True(com.quorble.Audio.AudioProcess.AudioPtr == 0, "The microphone is still open.");
+            Assert.Empty(room.Faults);
+            Assert.Empty(FetchedBesideTheLesson);
         }
         catch (Exception stumble)
         {
             throw new InvalidOperationException(string.Join('\n', room.Faults.Prepend($"In between came {between}.")), stumble);
         }
-
-        if (!play.Leaves) PlayAgainAndGoBack(child);
-        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
-        child.Wait(0.2f);
-        Assert.True(LittleGame == null, "The game is still there.");
-        Assert.True(com.quorble.Audio.AudioProcess.AudioPtr == 0, "The microphone is still open.");
-        Assert.True(room.Faults.Count == 0, string.Join('\n', room.Faults));
-        Assert.Empty(FetchedBesideTheLesson);
     }
 
     /// <summary>
