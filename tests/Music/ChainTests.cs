@@ -233,6 +233,41 @@ public class ChainTests : IDisposable
         Assert.Equal(doesChildClap ? 6 * (beats - 4) : 0, heard);
     }
 
+    /// <summary>Nobody plays along. A count-in of steady tones tells little of how the loudspeakers sound in the room.</summary>
+    [Fact]
+    public void ASoloFromTheLoudspeakersDoesNotPassForTheChilds()
+    {
+        const double beat = 0.52;
+        const int counts = 4;
+        int[] notes = [84, 84, 84, 84, 60, 62, 64, 60, 64, 65, 67];
+        device.EchoDelay = 0.03;
+        AudioProcess.create(32000, APMode.APMode_Flow);
+        int heard = 0;
+        AudioProcess.audioCallBackWith((status, _, _, _, _, _) => heard += status != 0 ? 1 : 0, APCallbackType.APCallbackType_Flow);
+        AudioProcess.start();
+        AudioProcess.enableES(1);
+        AudioProcess.enableCal(1);
+        MidiToolbox.create(PackagedContent.Root + "/content/packaged/MIDI/default.sf2", 0, 0);
+        device.Advance(beat);
+        foreach ((int i, int note) in notes.Index())
+        {
+            MidiToolbox.midiToolbox_playNode([note], [110], 0, (float)beat);
+            if (i >= counts)
+                AudioProcess.audioDispatch(new AudioEvent
+                {
+                    timeStamp = AudioProcess.getTimeStamp(),
+                    duration = (float)beat,
+                    beatIndex = i,
+                    sfftFlag = 1,
+                    sfft_referFreArr = [AudioProcess.getFreNew(note)],
+                });
+            device.Advance(beat);
+        }
+        device.Advance(1);
+        MidiToolbox.midiToolbox_free();
+        Assert.Equal(0, heard);
+    }
+
     /// <summary>Deep notes that the program has not played before, each an octave below the child's.</summary>
     [Fact]
     public void ABassBelowTheChildsNotesDoesNotMakeThemWrong()

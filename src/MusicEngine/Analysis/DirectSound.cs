@@ -13,6 +13,8 @@ sealed class DirectSound(int parts, int row)
     const float LeastShare = 0.5f;
     /// <summary>A steady tone is as like itself a period later. So no other moment, 2 ms away or more, may fit nearly as well.</summary>
     const float MostRival = 0.6f;
+    /// <summary>Or it leaves so many times as much unexplained: the notes of a solo are steady, but not alike.</summary>
+    const float RivalLeaves = 5;
     /// <summary>With this share it is likely enough to say what is no beat of a player's.</summary>
     const float LikelyShare = 0.35f;
     const int Near = Analyser.Rate / 500;
@@ -82,7 +84,7 @@ sealed class DirectSound(int parts, int row)
             }
         }
         IsLikely = best > LikelyShare;
-        return best > LeastShare && rival < MostRival * best;
+        return best > LeastShare && (rival < MostRival * best || 1 - rival > RivalLeaves * (1 - best));
     }
 
     [MethodImpl(MethodImplOptions.AggressiveOptimization)]
