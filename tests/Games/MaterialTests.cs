@@ -54,6 +54,13 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
               {{Repeat(10, i => Weight(Puzzle + "guzheng", i < 8 ? 4 : 1.5f))}}] }
             """,
             child => Lay(child, 14, 15)),
+        ["a tune to compose and nobody to perform it"] = new(123,
+            """
+            { "material_data": [{ "midi_soundfile": "default.sf2", "midi_preset": [{ "name": "唱名", "preset": 12 }],
+              "msString": "@M{\\time 2/4 \\tempo 100 \\key C}, `2 `,o; `4 4 `,c c;",
+              "noteRanges": [{ "name": "Do", "pitch": 60, "ms": "c" }, { "name": "Re", "pitch": 62, "ms": "d" }] }] }
+            """,
+            CreativeMS.Compose),
         ["bar lines in a wide picture, and a tall one of the beats"] = new(16,
             Bars(),
             child => PlaceBarLines.DivideAll(child, [[1]], null),

@@ -17,7 +17,7 @@ sealed class CreativeMS : IGamePlays
         new(123, "only composes", Compose, "completed=0 getStar=3", Name: "两个音"),
     ];
 
-    static void Compose(Child child)
+    internal static void Compose(Child child)
     {
         foreach (int beat in new[] { 1, 2 })
         {

@@ -50,7 +50,7 @@ public sealed class CreativeMSGame : LittleGameBase
     {
         SetIsHidePauseButton(true);
         JsonNode material = GameMaterial.EntryOf(node);
-        gameMode = material.Int("mode");
+        gameMode = ModeOf(material);
         creation_id = gameMode > 1 ? material.Text("creation_id") : baseData.game_id;
         string json = node.ToJsonString();
         if (json == curJsonData)
@@ -62,6 +62,10 @@ public sealed class CreativeMSGame : LittleGameBase
         curJsonData = json;
         getServerData();
     }
+
+    /// <summary>Where the material has nobody to perform the tune, that is done when it is composed.</summary>
+    public static int ModeOf(JsonNode material) =>
+        material.Int("mode") == 0 && !material.At("selectOptions").Items().Any() ? 1 : material.Int("mode");
 
     void TakeMaterial(JsonNode material)
     {

@@ -39,7 +39,7 @@ public sealed partial class CreativeMSPanel : Component
         if (!isRestored && !composition.Take(material.Text("msString"), null))
             throw new InvalidDataException("The rhythm to compose on cannot be read.");
 
-        (work, game_mode, IsEdited) = (composition, material.Int("mode"), false);
+        (work, game_mode, IsEdited) = (composition, CreativeMSGame.ModeOf(material), false);
         mp3FilePath = CreativeFiles.Find(material.Text("background_mp3"));
         guideAudioUrl = CreativeFiles.Spoken(material.Text("guide_audio"));
         AddBackground();
