@@ -51,12 +51,12 @@ public sealed partial class PutBirdGameTouch : BirdTask
     float Height(int index) => bottomLine + Step * PositionOf(index);
 
     /// <summary>A staff has room for two birds of one name.</summary>
-    string OctaveOf(int index) => (BirdNotation.LowestLine(shown.clef) + PositionOf(index) - BirdNotation.MiddleC) switch
+    string OctaveOf(in BeatRender beat) => BirdNotation.NumberOf(beat, MeasureOf(beat)) switch
     {
-        < -7 => "倍低音",
-        < 0 => "低音",
-        < 7 => "",
-        < 14 => "高音",
+        < -6 => "倍低音",
+        < 1 => "低音",
+        < 8 => "",
+        < 15 => "高音",
         _ => "倍高音",
     };
 
@@ -107,8 +107,9 @@ public sealed partial class PutBirdGameTouch : BirdTask
             Show(i, silent);
             DrawLedgerLines(i);
         }
-        string sign = BirdNotation.WordFor(birds[first + 1].pitchArr[0], PositionOf(1), shown);
-        question.Value = $"小鸟“{OctaveOf(1)}{sign}{BgtExtend.pitchNameArr[NameOf(birds[first + 1])]}”站在哪里？";
+        BeatRender asked = birds[first + 1];
+        string sign = BirdNotation.WordFor(asked.pitchArr[0], PositionOf(1), shown);
+        question.Value = $"小鸟“{OctaveOf(asked)}{sign}{BgtExtend.pitchNameArr[NameOf(asked)]}”站在哪里？";
         PlaceLight(tipAnswer, PositionOf(1));
         ShowPerchHand();
     }
