@@ -20,6 +20,7 @@ public sealed partial class ChoiceGameLayer
         audioImgObj2.setVisible(choiceQuestion.hasTitleAudio && choiceQuestion.hasTitleImage);
         titleErjiObj.setVisible(false);
         tagText.Value = choiceQuestion.typeStr;
+        tagText.Transform.Parent.Object.Active = choiceQuestion.typeStr != "";
         (titleText.Value, titleText.Size) = (choiceQuestion.titleText, TitleSize);
         grid.Spacing = new Vector2(50, 20);
 
