@@ -89,6 +89,29 @@ public sealed partial class SessionTests
         ExpectMenu();
     }
 
+    /// <summary>Its third try at the same song would not.</summary>
+    [Fact]
+    public void The_third_song_of_the_volcano_in_a_challenge_passes_like_the_first()
+    {
+        Enter();
+        string sample = File.ReadAllText(GameCatalog.Find(68).File).Replace("${base}", room.Service.Address);
+        JsonNode song = JsonNode.Parse(sample).At("data").At("materials").At(0);
+        song.At("game_group").At("game_data").At(0).At("material_data").At(0)["canPass"] = "1";
+        Open("音乐大挑战", Changed("音乐大挑战", challenge =>
+        {
+            for (int i = 0; i < 3; i++) (challenge["materials"][i] = song.DeepClone())["id"] = 6801 + i;
+        }));
+        for (int i = 1; i <= 3; i++)
+        {
+            ExpectPosition($"{i}/3");
+            Child.WaitUntil(() => Child.Sees("ResultPanel/Panel/ContinueBtn"), "end of the song", 200);
+            Press("ResultPanel/Panel/ContinueBtn");
+        }
+        Press("ChallengeResultPanel/View/Continue");
+        ExpectMenu();
+        Assert.Equal(["0", "0", "0"], room.Journal.For("play_score").Select(post => post["completed"]));
+    }
+
     [Fact]
     public void A_run_passes_over_a_game_that_cannot_be_played()
     {

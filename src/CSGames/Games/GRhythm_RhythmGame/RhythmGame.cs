@@ -48,7 +48,7 @@ public sealed class RhythmGame : TimedGame
     Judgement[] judged = [];
     Stroke[] strokes = [];
     StrokeJudge judge;
-    int rightPointIndex, comboCount, hitCount, resultGoodCount, resultMissCount, scoreLevel, playerScoreLevel, playRound, gameStatus;
+    int rightPointIndex, comboCount, hitCount, resultGoodCount, resultMissCount, scoreLevel, playerScoreLevel, gameStatus;
     /// <summary>The note for which a late tap was last shown as a miss.</summary>
     int missOnceInt;
     bool canPass, isShowedVolcanoAnimation;
