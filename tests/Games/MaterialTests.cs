@@ -58,7 +58,8 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             """
             { "material_data": [{ "midi_soundfile": "default.sf2", "midi_preset": [{ "name": "唱名", "preset": 12 }],
               "msString": "@M{\\time 2/4 \\tempo 100 \\key C}, `2 `,o; `4 4 `,c c;",
-              "noteRanges": [{ "name": "Do", "pitch": 60, "ms": "c" }, { "name": "Re", "pitch": 62, "ms": "d" }] }] }
+              "noteRanges": [{ "name": "Do", "pitch": 60, "ms": "c" }, { "name": "Re", "pitch": 62, "ms": "d" }],
+              "selectOptions": [[]] }] }
             """,
             CreativeMS.Compose),
         ["bar lines in a wide picture, and a tall one of the beats"] = new(16,

@@ -64,8 +64,11 @@ public sealed class CreativeMSGame : LittleGameBase
     }
 
     /// <summary>Where the material has nobody to perform the tune, that is done when it is composed.</summary>
-    public static int ModeOf(JsonNode material) =>
-        material.Int("mode") == 0 && !material.At("selectOptions").Items().Any() ? 1 : material.Int("mode");
+    public static int ModeOf(JsonNode material)
+    {
+        bool hasPerformers = material.At("selectOptions").Items().Any(style => style.Items().Any());
+        return material.Int("mode") == 0 && !hasPerformers ? 1 : material.Int("mode");
+    }
 
     void TakeMaterial(JsonNode material)
     {
