@@ -28,7 +28,7 @@ public abstract class StrokeGame : TimedGame
 
     NoteStream stream;
     protected readonly int[] counts = new int[MostPoints + 1];
-    protected int noteCount, maxComboCount, score, mode, playerScoreLevel, scoreLevel;
+    protected int noteCount, maxComboCount, score, playRound, mode, playerScoreLevel, scoreLevel;
     protected bool isReplay;
     (float Time, string[] Strokes)[] notes = [];
     StrokeJudge judge;

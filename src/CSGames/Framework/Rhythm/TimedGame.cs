@@ -27,9 +27,6 @@ public abstract class TimedGame : LittleGameBase
     CountIn countIn;
     /// <summary>In a live class the teacher goes on, not the child.</summary>
     protected int inLiveMode;
-    /// <summary>Finished rounds. They count for one material, whose tries they are.</summary>
-    protected int playRound;
-    string triedMaterial;
 
     /// <summary>Seconds from the end of the music to the result.</summary>
     protected virtual float EndDelay => 0.5f;
@@ -69,7 +66,6 @@ public abstract class TimedGame : LittleGameBase
     protected void LoadRound(string path, string backing, float noteWidth)
     {
         if (!File.Exists(path)) path = ScoreInPlaceOfMissing ?? throw new InvalidDataException("bgt文件解析有误");
-        if (triedMaterial != jsonDataStr) (triedMaterial, playRound) = (jsonDataStr, 0);
         SharedEngine.Scores.Claim(this);
         scoreData = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, noteWidth, 30, 1334, 750, 0);
         totalTime = scoreData.totalTime;

@@ -48,7 +48,9 @@ public sealed class RhythmGame : TimedGame
     Judgement[] judged = [];
     Stroke[] strokes = [];
     StrokeJudge judge;
-    int rightPointIndex, comboCount, hitCount, resultGoodCount, resultMissCount, scoreLevel, playerScoreLevel, gameStatus;
+    int rightPointIndex, comboCount, hitCount, resultGoodCount, resultMissCount, scoreLevel, playerScoreLevel, playRound, gameStatus;
+    /// <summary>The one whose rounds are counted: the third song of a challenge is no third try.</summary>
+    string triedMaterial;
     /// <summary>The note for which a late tap was last shown as a miss.</summary>
     int missOnceInt;
     bool canPass, isShowedVolcanoAnimation;
@@ -77,7 +79,8 @@ public sealed class RhythmGame : TimedGame
         JsonNode settings = GameMaterial.EntryOf(node);
         scoreLevel = GameGrades.LevelOf(settings.Text("passScore", "A"), scoreLevel);
         canPass = settings.Text("canPass", "0") == "1";
-        (isShowedVolcanoAnimation, playRound) = (false, 0);
+        isShowedVolcanoAnimation = false;
+        if (triedMaterial != jsonDataStr) (triedMaterial, playRound) = (jsonDataStr, 0);
         LoadRound(settings, NoteWidth);
         log("总音符数" + noteDataList.Length);
         ShowMounAnimation();

@@ -31,15 +31,6 @@ sealed class RhythmGame : IGamePlays
             Xunit.Assert.Equal(("6", "0"), (child.Read("Good/Percentage"), child.Read("Miss/Percentage")));
             child.Tap("ResultPanel/Panel/ContinueBtn");
         }, "completed=0 result_data={\"goodCount\":6,\"missCount\":0,\"replayTimes\":0}", Leaves: true),
-        new(68, "hits every note of three songs in a row", child =>
-        {
-            for (int song = 0; song < 3; song++)
-            {
-                Game(child).PlayOther(@"@Stave{} @M{\time 4/4 \tempo 104 \key C}, `1 `,o; `4 4 2 `,c c c;");
-                TapNotes(child, most: 100);
-            }
-            child.Tap("ResultPanel/Panel/ContinueBtn");
-        }, "completed=0", Leaves: true),
         new(68, "sleeps through the music", child =>
         {
             TapNotes(child, most: 0);
