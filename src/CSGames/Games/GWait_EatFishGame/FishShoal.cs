@@ -109,7 +109,7 @@ public sealed class FishShoal : Component
         gameTime += Time.Delta;
         Swim(bigFish.Transform, conch.LocalPosition, BigFishSpeed);
 
-        sinceVoice = ear.Level > VoiceLevel ? 0 : sinceVoice + Time.Delta;
+        sinceVoice = ear.Level > VoiceLevel && !ear.HearsGame ? 0 : sinceVoice + Time.Delta;
         bool hasVoice = sinceVoice < VoiceHolds;
         voiceSign.Get<Image>().FillAmount = hasVoice ? 1 : 0;
         if (hasVoice && isMove) CallToShell();
