@@ -6,7 +6,7 @@ namespace CSGames;
 public sealed partial class KeyboardPianoAndClockPractice
 {
     const float BellsHeight = 240, TallKeysHeight = 280, KeysShare = 2.8f, TallScreen = 1000;
-    const float HeaderShift = 120, HeaderGap = 10, HintLift = 20;
+    const float HeaderShift = 120, HeaderGap = 10, HintLift = 20, WordsRise = 30;
 
     static readonly Color handSelectColor = Color.Parse("#FFC600"), handUnSelectColor = Color.Parse("#D8D8D8");
     static readonly Color mnLayerCustomPianoColor = Color.Parse("#66ACDF"), mnLayerCustomClockColor = Color.Parse("#3883EE");
@@ -61,7 +61,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         mnPractice.initData(FileOf(material.Text("bgt")));
         if (!isGrandStaff) Layer.changeTrack(Layer.CurTrackIndex);
         Layer.RevealClef(Layer.Rect);
-        Layer.setLyricsOffset(isGrandStaff ? 30 : 0);
+        Layer.setLyricsOffset(isGrandStaff ? WordsRise : 0);
         Layer.SetScrollViewNodeState(false);
         Layer.SetCursorNodeSprite(cursorBgSprite, Color.white, true);
         foreach (SceneObject line in Layer.GetstringContentNode1().getChildren().Concat(Layer.GetstringContentNode2().getChildren()))

@@ -96,7 +96,7 @@ public sealed partial class KeyboardPianoAndClockPractice
     void ShowResultStaff()
     {
         mnPractice.Object.Active = false;
-        if (isGrandStaff) singResultPanel.initUI(38, 16, 100, 0, false, 260);
+        if (isGrandStaff) singResultPanel.initUI(38, 16, 150, 0, false, 260);
         else singResultPanel.initUI(70, 22, 60, 0, false, 200);
         singResultPanel.isNotContainUseRed = true;
         if (handMode != BothHands && Layer.CombineFlag)
@@ -107,6 +107,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         }
         singResultPanel.ChangeBeatColor(beatColorsMap);
         singResultPanel.initData(FileOf(material.Text("bgt")), !isGrandStaff);
+        singResultPanel.mnLayer.setLyricsOffset(isGrandStaff ? WordsRise : 0);
     }
 
     void CloseResult()
