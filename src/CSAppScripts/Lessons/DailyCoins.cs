@@ -112,7 +112,8 @@ public sealed class DailyCoins
         Action<CoinsWon> settle = Once(settled);
         if (IsUsedUp)
         {
-            PanelManager.ShowToast(1, "该课程当日Quillo币获取已达上限", claim.ToastPlace);
+            // Who earned nothing misses nothing: some games post twice, first without their stars.
+            if (stars > 0) PanelManager.ShowToast(1, "该课程当日Quillo币获取已达上限", claim.ToastPlace);
             settle(Nothing);
             return;
         }
