@@ -136,10 +136,13 @@ public sealed class PianoGameMusicCreation : LittleGameBase
     protected override void _BranchPlay()
     {
         if (isReady) return;
-        string guide = startMusic;
-        startMusic = "";
-        if (guide == "") StartCountDwon();
-        else AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(guide), null, () => { if (this != null && !IsPaused) StartCountDwon(); });
+        if (startMusic == "") StartCountDwon();
+        else AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(startMusic), null, () =>
+        {
+            if (this == null || IsPaused) return;
+            startMusic = "";
+            StartCountDwon();
+        });
     }
 
     protected override void _BranchPause()
