@@ -296,6 +296,34 @@ public class PictureTests
         Assert.Equal([red, new Color32(255, 0, 0, 64)], dense.GetPixels());
     }
 
+    /// <param name="held">As the camera notes it.</param>
+    /// <param name="x1">With y1 the corner, from the lower left one, to which the upper left corner of the file belongs; x2 and y2 that of the upper right.</param>
+    [Theory]
+    [InlineData(1, 0, 1, 1, 1)]
+    [InlineData(2, 1, 1, 0, 1)]
+    [InlineData(3, 1, 0, 0, 0)]
+    [InlineData(4, 0, 0, 1, 0)]
+    [InlineData(5, 0, 1, 0, 0)]
+    [InlineData(6, 1, 1, 1, 0)]
+    [InlineData(7, 1, 0, 1, 1)]
+    [InlineData(8, 0, 0, 0, 1)]
+    public void A_photo_stands_upright_however_the_telephone_was_held(byte held, int x1, int y1, int x2, int y2)
+    {
+        const int Width = 64, Height = 32;
+        var stored = new Texture(Width, Height);
+        stored.SetPixels([.. Enumerable.Range(0, Width * Height).Select(i =>
+            i < Width * Height / 2 ? new Color32(255, 255, 255) : i % Width < Width / 2 ? new Color32(255, 0, 0) : new Color32(0, 0, 255))]);
+        using var image = SkiaSharp.SKImage.FromEncodedData(stored.ToPng());
+        byte[] jpeg = image.Encode(SkiaSharp.SKEncodedImageFormat.Jpeg, 100).ToArray();
+        byte[] note = [0xFF, 0xE1, 0, 34, .. "Exif\0\0II*\0"u8, 8, 0, 0, 0, 1, 0, 0x12, 1, 3, 0, 1, 0, 0, 0, held, 0, 0, 0, 0, 0, 0, 0];
+
+        Texture photo = Texture.Decode([.. jpeg[..2], .. note, .. jpeg[2..]]);
+
+        Assert.Equal(held > 4 ? (Height, Width) : (Width, Height), (photo.Width, photo.Height));
+        Color32 At(int x, int y) => photo.GetPixels()[(4 + y * (photo.Height - 8)) * photo.Width + 4 + x * (photo.Width - 8)];
+        Assert.True(At(x1, y1) is { r: > 200, b: < 50 } && At(x2, y2) is { r: < 50, b: > 200 });
+    }
+
     [Fact]
     public void Large_pictures_that_nobody_sees_leave_the_card_and_come_back_the_same()
     {

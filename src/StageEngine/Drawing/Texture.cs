@@ -100,6 +100,7 @@ public class Texture : EngineObject
     {
         using SKCodec codec = Open(file, name);
         (int width, int height) = (codec.Info.Width, codec.Info.Height);
+        if (IsTurned(codec.EncodedOrigin)) (width, height) = (height, width);
         if ((long)width * height > MostPixels)
             throw new InvalidDataException($"{name ?? "The picture"} is too large: {width} x {height} pixels.");
         if (density < 1 || width % density != 0 || height % density != 0) density = 1;
@@ -123,8 +124,28 @@ public class Texture : EngineObject
         // A file cut short still shows what arrived.
         if (result is not (SKCodecResult.Success or SKCodecResult.IncompleteInput or SKCodecResult.ErrorInInput))
             throw new InvalidDataException($"{name ?? "The picture"} cannot be decoded: {result}.");
-        FlipRows(rows, info.Width);
+        SKEncodedOrigin origin = codec.EncodedOrigin;
+        if (origin != SKEncodedOrigin.TopLeft) rows = PutUpright(rows, info.Width, origin);
+        FlipRows(rows, IsTurned(origin) ? info.Height : info.Width);
         return rows;
+    }
+
+    /// <summary>A telephone keeps a photo as its lens saw it, and notes how it was held.</summary>
+    static bool IsTurned(SKEncodedOrigin origin) => origin >= SKEncodedOrigin.LeftTop;
+
+    static Color32[] PutUpright(Color32[] rows, int width, SKEncodedOrigin origin)
+    {
+        int height = rows.Length / width, newWidth = IsTurned(origin) ? height : width;
+        bool fromRight = origin is SKEncodedOrigin.TopRight or SKEncodedOrigin.BottomRight or SKEncodedOrigin.RightBottom or SKEncodedOrigin.LeftBottom;
+        bool fromBelow = origin is SKEncodedOrigin.BottomRight or SKEncodedOrigin.BottomLeft or SKEncodedOrigin.RightTop or SKEncodedOrigin.RightBottom;
+        var upright = new Color32[rows.Length];
+        for (int i = 0; i < upright.Length; i++)
+        {
+            (int y, int x) = Math.DivRem(i, newWidth);
+            if (IsTurned(origin)) (x, y) = (y, x);
+            upright[i] = rows[(fromBelow ? height - 1 - y : y) * width + (fromRight ? width - 1 - x : x)];
+        }
+        return upright;
     }
 
     public virtual Color32[] GetPixels() => Density == 1 ? StoredPixels.ToArray() : Reduce();
