@@ -3,7 +3,7 @@ local challenge = { template = 'Prefabs/Panels/Result' }
 
 function challenge.open(node, data)
   local films = data.video_count or 0
-  Node.text(node, 'View/Title', data.isLevelExam and '评测完成！' or '挑战成功！')
+  Node.text(node, 'View/Title', data.isLevelExam and '评测完成！' or '挑战完成！')
   Node.text(node, 'View/Content', '')
   Node.picture(node, 'View/Prize', 'trophy')
   Node.show(node, 'View/Stars', false)
