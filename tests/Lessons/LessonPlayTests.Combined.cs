@@ -218,6 +218,29 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void Chords_that_were_played_through_are_reported_and_lead_to_the_item_s_next_practice()
+    {
+        JsonNode lesson = JsonNode.Parse(File.ReadAllText(Platform.PackagedFolder + "/lessons/6.json"));
+        lesson["data"]["knowledge_set"][0]["practice_materials"][0] = JsonNode.Parse("""
+            { "id": 611, "type": "chord_group", "instrument_type": "ukulele", "chords": [{ "name": "C", "frets": [3, 0, 0, 0], "fingers": [3, 0, 0, 0] }] }
+            """);
+        room.Service.Faults.Next("lesson_info", Fault.Body(lesson.ToJsonString().Replace("${base}", room.Service.Address)), 2);
+        OpenCombined();
+        Child.WaitUntil(() => Child.Sees("ChordPractice") && !Child.Sees("TransitionViewBG"), "chords", 30);
+        for (int run = 1; run <= 10; run++)
+        {
+            Child.Wait(1.2f);
+            Child.Strum("3 0 0 0");
+            if (run < 10) Child.GoOn();
+        }
+        Child.Find("TransferPanel/View/Right");
+        Answer(2);
+        Child.WaitUntil(() => LessonData.Instance.currentLessonId == "62" && !Child.Sees("TransferPanel"), "second item");
+        Assert.Equal(["611", "612"], room.Journal.For("students/practice_score").Select(e => e["material_id"]));
+        Leave();
+    }
+
+    [Fact]
     public void A_developer_plays_three_items_of_their_own_without_the_service()
     {
         foreach (string id in (string[])["171", "172", "173"]) CSUtils.CFile.WriteAllText(LessonUtil.lessonPath(id) + "main.mp4", "film");

@@ -82,10 +82,16 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice
         (successCallback, playNextCallback) = (visit.Succeed, visit.Leave);
         chordDataCallback = (_, _, _, _, _, _, _, _, _, _, result) =>
         {
+            bool isLast = !result.isCanNextQuestion;
+            if (UserHelper.Instance.isLogin)
+            {
+                visit.ChordResult(result);
+                // Whoever leads from practice to practice reports this one.
+                if (isLast && visit.Event == null) visit.Succeed();
+            }
             // A guest's result is kept nowhere and opens no panel, but the practice goes on.
-            if (UserHelper.Instance.isLogin) visit.ChordResult(result);
-            else if (result.isCanNextQuestion) result.nextQusetion();
-            else Conclude();
+            else if (isLast) Conclude();
+            else result.nextQusetion();
         };
         Show(visit.Parent, visit.Resource, BITShowMode.BITShowMode_Branch);
         setPracticeRuleArr(visit.Rules);
