@@ -186,6 +186,17 @@ public sealed partial class LessonPlayTests
         PanelManager.ClosePanel("DiplomaPanel");
     }
 
+    /// <summary>A block without a rule has three zeros for one.</summary>
+    [Fact]
+    public void A_practice_that_asks_for_no_grade_does_not_speak_of_one()
+    {
+        CSNotation.HeldPractice held = new();
+        held.Take([0, 0, 0]);
+        ResultData.Instance.tipstr = "";
+        held.Count(new CSNotation.PracticeGrade());
+        Assert.Equal((true, ""), (held.practicePassed, ResultData.Instance.tipstr));
+    }
+
     const string LeaveByButton = "topNode/backButtonn CourseNotCompleteTipPanel/View/Left";
 
     [Theory]

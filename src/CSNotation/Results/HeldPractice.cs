@@ -18,12 +18,12 @@ public sealed class HeldPractice
     public bool MayGoOn => lockMode == 0 || practicePassed;
 
     /// <summary>Begins a practice; nothing is left of the one before.</summary>
-    /// <param name="rule">Lock, number of results and grade. Null or shorter: any result will do.</param>
+    /// <param name="rule">Lock, number of results and grade. Null, shorter or with 0 results: any will do.</param>
     /// <param name="history">Results of earlier visits.</param>
     public void Take(int[] rule, int history = 0)
     {
-        HasRule = rule is { Length: > 2 };
-        (lockMode, passTimes, passLevel) = HasRule ? (rule[0], rule[1], rule[2]) : (0, 0, 0);
+        HasRule = rule is [_, > 0, _, ..];
+        (lockMode, passTimes, passLevel) = rule is { Length: > 2 } ? (rule[0], rule[1], rule[2]) : (0, 0, 0);
         (passedTimes, practicePassed) = (Math.Max(history, 0), false);
     }
 
