@@ -427,6 +427,21 @@ public sealed partial class LessonPlayTests
         Leave();
     }
 
+    [Fact]
+    public void The_film_of_a_numbered_practice_is_seen()
+    {
+        const string Film = "${base}/lessons-files/3/film.mp4";
+        OpenWith("65", [[1000, 12, 8, 1]], change: document =>
+        {
+            document["resources"][7]["data"]["videoUrl"] = Film;
+            document.Parent["materials"].AsArray().Add(new JsonObject { ["type"] = "video", ["url"] = Film });
+        });
+        SeePractice("NumberedScorePractice");
+        Child.Wait(1);
+        Assert.True(Drawing.TakePicture().GetPixels()[^1].r == 0, "The film, which is black here, is covered.");
+        Leave();
+    }
+
     /// <summary>In a tablature, a numbered score and a staff.</summary>
     [Theory]
     [InlineData(2), InlineData(3), InlineData(14)]

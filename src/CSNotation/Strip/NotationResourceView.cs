@@ -200,9 +200,6 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
         if (hasVideo) _videoPlayer.Play();
     }
 
-    public virtual void initVideo(string videoUrl)
-    {
+    public virtual void initVideo(string videoUrl) =>
         hasVideo = _videoPlayer.LoadPracticeFilm(videoUrl, videoOffsetTime, mute: !isTeacherPlayMode);
-        if (hasVideo) _videoPlayerNode.Transform.SiblingIndex = 0;
-    }
 }
