@@ -10,8 +10,9 @@ public sealed class PianoModel : Component
 
     float restsUntil;
 
-    public bool delayTimeListenerTwo(float fre, NoteInfo beat) =>
-        Time.Now >= restsUntil && beat.pitchList.Any(pitch => MathF.Abs(AudioProcess.getFreNew(pitch) - fre) < Tolerance);
+    public bool delayTimeListenerTwo(float fre, NoteInfo beat) => Time.Now >= restsUntil && (beat.pitchList is [int pitch]
+        ? MathF.Abs(AudioProcess.getFreNew(pitch) - fre) < Tolerance
+        : KeyData.IsAnyHeard(beat.pitchList, fre, Tolerance));
 
     public void Rest() => restsUntil = Time.Now + RestTime;
 }

@@ -22,6 +22,7 @@ sealed class SnowMonster : IGamePlays
             child.Tap("Canvas/Back");
         }, null, Leaves: true),
         new(87, "plays a chord from above", PlayChord, null, Leaves: true),
+        new(87, "sounds chords on a real piano", SoundChords, null, Leaves: true),
         new(87, "switches the camera off, changes to the keys and errs", Err, null, Leaves: true),
     ];
 
@@ -55,14 +56,34 @@ sealed class SnowMonster : IGamePlays
         else child.Tap("Buttons/Sure");
     }
 
-    static void PlayChord(Child child)
+    static void PlayInstead(Child child, string melody)
     {
         JsonNode material = JsonNode.Parse(Game.jsonDataStr)["game_group"];
         material["game_data"][0]["material_data"][0]["bgt"] =
-            new JsonArray(OtherScore.Fetched(@"@Stave{} @M{\time 4/4 \tempo 90 \key C}, `4 4 2 `,c+e d c;"));
+            new JsonArray(OtherScore.Fetched(@"@Stave{} @M{\time 4/4 \tempo 90 \key C}, " + melody));
         Game.InitData(material);
         Game.BranchPlay();
         child.WaitUntil(() => Game.IsTurn, "turn", 30);
+    }
+
+    static void SoundChords(Child child)
+    {
+        PlayInstead(child, "`4 4 2 `,c+e d+f e+g;");
+        child.AnswerNotes(() => Game.IsTurn, _ =>
+        {
+            child.Wait(0.3f);
+            foreach (int[] chord in (int[][])[[60, 64], [62, 65], [64, 67]])
+            {
+                foreach (int pitch in chord) child.Strike(pitch, fading: 3);
+                child.Wait(1.5f);
+            }
+        }, 3);
+        child.Tap("Canvas/Back");
+    }
+
+    static void PlayChord(Child child)
+    {
+        PlayInstead(child, "`4 4 2 `,c+e d c;");
         child.Tap("PianoToggle");
         child.AnswerNotes(() => Game.IsTurn, _ =>
         {
