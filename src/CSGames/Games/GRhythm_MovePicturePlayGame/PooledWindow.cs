@@ -16,6 +16,8 @@ public sealed class PooledWindow(SceneObject pattern, SceneObject content, Func<
     {
         SceneObject node = spare.Count > 0 ? spare.Pop() : EngineObject.Copy(pattern, content.Transform);
         (node.Name, node.Active, shown[index]) = (CCNode.NameOf(index), true, node);
+        // Where they stand close, each lies over the one before.
+        node.Transform.SetLast();
         if (!draw(node, index)) Remove(index);
     }
 
