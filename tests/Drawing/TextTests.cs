@@ -39,6 +39,24 @@ public class TextTests
         }
     }
 
+    /// <summary>Spelt syllables, signs of music and little pictures, as teachers write them.</summary>
+    [Theory]
+    [InlineData("Noto Sans SC", "āǎēěīǐōǒūǔǖǘǚǜ 𝄞𝄢𝄪𝄫𝄐𝄽 🎵👏🎻🥁🪗😀❤️👩‍🏫")]
+    [InlineData("ZCOOL KuaiLe", "mǎ 𝄞 🎹")]
+    public void What_a_teacher_writes_is_never_an_empty_box(string font, string text)
+    {
+        Vector3 SizeOf(string sign)
+        {
+            var mesh = new MeshBuilder();
+            var layout = new TextLayout();
+            layout.Set(sign, Plain(100) with { Font = Font.Get(font) }, default);
+            layout.Build(mesh, Vector2.zero, 1);
+            return mesh.Vertices.Count == 0 ? default : mesh.Vertices[2].Position - mesh.Vertices[0].Position;
+        }
+        Vector3 box = SizeOf("\uE999");
+        Assert.DoesNotContain(text.EnumerateRunes(), rune => SizeOf(rune.ToString()) == box);
+    }
+
     [Fact]
     public void Glyphs_keep_whole_pixels_between_them_at_any_window_size()
     {

@@ -15,8 +15,8 @@ public sealed class Font : EngineObject
     /// <summary>Notes and rests inside a line of text; asked for by name.</summary>
     const string NoteFamily = "VandrelFont";
     static readonly string[] SymbolFamilies =
-        ["Noto Sans SC Notes", "Noto Sans Symbols", "Noto Sans Symbols 2", "Noto Sans SC Cymbal", "Noto Sans SC Tom",
-        "Noto Sans Arabic Star"];
+        ["Noto Sans SC Notes", "Noto Sans Latin", "Noto Sans Symbols", "Noto Sans Symbols 2", "Noto Sans SC Cymbal", "Noto Sans SC Tom",
+        "Noto Sans Arabic Star", "Noto Music", "Noto Emoji"];
 
     // One line box for all fonts, in parts of the size: mixed text shares a line, and a Chinese character sits in its middle.
     internal const float Ascent = 0.98f, Descent = 0.22f;
