@@ -112,8 +112,7 @@ public sealed class DailyCoins
         Action<CoinsWon> settle = Once(settled);
         if (IsUsedUp)
         {
-            // Who earned nothing misses nothing: some games post twice, first without their stars.
-            if (stars > 0) PanelManager.ShowToast(1, "该课程当日Quillo币获取已达上限", claim.ToastPlace);
+            PanelManager.ShowToast(1, "该课程当日Quillo币获取已达上限", claim.ToastPlace);
             settle(Nothing);
             return;
         }
