@@ -145,7 +145,10 @@ public sealed partial class GRhythm_StudyPitchGame
         if (MathF.Abs(note.Transform.Position.y - monster.Transform.Position.y) < 0.3f * Stride) Eat(note);
     }
 
-    float HertzOff(float heard) => Asked.Min(pitch => MathF.Abs(AudioProcess.getFreNew(pitch) - heard));
+    /// <summary>None for what can come from the whole chord.</summary>
+    float HertzOff(float heard) => Note.pitches.Length > 1 && KeyData.IsAnyHeard(Note.pitches, heard, InTune)
+        ? 0
+        : Asked.Min(pitch => MathF.Abs(AudioProcess.getFreNew(pitch) - heard));
 
     void JudgeTone()
     {

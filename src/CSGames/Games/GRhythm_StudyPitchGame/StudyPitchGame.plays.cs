@@ -32,6 +32,7 @@ sealed class StudyPitchGame : IGamePlays
         new(89, "finds one key of five", child => PlayKeys(child, [62, 65, 65, 62, 71], "10"), "completed=0 getStar=1", Keys),
         new(89, "plays the upper staff, then the lower", PlayHands, "completed=0 getStar=3", "双手认音高"),
         new(89, "finds two notes on a real piano", PlayPiano, "completed=0 getStar=2", Keys),
+        new(89, "strikes fifths on a real piano", StrikeFifths, "completed=0 getStar=3", Keys),
         new(89, "rings every bell", child => Play(child, i => child.Tap(bells[i]), "50"), "completed=0 getStar=3", Bells),
         new(89, "rings one bell only", RingOne, "completed=0 getStar=1", Bells),
     ];
@@ -60,6 +61,22 @@ sealed class StudyPitchGame : IGamePlays
         child.Tap("PianoToggle");
         Assert.Equal("0", child.Read("Score/Value"));
         Play(child, i => child.Sound(pitches[i]), "20");
+    }
+
+    static void StrikeFifths(Child child)
+    {
+        LittleGameBase game = LittleGameBase.GetCurrGame(89);
+        string fifths = OtherScore.Fetched(@"@Stave{} @M{\time 4/4 \tempo 90 \key C}, `4 4 2 `,c+g d+a e+b; `4 4 2 `,d+a c+g o;");
+        string material = Regex.Replace(game.jsonDataStr, @"(""bgt""\W+)[^""]+", "$1" + fifths).Replace("pianoOrKey", "none");
+        LittleGameBase.SetData(89, material, game.Object.Transform.Parent.Object, game.littleGameMode);
+        LittleGameBase.BranchPlay(89);
+        int[] lower = [60, 62, 64, 62, 60];
+        Play(child, i =>
+        {
+            child.Strike(lower[i], fading: 3);
+            child.Strike(lower[i] + 7, fading: 3);
+        }, "50");
+        child.Hush();
     }
 
     /// <summary>Nothing begins in a pause, neither in the spoken guide nor in the song.</summary>
