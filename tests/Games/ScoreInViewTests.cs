@@ -64,6 +64,7 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
     [InlineData(135, "彩色琴键", "piano")]
     [InlineData(122, "音乐过河", "bass")]
     [InlineData(119, "唱飞小鸟", "bass")]
+    [InlineData(2, "低音泡泡鸟", "sharps flats")]
     [InlineData(15, "篝火鼓手", "high", "Sheet")]
     public void A_score_can_be_read_in_the_first_picture(int type, string card, string names, string paper = null)
     {
@@ -81,6 +82,7 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
             Assert.Equal(type == 135 ? 0 : staves, clefs.Length);
             Assert.Equal(name switch { "sharps" or "flats" => 4, "five-flats" => 5, "two-hands" => 8, _ => 0 }, key.Length);
             Assert.All([.. clefs, .. key], sign => Assert.Equal(1, ShareOf(sign, screen), 0.001f));
+            foreach (Rect bird in Pieces("Bubble")) Assert.All(key, sign => Assert.False(sign.Overlaps(bird), "A bird hides the key."));
             // A bass clef is nearly as wide as it is high.
             if (name == "bass") Assert.True(clefs[0].width > 0.6f * clefs[0].height, "The clef is not the score's own.");
 

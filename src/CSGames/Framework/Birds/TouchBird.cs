@@ -12,7 +12,7 @@ namespace CSGames;
 public sealed partial class TouchBird : BirdTask, IPointerDown
 {
     /// <summary>Canvas units; the group stands a little aside, for the clef.</summary>
-    const float Aside = 60, LedgerWidth = 164;
+    const float Aside = 60, LedgerWidth = 164, BesideKey = 100;
     const float FlightTime = 1;
     const int FiveBirds = 5, TimedOutMistakes = 3;
     static readonly Vector3 birdFlyPos = new(760, 480, 0);
@@ -40,8 +40,10 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
     public override bool IsClockRunning => isPlaying && !isReporting;
     /// <summary>The flight of a bird costs the child no time.</summary>
     public override bool IsGameTimeRunning => IsClockRunning && !isShowMatch;
-    float spaceX => birdNums switch { <= 2 => 520, 3 => 420, 4 => 260, _ => 180 };
-    float birdPosX => Aside - spaceX * (birdNums - 1) / 2;
+    float HalfGroup => (birdNums - 1) * birdNums switch { <= 2 => 520, 3 => 420, 4 => 260, _ => 180 } / 2f;
+    /// <summary>The first bird makes room for a long key; the last keeps its place.</summary>
+    float birdPosX => MathF.Max(Aside - HalfGroup, staff.KeyEnd(shown) + BesideKey);
+    float spaceX => (Aside + HalfGroup - birdPosX) / Math.Max(1, birdNums - 1);
 
     // Groups
 
