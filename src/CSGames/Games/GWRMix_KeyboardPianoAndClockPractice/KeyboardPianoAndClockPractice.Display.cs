@@ -61,7 +61,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         mnPractice.initData(FileOf(material.Text("bgt")));
         if (!isGrandStaff) Layer.changeTrack(Layer.CurTrackIndex);
         Layer.RevealClef(Layer.Rect);
-        Layer.setLyricsOffset(isGrandStaff ? WordsRise : 0);
+        Layer.setLyricsOffset(Layer.CombineFlag ? WordsRise : 0);
         Layer.SetScrollViewNodeState(false);
         Layer.SetCursorNodeSprite(cursorBgSprite, Color.white, true);
         foreach (SceneObject line in Layer.GetstringContentNode1().getChildren().Concat(Layer.GetstringContentNode2().getChildren()))

@@ -107,7 +107,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         }
         singResultPanel.ChangeBeatColor(beatColorsMap);
         singResultPanel.initData(FileOf(material.Text("bgt")), !isGrandStaff);
-        singResultPanel.mnLayer.setLyricsOffset(isGrandStaff ? WordsRise : 0);
+        singResultPanel.mnLayer.setLyricsOffset(Layer.CombineFlag ? WordsRise : 0);
     }
 
     void CloseResult()
