@@ -4,7 +4,7 @@ using com.quorble.common;
 
 namespace CSGames;
 
-/// <summary>A beat that was sung: the keys of its notes, 0 to 7, and their pitches.</summary>
+/// <summary>A beat that was sung: the keys of its notes, 0 to 7, and the pitches of these keys, which a real piano has to sound.</summary>
 public sealed record NoteInfo(List<int> noteNumbered, int[] pitchList);
 
 /// <summary>Sings the melodies of the snow monsters from their scores, and keeps what was sung for the child to play back.</summary>
@@ -51,13 +51,11 @@ public sealed class BGTPlayer : Component
         return [.. beats.SelectMany(KeysOf)];
     }
 
-    int SignatureOf(in BeatRender beat) => measures[beat.measureRenderIndex].key;
-
     /// <summary>The monsters sing every song from their own do. A note between two keys has none.</summary>
     IEnumerable<int> KeysOf(BeatRender beat)
     {
         if (beat.isEmpty == 1) return [];
-        int signature = SignatureOf(beat);
+        int signature = measures[beat.measureRenderIndex].key;
         return beat.noteRenderArr.Select(KeyOf).Where(key => key >= 0);
 
         int KeyOf(NoteRender note)
@@ -66,10 +64,6 @@ public sealed class BGTPlayer : Component
             return name == 1 && note.octave > 0 ? HighDo : name - 1;
         }
     }
-
-    /// <summary>What a real piano has to sound. In C that is the note itself, else the key that was sung.</summary>
-    int[] HeardFor(in BeatRender beat, List<int> keys) =>
-        SignatureOf(beat) % 10 == 0 ? beat.pitchArr : [.. keys.Select(key => GWait_PianoGameSnowMonster.pitches[key])];
 
     /// <summary>What is said before the first melody.</summary>
     public void PlayGuideAudio(string sound)
@@ -108,7 +102,7 @@ public sealed class BGTPlayer : Component
             else playAudioClip(key);
             NoteSung(key);
         }
-        if (keys.Count > 0) noteInfoList.Enqueue(new(keys, HeardFor(beats[beatIndex], keys)));
+        if (keys.Count > 0) noteInfoList.Enqueue(new(keys, [.. keys.Select(key => GWait_PianoGameSnowMonster.pitches[key])]));
     }
 
     public void PlayAudioForUrl(int key)

@@ -22,7 +22,10 @@ sealed class SnowMonster : IGamePlays
             child.Tap("Canvas/Back");
         }, null, Leaves: true),
         new(87, "plays a chord from above", PlayChord, null, Leaves: true),
-        new(87, "sounds chords on a real piano", SoundChords, null, Leaves: true),
+        new(87, "sounds chords on a real piano",
+            child => Sound(child, "`4 4 2 `,c+e d+f e+g;", [60, 64], [62, 65], [64, 67]), null, Leaves: true),
+        new(87, "sounds a high melody as the monsters sing it",
+            child => Sound(child, "`4 4 2 `,c' d' e';", [72], [62], [64]), null, Leaves: true),
         new(87, "switches the camera off, changes to the keys and errs", Err, null, Leaves: true),
     ];
 
@@ -66,15 +69,15 @@ sealed class SnowMonster : IGamePlays
         child.WaitUntil(() => Game.IsTurn, "turn", 30);
     }
 
-    static void SoundChords(Child child)
+    static void Sound(Child child, string melody, params int[][] strokes)
     {
-        PlayInstead(child, "`4 4 2 `,c+e d+f e+g;");
+        PlayInstead(child, melody);
         child.AnswerNotes(() => Game.IsTurn, _ =>
         {
             child.Wait(0.3f);
-            foreach (int[] chord in (int[][])[[60, 64], [62, 65], [64, 67]])
+            foreach (int[] stroke in strokes)
             {
-                foreach (int pitch in chord) child.Strike(pitch, fading: 3);
+                foreach (int pitch in stroke) child.Strike(pitch, fading: 3);
                 child.Wait(1.5f);
             }
         }, 3);
