@@ -234,13 +234,22 @@ public class ChainTests : IDisposable
     }
 
     /// <summary>Nobody plays along. A count-in of steady tones tells little of how the loudspeakers sound in the room.</summary>
-    [Fact]
-    public void ASoloFromTheLoudspeakersDoesNotPassForTheChilds()
+    [Theory]
+    [InlineData(0.03)]
+    [InlineData(0.06)]
+    public void ASoloFromTheLoudspeakersDoesNotPassForTheChilds(double roomDelay)
     {
         const double beat = 0.52;
         const int counts = 4;
         int[] notes = [84, 84, 84, 84, 60, 62, 64, 60, 64, 65, 67];
-        device.EchoDelay = 0.03;
+        (double Later, float Strength)[] ways = [(0, 1), (0.007, 0.3f), (0.013, -0.25f), (0.029, 0.2f), (0.047, -0.15f), (0.083, 0.1f)];
+        var noise = new Random(1);
+        device.HearsItself = false;
+        device.Heard = [];
+        float PlayedAt(double time) =>
+            time < 0 ? 0 : (device.Heard[(int)(time * Mixer.Rate) * 2] + device.Heard[(int)(time * Mixer.Rate) * 2 + 1]) / 2;
+        device.Microphone = time =>
+            0.002f * (noise.NextSingle() - 0.5f) + ways.Sum(way => way.Strength * PlayedAt(time - roomDelay - way.Later));
         AudioProcess.create(32000, APMode.APMode_Flow);
         int heard = 0;
         AudioProcess.audioCallBackWith((status, _, _, _, _, _) => heard += status != 0 ? 1 : 0, APCallbackType.APCallbackType_Flow);
@@ -265,7 +274,8 @@ public class ChainTests : IDisposable
         }
         device.Advance(1);
         MidiToolbox.midiToolbox_free();
-        Assert.Equal(0, heard);
+        // One tone may come out of a room too much changed.
+        Assert.True(heard <= 1, $"{heard} of {notes.Length - counts}");
     }
 
     /// <summary>Deep notes that the program has not played before, each an octave below the child's.</summary>

@@ -41,7 +41,7 @@ public sealed class EchoCanceller
     const float LeastBeside = 0.4f;
 
     /// <summary>Rests of the echo, and the player, are remembered by this share a block, since a pitch is read from several.</summary>
-    const float RestMemory = 0.7f, PlayersMemory = 0.9f;
+    const float RestMemory = 0.7f, PlayersMemory = 0.9f, UnlearntMemory = 0.98f;
     /// <summary>
     /// A steady rest seldom has more than this share of the power that the doubt allows for. In a
     /// block's spectrum a tone of amplitude 1 has the other factor.
@@ -56,7 +56,7 @@ public sealed class EchoCanceller
     /// <summary>For each bin: the power of the echo that may be left, that of the player, and one over both.</summary>
     readonly float[] left = new float[Row], player = new float[Row], weight = new float[Row];
     readonly float[] re = new float[Row], im = new float[Row], echoRe = new float[Row], echoIm = new float[Row];
-    readonly float[] rests = new float[Row];
+    readonly float[] rests = new float[Row], unlearnt = new float[Row];
     /// <summary>
     /// For each bin the usual power of the rest, and of what the likeliest direct
     /// sound leaves: noise, hum, the room's answer, and a player's tone that rings on.
@@ -74,10 +74,15 @@ public sealed class EchoCanceller
     public float PlayersAmplitude { get; private set; }
 
     /// <summary>The power that a tone may have had lately and still be a rest of the echo.</summary>
-    public float RestAt(float hertz)
+    public float RestAt(float hertz) => MostAt(hertz, rests);
+
+    /// <summary>The power that a tone may have had since it began and still be an echo that is not learnt yet.</summary>
+    public float UnlearntAt(float hertz) => MostAt(hertz, unlearnt) / PowerOfTone;
+
+    static float MostAt(float hertz, float[] powers)
     {
         int bin = Math.Min((int)(hertz * 2 * Block / Analyser.Rate), Bins - 2);
-        return Math.Max(rests[bin], rests[bin + 1]);
+        return Math.Max(powers[bin], powers[bin + 1]);
     }
 
     /// <summary>
@@ -221,6 +226,7 @@ public sealed class EchoCanceller
             whole += power;
             beyondDoubt += Math.Max(0, power - MostLeft * left[k]);
             rests[k] = Math.Max(left[k] * LikelyRest / PowerOfTone, RestMemory * rests[k]);
+            unlearnt[k] = Math.Max(left[k], UnlearntMemory * unlearnt[k]);
             player[k] = Memory * player[k] + (1 - Memory) * power;
             weight[k] = 1 / (left[k] + Caution * player[k] + 1e-8f);
         }

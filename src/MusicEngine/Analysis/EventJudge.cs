@@ -51,7 +51,7 @@ public sealed partial class EventJudge
     /// <summary>A doubtful attack so shortly before a sure one is the first string of the same strum.</summary>
     const double SoftLead = 0.07;
     const double Early = (MostOffset + 0.5) * OffsetStep;
-    const int Rate = Analyser.Rate, Hop = OnsetDetector.Hop, Ring = 8192, MostEvents = 256, MostAttacks = 24;
+    const int Rate = Analyser.Rate, Hop = OnsetDetector.Hop, Ring = 16384, MostEvents = 256, MostAttacks = 24;
 
     readonly float[] ring = new float[Ring], echoRing = new float[Ring], playedRing = new float[Ring];
     long written;
@@ -61,12 +61,13 @@ public sealed partial class EventJudge
     readonly PartialFinder quick = new(2048), sure = new(3072, 4096), deep = new(4096, 4096), wide = ChordCheck.NewFinder();
     readonly Glances glances = new();
     readonly ExpectedEvent[] waiting = new ExpectedEvent[MostEvents];
-    /// <summary>For each waiting event, what was heard of it while somebody talks.</summary>
+    /// <summary>For each waiting event, what was heard of it while somebody talks, or the program plays the same.</summary>
     readonly Doubt[] doubts = new Doubt[MostEvents];
     int waitingCount;
     readonly Attack[] attacks = new Attack[MostAttacks];
     int attackCount;
-    readonly float[] scratch = new float[4096], echoScratch = new float[4096];
+    readonly float[] scratch = new float[OwnTones.Heard], echoScratch = new float[OwnTones.Heard], playedScratch = new float[OwnTones.Played];
+    readonly OwnTones ownTones = new();
     int echoLeft;
     /// <summary>Held against this spectrum, every partial is new.</summary>
     static readonly float[] silence = new float[PartialFinder.Bins];
@@ -89,8 +90,13 @@ public sealed partial class EventJudge
         public int Count, FreshCount;
     }
 
-    /// <summary>A tone that fits, but may be a passing syllable: how late it came, and how many glances have seen it since.</summary>
-    record struct Doubt(bool IsOpen, double Late, int Seen);
+    /// <summary>
+    /// A tone that fits, but may be a passing syllable, or the program's own: how late
+    /// it came, and how many glances have seen it since.
+    /// </summary>
+    record struct Doubt(bool IsOpen, bool IsOfMusic, double Late, int Seen);
+    /// <summary>With this share a tone is the player's at once, and with the other one after so many seconds.</summary>
+    const double PlayersAtOnce = 0.25, PlayersAfterAll = 0.07, Compared = 0.2;
 
     /// <summary>A glance is too short to follow a tone below this among its ringing neighbours.</summary>
     const float LowestFollowed = 190;
@@ -198,21 +204,42 @@ public sealed partial class EventJudge
     bool OnlyBeats(ExpectedEvent expected) =>
         Recognition == Recognition.Sounding && glances.ShareOfPeak(expected.Tones[0]) is > 0 and < Faded;
 
-    /// <summary>Answers at once, unless somebody talks: then the tone must show first that it is no passing syllable.</summary>
+    /// <summary>
+    /// Answers at once, unless the program plays the same or somebody talks: then the
+    /// tone must show first that it is no echo or passing syllable.
+    /// </summary>
     void Accept(int index, double late)
     {
+        if (Recognition != Recognition.Beat && PlayersShareOf(waiting[index]) < PlayersAtOnce)
+        {
+            if (!doubts[index].IsOpen) doubts[index] = new(true, true, late, 0);
+            return;
+        }
         bool isDoubtful = Recognition != Recognition.Beat && waiting[index].Tones is [>= LowestFollowed] && glances.HearsTalk;
         if (!isDoubtful) Answer(index, late);
-        else if (!doubts[index].IsOpen) doubts[index] = new(true, late, 0);
+        else if (!doubts[index].IsOpen) doubts[index] = new(true, false, late, 0);
     }
 
     void Settle(int index)
     {
         ref Doubt doubt = ref doubts[index];
         var expected = waiting[index];
-        if (glances.IsSteady(expected.Tones[0])) Answer(index, doubt.Late);
+        if (doubt.IsOfMusic)
+        {
+            if (endTime - Delay - expected.Time - doubt.Late < Compared) return;
+            if (PlayersShareOf(expected) < PlayersAfterAll) doubt = default;
+            else Answer(index, doubt.Late);
+        }
+        else if (glances.IsSteady(expected.Tones[0])) Answer(index, doubt.Late);
         else if (!HearsAll(expected, glances[0])) doubt = default;
         else if (++doubt.Seen >= HeldGlances) Answer(index, doubt.Late);
+    }
+
+    double PlayersShareOf(ExpectedEvent expected)
+    {
+        if (Cleaner == null || expected.Tones.Length == 0) return 1;
+        ReadOnlySpan<float> played = Newest(playedRing, playedScratch, OwnTones.Played, 0);
+        return ownTones.PlayersShare(expected.Tones, Newest(OwnTones.Heard), NewestEcho(OwnTones.Heard), played, Cleaner);
     }
 
     /// <summary>An attack near this moment has its own looks and the better time.</summary>
@@ -297,6 +324,8 @@ public sealed partial class EventJudge
     public float PlayersShare { get; set; } = 1;
     /// <summary>From 1 down to 0: how little the program knows yet how it sounds in the microphone.</summary>
     public float Inexperience { get; set; }
+    /// <summary>What takes the program's own sound out; null where that is not heard.</summary>
+    public EchoCanceller Cleaner { get; set; }
 
     bool IsLoud()
     {
