@@ -295,6 +295,13 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
                 child.Carry("Content/Player0", "Stage1");
                 Assert.True(child.Sees("Stage1/Player0"));
             }),
+        ["addresses copied with a blank"] = new(63,
+            $$"""
+            { "material_data": [{ "answer": 1, "topic_request": "", "topic_main": " {{Puzzle}}erhu-note-1.mp3",
+              "options": [" {{Puzzle}}erhu.png", " {{Puzzle}}guzheng.png"] }] }
+            """,
+            child => ChoiceGame.Answer(child, [1]),
+            "completed=0"),
         ["numbers written as texts"] = new(55,
             """
             { "material_data": [{ "selectList": [{ "answer": "1",

@@ -40,7 +40,7 @@ public static class LessonUtil
         bool isNamed = name.Contains('.') && !(isMp4 && !url.Trim().EndsWith(".mp4", StringComparison.Ordinal));
         string path = folder + (isNamed ? name : name + ".mp4");
         // In a folder that is given by its path, others look for the plain name.
-        return folder == lessonId ? path : WebStore.PlaceOf(url, path);
+        return folder == lessonId ? path : WebStore.PlaceOf(url.Trim(), path);
     }
 
     /// <summary>

@@ -9,12 +9,12 @@ public sealed class ParseJsonFile : Singleton<ParseJsonFile>
 {
     const string tag = "DealGameData";
 
-    /// <summary>Every web address at any depth, but those of pages.</summary>
+    /// <summary>Every web address at any depth, but those of pages. One that was copied may have blanks around it.</summary>
     public static IEnumerable<string> FilesIn(JsonNode node) => node switch
     {
         JsonObject members => members.SelectMany(member => FilesIn(member.Value)),
         JsonArray items => items.SelectMany(FilesIn),
-        JsonValue value when value.TryGetValue(out string url) && IsFile(url.Replace("\"", "")) => [url],
+        JsonValue value when value.TryGetValue(out string url) && IsFile(url.Replace("\"", "").Trim()) => [url.Trim()],
         _ => [],
     };
 

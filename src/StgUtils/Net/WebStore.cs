@@ -39,7 +39,7 @@ public static class WebStore
     }
 
     /// <summary>The file name at the end of an address, without what follows a question mark.</summary>
-    public static string FileNameOf(string url) => (url ?? "").Split('/')[^1].Split('?')[0];
+    public static string FileNameOf(string url) => (url ?? "").Trim().Split('/')[^1].Split('?')[0];
 
     /// <summary>Whether the file is here and came from this address.</summary>
     public static bool Has(string url, string path)
