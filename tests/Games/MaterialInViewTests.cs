@@ -55,6 +55,7 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         ["instruments on the beats of 136"] = new(Beats(136), Staves, Spaces: 2),
         ["heads at the notes"] = new(Card(99, "小钟体验课", "small_url"), Staves, Spaces: 1),
         ["the question of 8"] = new(Game(8, Asks("#", "快", "慢")), $"{Words}, a square staff, a wide staff"),
+        ["the spoken question of 8"] = new(Game(8, Asks("#", "快", "慢").Replace("\"answer", $"\"topic_voice\": \"{Sound}\", \"answer")), Words),
         ["four options of 8"] = new(Game(8, Asks("", "#", "中", "快", "慢")), $"{Words}, a wide staff", Spaces: 5.2f),
         ["four options of 63"] = new(Game(63, Asks("", "#", "中", "快", "慢")), $"{Words}, 60 characters, 30 words"),
         ["eight options of 63"] = new(Game(63, Asks("", [.. Enumerable.Repeat("#", 8)])), "12 characters, 60 characters", Letters: 16),
@@ -252,7 +253,8 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
             letters *= Child.BoxOf(text.Object).height / text.Rect.LocalRect.height / pixel;
             if (!isWhole) yield return "The text leaves its place.";
             if (letters < view.Letters) yield return $"The letters are {letters:0.0} high.";
-            if (SceneObject.FindComponents<Button>().Exists(button => button.IsRunning && IsBeside(text, button)))
+            if (SceneObject.FindComponents<Button>().Concat<Component>(SceneObject.FindComponents<PlayBtnVoice>())
+                .Any(button => button.IsRunning && IsBeside(text, button)))
                 yield return "A button lies over it.";
         }
         var staff = staves.FirstOrDefault(staff => content.EndsWith(staff.Name + ".png"));
@@ -270,9 +272,10 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         if (shown < view.Times) yield return "It is not there.";
     }
 
-    /// <summary>On the same panel, and in the text's place.</summary>
-    static bool IsBeside(Text text, Button button) =>
-        button.Transform.Parent == text.Transform.Parent && Child.BoxOf(button.Object).Overlaps(Child.BoxOf(text.Object));
+    /// <summary>On the same panel or that around it, and in the text's place.</summary>
+    static bool IsBeside(Text text, Component button) =>
+        (button.Transform.Parent == text.Transform.Parent || button.Transform.Parent == text.Transform.Parent.Parent)
+        && Child.BoxOf(button.Object).Overlaps(Child.BoxOf(text.Object));
 
     /// <summary>The size in which it is drawn, and whether all of it has room then.</summary>
     static (float Size, bool IsWhole) Measure(Text text)

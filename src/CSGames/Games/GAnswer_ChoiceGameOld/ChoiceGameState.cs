@@ -69,6 +69,8 @@ public sealed class ChoiceGameState : Component
             (SoundOf(data.Topic_Main[i]), SoundOf(data.Topic_Main_Voice[i]), SoundOf(data.Topic_Voice[i]));
         topicVoice.Object.setVisible(topic_voiceurl != "");
         topicMainVoice.Object.setVisible(topic_main_voiceurl != "");
+        // Words that fill their place stay clear of the speaker in the corner, as a measure does.
+        if (topic_voiceurl != "") MoveEnds(mainText.Rect, narrowerRequest - widerMain, 0);
         if (topic_main_voiceurl != "" && data.Topic_Main[i] != "") MoveEndsOfRequest(0, -voiceInRequest);
         option_voiceurlArr = [data.AClip[i] == "" ? "0" : PathOf(data.AClip[i]), data.BClip[i] == "" ? "0" : PathOf(data.BClip[i])];
     }
