@@ -74,6 +74,24 @@ public sealed class PianoKeyGameTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(3, stars);
     }
 
+    /// <summary>The fish shows a digit, which does not tell the octave.</summary>
+    [Theory, InlineData("c'", 60), InlineData("g,", 67)]
+    public void A_note_beyond_the_keys_of_the_screen_is_right_on_a_piano_where_its_key_lights_up(string note, int lit)
+    {
+        var game = Start<SmallCrocodileGame>(86);
+        JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
+        material["game_data"][0]["material_data"][0]["bgt"] = OtherScore.Fetched($$"""@Stave{} @M{\time 4/4 \tempo 90 \key C}, `1 `,{{note}};""");
+        int stars = 0;
+        game.onResultCallback_2021 = result => stars = result.getStar;
+        game.InitData(material);
+        game.BranchPlay();
+        room.Child.WaitUntil(() => game.IsCardWaiting, "card");
+        room.Child.Wait(1);
+        game.testChange(AudioProcess.getFreNew(lit));
+        room.Child.Wait(2);
+        Assert.Equal(3, stars);
+    }
+
     [Fact]
     public void A_single_note_game_that_is_ended_reports_once_and_shows_no_further_note()
     {

@@ -160,7 +160,9 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         bool IsWrong(int pitch) => !curPitchArr.Any(written => KeyTouches.IsSameKey(written, pitch));
     }
 
-    protected override bool IsRightTone(float fre) => KeyData.IsAnyHeard(Asked, fre, errorRange, curPitchArr);
+    /// <summary>Also as the key that lights up for a note beyond the keys of the screen.</summary>
+    protected override bool IsRightTone(float fre) =>
+        KeyData.IsAnyHeard(Asked, fre, errorRange, curPitchArr) || KeyData.IsAnyHeard([.. Asked.Select(KeyOf)], fre, errorRange);
 
     protected override void JudgeCurFre(float fre)
     {

@@ -104,6 +104,8 @@ public partial class SmallCrocodileGame
         int[] pitches = HasKeys || Signature % 10 == 0 ? curPitchArr : Array.ConvertAll(curBeatRender.noteRenderArr, PitchOfDegree);
         if (pitches.Length > 1) return KeyData.IsAnyHeard(pitches, fre, correctPitchValue);
         bool IsNear(float written) => KeyData.IsHeard(pitches[0], written, fre, correctPitchValue);
+        // A digit does not tell the octave, and the key that lights up may lie in another.
+        if (!isNew && IsNear(AudioProcess.getFreNew(KeyOf(pitches[0])))) return true;
         // The melodica's table is that of a sharp instrument; one that is in tune sounds an octave below the bells.
         return IsNear(needFre) || isNew && voiceType == VoiceType.KouFengQin && IsNear(DeskBells.FrequencyOf(degrees[0]) / 2);
     }
