@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using CSAppScripts;
 using CSGames;
 using Games;
@@ -135,6 +136,22 @@ public sealed class RecordingPartTests(Classroom room) : RecordingRoom(room)
         Child.Wait(2);
         Assert.NotEqual(time, Child.Read(Clock));
         Assert.Equal(1, counter.Count);
+        Leave();
+    }
+
+    /// <summary>They begin with their material.</summary>
+    [Theory, InlineData(13), InlineData(16), InlineData(35)]
+    public void Bar_lines_wait_for_the_answer_too(int type)
+    {
+        Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File));
+        sample["data"]["materials"][0]["game_group"]["vadioRecord"] = new JsonObject { ["isRecordingScreen"] = true };
+        GameCatalog.OpenSample(sample.ToJsonString());
+        Assert.Equal("是否开启录屏", TipTitle());
+        LittleGameBase game = LittleGameBase.GetCurrGame(type);
+        Assert.True(game.IsPaused);
+        Answer("m_cancelButton");
+        Child.WaitUntil(() => !game.IsPaused, "round");
         Leave();
     }
 }

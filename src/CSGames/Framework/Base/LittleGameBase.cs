@@ -50,7 +50,7 @@ public abstract partial class LittleGameBase : Component
     [NotCopied] protected bool IsPauseChosen { get; private set; }
     /// <summary>After another window the child plays it on by itself. A question before the round is not play yet.</summary>
     public virtual bool WaitsAfterWindow => false;
-    /// <summary>Some games begin with their material. A guide holds them back until their host plays them.</summary>
+    /// <summary>Some games begin with their material. A guide, or a question, holds them back until their host plays them.</summary>
     protected virtual bool IsUnderWay => false;
     public bool isPlayGame;
     [NotCarried] public bool isUpToStandard = true;
@@ -109,6 +109,11 @@ public abstract partial class LittleGameBase : Component
         {
             if (!part.OnPlay()) continue;
             CLog.E(tag_, "BranchPlay()..._partArr....程序中断......" + part.GetType().FullName);
+            if (IsUnderWay)
+            {
+                IsPaused = true;
+                _BranchPause();
+            }
             return;
         }
         IsPaused = false;
