@@ -177,6 +177,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(108, "video")]
     [InlineData(109, "video")]
     [InlineData(112, "video")]
+    [InlineData(118, "audio")]
     [InlineData(124, "video")]
     [InlineData(125, "video")]
     [InlineData(132, "audio")]

@@ -83,6 +83,8 @@ public sealed partial class FirewormMainScript : LittleGameBase
         LoadGameRoundOne();
     }
 
+    protected override bool IsUnderWay => true;
+
     protected override void _BranchPause()
     {
         isCutShort = true;
