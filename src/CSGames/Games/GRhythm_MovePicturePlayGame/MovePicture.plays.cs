@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using com.quorble.Audio;
 using CSAppScripts;
 using CSGames;
@@ -16,6 +17,7 @@ sealed class MovePicture : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(82, "plays each waiting card an octave higher on a piano", FollowByEar, "completed=0 score=50 getStar=3", "黑键小卡片"),
+        new(82, "plays high notes on a piano where the keys light up", FollowLitKeys, "completed=0 score=30 getStar=3", "黑键小卡片"),
         new(82, "plays wrong notes until the cards give up", PlayWrong, "completed=0 score=0 getStar=1", "黑键小卡片"),
         new(82, "watches the piece's film and then plays it", WatchAndFollow, "completed=0 score=80 getStar=3", "看示范弹卡片"),
         new(84, "watches, follows on the screen and plays the whole piece", TakeTheShortWay, "completed=0 score=80 getStar=3",
@@ -79,6 +81,18 @@ sealed class MovePicture : IGamePlays
     }
 
     static void FollowByEar(Child child) => Follow(child, ducks.Select(pitch => pitch + 12), Strike);
+
+    static void FollowLitKeys(Child child)
+    {
+        CSGames.LittleGameBase game = CSGames.LittleGameBase.GetCurrGame(82);
+        JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
+        material["game_data"][0]["material_data"][0]["bgt"] =
+            OtherScore.Fetched(@"@Stave{} @M{\time 4/4 \tempo 72 \key C}, `1 `,o; `4 4 2 `,d' e' f';");
+        game.InitData(material);
+        game.BranchPlay();
+        Follow(child, [62, 64, 65], Strike);
+    }
+
     static void PlayWrong(Child child) => Follow(child, ducks.Select(pitch => pitch + 3), Strike);
 
     static MovePicturePlayGameLayer Watch(Child child)
