@@ -101,10 +101,16 @@ public sealed class PictureCardTests(Classroom room) : IClassFixture<Classroom>
         Assert.NotEqual(FrameOf(2), FrameOf(3));
         Child.Drag(Child.Find("Scroll View"), new Vector2(10, 400));
         Assert.True(Child.Sees("BeatContentNode/ccNode-6"));
+        void ExpectInOrder()
+        {
+            int[] cards = [.. Child.Find("BeatContentNode").getChildren().Where(card => card.Active)
+                .Select(card => int.Parse(card.Name["ccNode-".Length..]))];
+            Assert.Equal(cards.Order(), cards);
+        }
         // Where they stand close, each lies over the one before.
-        int[] cards = [.. Child.Find("BeatContentNode").getChildren().Where(card => card.Active)
-            .Select(card => int.Parse(card.Name["ccNode-".Length..]))];
-        Assert.Equal(cards.Order(), cards);
+        ExpectInOrder();
+        Child.Drag(Child.Find("Scroll View"), new Vector2(1300, 400));
+        ExpectInOrder();
 
         Child.Tap("BackToResult");
         Child.Tap("Replay");

@@ -18,6 +18,7 @@ public sealed class PooledWindow(SceneObject pattern, SceneObject content, Func<
         (node.Name, node.Active, shown[index]) = (CCNode.NameOf(index), true, node);
         // Where they stand close, each lies over the one before.
         node.Transform.SetLast();
+        if (shown.TryGetValue(index + 1, out SceneObject next)) node.Transform.SiblingIndex = next.Transform.SiblingIndex;
         if (!draw(node, index)) Remove(index);
     }
 
