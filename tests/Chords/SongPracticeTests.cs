@@ -39,7 +39,7 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(goOn, child.Read("again"));
     }
 
-    void PlaySection(bool isPlayed, string goOn, int first = 1, int last = 4, string button = "Buttons/Next")
+    void PlaySection(bool isPlayed, string goOn, int first = 1, int last = 4, string button = "Buttons/Next", int capo = 0)
     {
         child.WaitUntil(() => SceneObject.FindComponent<CCStaveLayer>() is { isCountingDown: true }, "the count");
         var layer = SceneObject.FindComponent<CCStaveLayer>();
@@ -52,7 +52,7 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         foreach (var beat in isPlayed ? beats : [])
         {
             child.WaitUntil(() => layer.curPlayTime >= beat.beatOffsetTime, "the beat");
-            child.Pluck(Instrument.Ukulele, beat.pitchArr);
+            child.Pluck(Instrument.Ukulele, [.. beat.pitchArr.Select(pitch => pitch + capo)]);
         }
         room.TakePicture("song section");
         Assert.Equal(goOn, child.Read("View/Buttons/Next"));
@@ -80,6 +80,20 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Faults);
         song.OnGameMouldClick();
         child.WaitUntil(() => PlayData.Instance is { type: 2, id: "guitar" }, "the score, loaded for a game");
+    }
+
+    [Fact]
+    public void A_section_is_played_with_the_capo_of_the_chords_though_its_score_names_none()
+    {
+        room.Enter();
+        child = room.Child;
+        room.TapTool("学弹一首歌");
+        child.WaitUntil(() => Data.bgtPath != null, "the score");
+        Data.practiceData.capo = 2;
+        while (Data.HasNext()) Data.GotoNextLevel(-1);
+        CSUtils.CEventManager.Instance.Send(ScorePractice.NextEvent);
+        PlaySection(true, "继续章节", capo: 2);
+        Assert.Empty(room.Faults);
     }
 
     [Fact]

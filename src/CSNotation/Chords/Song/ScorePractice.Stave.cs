@@ -2,6 +2,7 @@ using System.Collections;
 using System.Globalization;
 using System.Text.Json.Nodes;
 using com.quorble.BGT;
+using com.quorble.BGT.structs;
 using com.quorble.Tuner;
 using CSAppScripts;
 using CSUtils;
@@ -89,6 +90,7 @@ public sealed partial class ScorePractice
         StavePart part = IsSection ? Data.partList[currentProgressIndex - 1] : new StavePart(0, -1, -1);
         (layer.MeasureStartIndex, layer.MeasureEndIndex) = (part.start + 1, part.end + 1);
         layer.initData(Data.bgtPath, Data.bgtPath, MusicScoreUtil.DefaultRenderInfor);
+        if (layer.IsLoaded) KeepCapo(layer.musicScoreRender.trackRenderArr);
         layer.setStaveShowStyle(StaveShowStyle.FullScreen);
         if (IsSection) layer.SetExcerpt(layer.MeasureStartIndex, layer.MeasureEndIndex);
         layer.setRecognizeEnable(true);
@@ -96,6 +98,14 @@ public sealed partial class ScorePractice
         layer.setBackAudioEnable(false);
         layer.turnOnMetronome();
         titleText.Value = ResultData.Instance.staveName;
+    }
+
+    /// <summary>The capo that the chords were played with stays on where the score names none.</summary>
+    static void KeepCapo(TrackRender[] tracks)
+    {
+        int capo = Math.Max(0, Data.practiceData.capo);
+        for (int i = 0; i < tracks.Length; i++)
+            if (tracks[i].capo == 0) (tracks[i].capo, tracks[i]._adKey) = ((byte)capo, capo);
     }
 
     void ShowControls(bool areShown)
