@@ -89,6 +89,30 @@ public sealed partial class SessionTests
         ExpectMenu();
     }
 
+    /// <summary>What a staff collects when it is removed, a later game of the same screen must not lend again.</summary>
+    [Fact]
+    public void Every_fish_of_the_crocodile_brings_its_note_after_a_game_with_a_staff()
+    {
+        Open("音乐大挑战", Changed("音乐大挑战", challenge =>
+        {
+            foreach ((int i, int type) in ((int[])[78, 70, 86]).Index())
+                challenge["materials"][i] = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File).Replace("${base}", room.Service.Address))
+                    .At("data").At("materials").At(0).DeepClone();
+        }));
+        Finish(78);
+        Finish(70);
+        ExpectPosition("3/3");
+        static bool IsCardWaiting() => SceneObject.FindComponent<SmallCrocodileGame>() is { IsCardWaiting: true };
+        foreach (int pitch in (int[])[60, 64, 67, 69, 67])
+        {
+            Child.WaitUntil(IsCardWaiting, "fish");
+            Child.Strike(pitch, 0.5);
+            Child.WaitUntil(() => !IsCardWaiting(), "answer");
+        }
+        Press("ChallengeResultPanel/View/Continue");
+        ExpectMenu();
+    }
+
     /// <summary>Its third try at the same song would not.</summary>
     [Fact]
     public void The_third_song_of_the_volcano_in_a_challenge_passes_like_the_first()

@@ -146,7 +146,9 @@ public sealed class SmallCrocodilePictureNode : CCNode
         if (gameObject == null) return;
         Tween.Kill(gameObject.Rect);
         Tween.Kill(imageNodeImg.Transform);
-        gameObject.removeFromParent();
+        // Without its fish and its sign it is no card that a pool could lend again.
+        gameObject.removeAllChildren();
+        EngineObject.DestroyNow(gameObject);
         gameObject = null;
     }
 }
