@@ -221,6 +221,21 @@ public sealed partial class SessionTests
         ExpectMenu();
     }
 
+    [Fact]
+    public void A_question_of_the_bank_asks_for_all_its_trucks()
+    {
+        Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(104).File).Replace("${base}", room.Service.Address));
+        JsonNode trucks = sample.At("data").At("materials").At(0).At("game_group").At("game_data").DeepClone();
+        trucks[0]["game_type"] = 104;
+        JsonObject bank = new() { ["data"] = new JsonArray(new JsonObject { ["game_id"] = "9306", ["game_data"] = trucks }) };
+        Open("游戏题库", new() { ["jsonData"] = bank.ToJsonString(), ["gameType"] = "104" });
+        GameTests.all.First(play => play.Type == 104).Play(Child);
+        Press("DialogPanel/View/Right");
+        ExpectMenu();
+        Assert.Equal(3, room.Journal.For("new_question/submit").Length);
+    }
+
     /// <summary>A question has its content in "game_data", or only names its type there and has it in "game_group".</summary>
     [Theory]
     [InlineData(28, "拼木琴")]

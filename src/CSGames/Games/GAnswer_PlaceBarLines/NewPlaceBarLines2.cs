@@ -60,7 +60,7 @@ public sealed class NewPlaceBarLines2 : BarLineGame
     {
         log($"弹窗结果页面..................getStar={stars}.....");
         bool isOver = curIndex == allCut;
-        if (InTestLibrary) EndWithTimes(0);
+        if (isOver && InTestLibrary) EndWithTimes(0);
         else GameEnd(new GameResultInfo
         {
             status = 0,
