@@ -23,6 +23,7 @@ sealed class MovePicture : IGamePlays
         new(84, "watches, follows on the screen and plays the whole piece", TakeTheShortWay, "completed=0 score=80 getStar=3",
             Undisturbed: "The piano is changed while a tip is spoken."),
         new(84, "follows badly, practises slowly and plays half of it", TakeTheLongWay, "completed=0 score=40 getStar=2"),
+        new(84, "plays high notes in time on a piano where the keys light up", PlayLitKeys, "completed=0 score=30 getStar=3"),
     ];
 
     static MovePicturePlayGameLayer LayerOf(Child child) =>
@@ -84,13 +85,24 @@ sealed class MovePicture : IGamePlays
 
     static void FollowLitKeys(Child child)
     {
-        CSGames.LittleGameBase game = CSGames.LittleGameBase.GetCurrGame(82);
-        JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
-        material["game_data"][0]["material_data"][0]["bgt"] =
-            OtherScore.Fetched(@"@Stave{} @M{\time 4/4 \tempo 72 \key C}, `1 `,o; `4 4 2 `,d' e' f';");
+        BeginHighNotes(82);
+        Follow(child, [62, 64, 65], Strike);
+    }
+
+    static void PlayLitKeys(Child child)
+    {
+        BeginHighNotes(84, Fair.FairKeys.Parts(6));
+        PlayInTime(child, [(62, 4), (64, 5), (65, 6)], true);
+    }
+
+    static void BeginHighNotes(int type, Action<JsonNode> change = null)
+    {
+        CSGames.LittleGameBase game = CSGames.LittleGameBase.GetCurrGame(type);
+        JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"], entry = material["game_data"][0]["material_data"][0];
+        entry["bgt"] = OtherScore.Fetched(@"@Stave{} @M{\time 4/4 \tempo 72 \key C}, `1 `,o; `4 4 2 `,d' e' f';");
+        change?.Invoke(entry);
         game.InitData(material);
         game.BranchPlay();
-        Follow(child, [62, 64, 65], Strike);
     }
 
     static void PlayWrong(Child child) => Follow(child, ducks.Select(pitch => pitch + 3), Strike);

@@ -21,6 +21,8 @@ public sealed partial class MovePicturePlayGameLayer
     readonly ToneWindow toneDataQueue = new(4);
     /// <summary>By beat: above 0 when it was played right.</summary>
     readonly Dictionary<int, int> resultIndexDic = [];
+    /// <summary>Beats that the ear has heard played right.</summary>
+    readonly HashSet<int> heard = [];
     int[] curPitchArr = [];
     /// <summary>Of the card that waits, with the notes that are only held on.</summary>
     int[] Written => Beats[curBeatIndexArr[0]].pitchArr;
@@ -45,6 +47,7 @@ public sealed partial class MovePicturePlayGameLayer
         ClearHighLight();
         ear.BeginRun();
         resultIndexDic.Clear();
+        heard.Clear();
         (curPitchArr, score, endBeatIndex, isCollision) = ([], 0, 0, false);
         scoreText.Value = "0";
     }
@@ -126,17 +129,25 @@ public sealed partial class MovePicturePlayGameLayer
     void _dispatchGameBeatRender(in BeatRender beat)
     {
         Expect(beat.pitchArr, HintSoon);
-        ear.Expect(StripMoment.Of(beat), Main);
+        StripMoment moment = StripMoment.Of(beat);
+        ear.Expect(moment, Main);
         ear.Event.sfft_enableDetectEndPoint = 1;
         string pitches = string.Join(',', beat.pitchArr), frequencies = string.Join(',', ear.Event.sfft_referFreArr);
         CLog.i(nameof(MovePicturePlayGameLayer), $"dispatch audioEvent index={beat.beatRenderIndex} pitch={pitches} fre={frequencies}");
+        ear.Send();
+        int[] lit = Array.ConvertAll(moment.Pitches, KeyOf);
+        if (lit.SequenceEqual(moment.Pitches)) return;
+        // Either way of playing a note beyond the keys of the screen is right, and each has an answer.
+        ear.Event.sfft_referFreArr = AudioProcess.convertPitchArrToFreArr(lit);
         ear.Send();
     }
 
     void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
         CLog.i(nameof(MovePicturePlayGameLayer), $"audioCallBack status:{status} ,reserve:{reserve}");
-        if (this != null) ShowResult(reserve, status);
+        if (this == null || heard.Contains(reserve)) return;
+        if (status > 0) heard.Add(reserve);
+        ShowResult(reserve, status);
     }
 
     /// <summary>Of a card, and of those that hold its note on.</summary>
