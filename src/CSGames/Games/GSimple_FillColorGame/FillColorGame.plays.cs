@@ -1,3 +1,6 @@
+using System.Text.Json.Nodes;
+using CSAppScripts;
+using SkiaSharp;
 using StageEngine;
 using Xunit;
 
@@ -9,6 +12,7 @@ sealed class FillColorGame : IGamePlays
     [
         new(40, "colours a picture", Colour, "completed=0 getStar=-1"),
         new(40, "changes its mind and leaves it white", ChangeMind, "completed=0 getStar=-1"),
+        new(40, "colours a page from the web", ColourJpeg, "completed=0 getStar=-1"),
     ];
 
     /// <summary>Colours and places, in parts of the picture from its lower left corner.</summary>
@@ -52,6 +56,30 @@ sealed class FillColorGame : IGamePlays
         Assert.Equal(ink, ColourAt(child, line, 0.5f));
         // A pause keeps nobody from finishing.
         child.Tap("Canvas/PlayCtrl");
+        Finish(child);
+    }
+
+    /// <summary>In a JPEG the paper around a line is full of specks. They are painted too.</summary>
+    static void ColourJpeg(Child child)
+    {
+        const string Address = "http://localhost/page.jpg";
+        const float Pixel = 1 / 1200f;
+        using SKImage page = SKImage.FromEncodedData(child.Find("PaintArea/ChooseImg").Get<Image>().Sprite.Texture.ToPng());
+        File.WriteAllBytes(LessonUtil.URLtoLessonPath(Address, false), page.Encode(SKEncodedImageFormat.Jpeg, 75).ToArray());
+        var game = SceneObject.FindComponent<CSGames.FillColorGameMain>();
+        JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
+        material["game_data"][0]["material_data"][0]["mainImg"] = Address;
+        game.InitData(material);
+        game.BranchPlay();
+        child.Wait(0.5f);
+
+        child.Tap("ColorGroups/#BFE58A");
+        child.Tap("PaintArea/ChooseImg", 0.5f, 0.1f);
+        Color paint = Color.Parse("#BFE58A");
+        float edge = 0.1f;
+        while (ColourAt(child, 0.5f, edge) == paint) edge += Pixel;
+        Assert.InRange(edge, 0.101f, 0.3f);
+        Assert.InRange(ColourAt(child, 0.5f, edge).r, 0, 0.92f);
         Finish(child);
     }
 

@@ -17,6 +17,8 @@ public sealed class FillColorGameMain : LittleGameBase
     const float BrushTime = 0.5f, Tilt = 45, PaperSide = 600;
     /// <summary>Darker than this is a line.</summary>
     const int Ink = 128;
+    /// <summary>So far from the colour of the paper, in any of its parts, it is still paper.</summary>
+    const int Specks = 24;
     /// <summary>So far beside a field, in parts of the picture, a finger still means it.</summary>
     const float Reach = 1 / 40f;
     static readonly Vector2 brushRest = new(260, 210);
@@ -113,10 +115,25 @@ public sealed class FillColorGameMain : LittleGameBase
     {
         DropTexture();
         unpainted = picture.GetPixels();
+        EvenPaper(unpainted);
         chooseTexture = new Texture(picture.Width, picture.Height);
         chooseTexture.SetPixels(unpainted);
         paintImg.Sprite = new Sprite(chooseTexture);
         paintImg.Rect.SizeDelta = new Vector2(picture.Width, picture.Height) * (PaperSide / Math.Max(picture.Width, picture.Height));
+    }
+
+    /// <summary>A page from the web or a scanner is not evenly white. Paint would stop at each speck.</summary>
+    static void EvenPaper(Color32[] pixels)
+    {
+        // The commonest colour, as some thousand places show it.
+        Color32 paper = pixels.Where((_, i) => i % (pixels.Length / 5000 + 1) == 0).CountBy(pixel => pixel).MaxBy(count => count.Value).Key;
+        if (IsDark(paper)) return;
+        for (int i = 0; i < pixels.Length; i++)
+        {
+            Color32 pixel = pixels[i];
+            int off = Math.Max(Math.Abs(pixel.r - paper.r), Math.Max(Math.Abs(pixel.g - paper.g), Math.Abs(pixel.b - paper.b)));
+            if (off <= Specks && pixel.a == paper.a) pixels[i] = paper;
+        }
     }
 
     void DropTexture()
