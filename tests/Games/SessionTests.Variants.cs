@@ -272,6 +272,8 @@ public sealed partial class SessionTests
             else GameTests.all.First(play => play.Type == type && (card == null || play.Name == card)).Play(Child);
             Child.WaitUntil(() => room.Journal.For("new_question/submit").Length == 1, "submission", 70);
             if (stars > 0) Child.Find($"{Panel}/View/Stars/Star{stars}/Full");
+            // A demonstration is only watched.
+            if (type == 65) Assert.Equal("0", room.Journal.For("new_question/submit")[0]["completed_status"]);
             CSceneManager.BackScene();
             ExpectMenu();
         }

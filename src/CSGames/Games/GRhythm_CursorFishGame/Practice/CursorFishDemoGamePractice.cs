@@ -19,6 +19,8 @@ public sealed class CursorFishDemoGamePractice : FishPractice
         Strip.gameResultCallback = (status, score, level, passCut, allCut, mode, text, liveText, showIntegralTime, integral) =>
         {
             OnGameOverEvent();
+            // Outside a lesson it is read as a result, and nobody fails by watching.
+            if (littleGameMode != LittleGameMode.In_Class) status = 0;
             _onResultCallback(status, score, level, passCut, allCut, mode, text, liveText, showIntegralTime, integral);
         };
         initVideo(LocalVideo(entry.Text("video")));
