@@ -173,6 +173,7 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             $$"""{ "material_data": [{ "groupArr": [{ "instrumentList": [{ "img": "{{Puzzle}}erhu.png", "isTrue": 1 }] }] }] }""",
             child => InstrumentClassify.Carry(child, isRight: true),
             Open: """ "allCount": "1", "jsonData": "${data}" """),
+        ["lamps for which nobody chose an arrangement"] = new(12, """{ "material_data": [{}] }""", LearnStave.HangAll),
         ["fifteen missing bar lines"] = new(13,
             $$"""
             { "material_data": [{ "bgt": "${base}/samples/GRhythm_BodyPercussion/bridge-music.bgt",

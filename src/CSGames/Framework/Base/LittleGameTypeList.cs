@@ -92,7 +92,7 @@ public static class LittleGameTypeList
         new(9, "音准解救小鸟", "GWait_PutBirdGame", "Prefabs/FiveBirdGame/FiveBirdGameLayer") { HasOwnScore = true, LeavesLate = true },
         new(10, "摆放小鸟", "GWait_PutBirdGame", "Prefabs/PutBirdGame/PutBirdGameLayer") { HasOwnScore = true },
         new(11, "节拍游戏", "GRhythm_RhythmBirdGame", "Prefabs/RhythmBirdGame/RhythmBirdGameLayer") { HasOwnScore = true },
-        new(12, "灯泡摆放", "GAnswer_LearnStaveGame", "Prefabs/Prefabs/GAnswer_LearnStaveGame"),
+        new(12, "灯泡摆放", "GAnswer_LearnStaveGame", "Prefabs/Prefabs/GAnswer_LearnStaveGame") { NeedsNoMaterial = true },
         new(13, "拖拽小节线", "GAnswer_DragBarLineGame", "Prefabs/Prefabs/GAnswer_DragBarLineGame") { HasOwnScore = true },
         new(14, "视唱游戏", "GRhythm_MNModeSingLayer", "Prefabs/MNModeSingLayer")
         {

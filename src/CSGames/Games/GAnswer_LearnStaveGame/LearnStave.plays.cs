@@ -6,14 +6,7 @@ sealed class LearnStave : IGamePlays
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(12, "hangs all lamps", child =>
-        {
-            for (int i = 1; i <= 5; i++)
-            {
-                Hang(child, "line" + i, "line" + i);
-                if (i < 5) Hang(child, "room" + i, "room" + i);
-            }
-        }, "completed=0 getStar=3", "挂灯泡"),
+        new(12, "hangs all lamps", HangAll, "completed=0 getStar=3", "挂灯泡"),
         new(12, "mixes up lines and spaces", child =>
         {
             Hang(child, few[0], few[1]);
@@ -38,6 +31,15 @@ sealed class LearnStave : IGamePlays
         child.Pose("late");
         child.GoOn();
         child.Wait(91);
+    }
+
+    internal static void HangAll(Child child)
+    {
+        for (int i = 1; i <= 5; i++)
+        {
+            Hang(child, "line" + i, "line" + i);
+            if (i < 5) Hang(child, "room" + i, "room" + i);
+        }
     }
 
     static void Hang(Child child, string lamp, string place)
