@@ -63,6 +63,12 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             Change = entry => (entry["perMeasureCount"], entry["bottomButton"]) = (new JsonArray(3), new JsonArray(2, 4)),
             Write = _ => new("in D", @"@M{\time 4/4 \tempo 90 \key D}, `4 4 2 `,d f# d; `4 4 2 `,e c# d;"),
         },
+        Of(112, "notes and a chord beyond the keys", "", round => ChordEggWaterfall.Catch(round.Child, 4,
+            ("Ⅲ", "64_mi"), ("Ⅰ", "60_do"), ("Ⅱ", "62_re"), ("F", "53_fa"))) with
+        {
+            Best = "completed=0 score=40",
+            Write = _ => new("high and low", Time + "`4 4 4 4 `,e'' c' d+d' f,,+a,,+c,; @C \"- - - F\""),
+        },
         Of(89, "notes of other octaves on eight bells, and a black one", "`4 4 4 4 `,g, d' f# g;", FeedMonster) with
         {
             Card = "钢琴认音高",

@@ -6,7 +6,8 @@ namespace CSGames;
 /// <summary>Two octaves of keys across the whole screen.</summary>
 public sealed class ChordEggPiano
 {
-    const int Lowest = 48, WhiteKeys = 14, Gap = 3, Loud = 127;
+    public const int Lowest = 48, Highest = 71;
+    const int WhiteKeys = 14, Gap = 3, Loud = 127;
     static readonly Color coloPress = new(0.7f, 0.7f, 0.7f, 1);
 
     /// <summary>A key answers a click, and a finger that slides onto it.</summary>
@@ -82,9 +83,8 @@ public sealed class ChordEggPiano
 
     public void Close() => SharedEngine.Notes.Release(this);
 
-    /// <summary>The middle of a key, in the world; null without such a key.</summary>
-    public Vector3? PlaceOf(int pitch) =>
-        pianoDic.TryGetValue(pitch, out PianoKeyInfo key) ? key.Transform.ToWorldPoint(key.Object.Rect.LocalRect.Center) : null;
+    /// <summary>The middle of a key, in the world.</summary>
+    public Vector3 PlaceOf(int pitch) => pianoDic[pitch].Transform.ToWorldPoint(pianoDic[pitch].Object.Rect.LocalRect.Center);
 
     public void PianoClick(PianoKeyInfo key)
     {

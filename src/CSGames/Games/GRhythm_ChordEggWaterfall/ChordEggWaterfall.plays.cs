@@ -33,9 +33,9 @@ sealed class ChordEggWaterfall : IGamePlays
         child.Wait(4);
     }
 
-    internal static void Catch(Child child, int inTime)
+    internal static void Catch(Child child, int inTime, params (string Egg, string Key)[] eggs)
     {
-        foreach ((int i, (string name, string key)) in song.Index())
+        foreach ((int i, (string name, string key)) in (eggs.Length > 0 ? eggs : song).Index())
         {
             var egg = child.Find($"Eggs/{name}_{i}");
             float line = egg.Transform.Parent.ToLocalPoint((child.Look("line_phone") ?? child.Find("line_pad")).Transform.Position).y;

@@ -233,11 +233,16 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         }
         for (int i = 0; i < pitches.Length; i++)
         {
+            // One egg for two notes that have only one key.
+            if (Array.FindIndex(pitches, pitch => KeyOf(pitch) == KeyOf(pitches[i])) < i) continue;
             int degree = beat.noteRenderArr[i].numbered;
             if (degree is >= 1 and <= 9) CreateChordEgg((isUseMajor == 1 ? major : minor)[degree - 1], [pitches[i]]);
             else logError("这不是一个有效的阿拉伯数字啊........" + degree);
         }
     }
+
+    /// <summary>A note beyond the keys has the same one of the nearest octave.</summary>
+    static int KeyOf(int pitch) => KeyTouches.Shown(pitch, ChordEggPiano.Lowest, ChordEggPiano.Highest);
 
     public void CreateChordEgg(string name, int[] pitches)
     {
@@ -246,12 +251,13 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
             logError("超级错误.........chord不存在....chord=" + name);
             return;
         }
-        if (_chordEggPiano.PlaceOf(pitches[0]) is not { } key) return;
+        int shift = KeyOf(pitches[0]) - pitches[0];
+        pitches = Array.ConvertAll(pitches, pitch => pitch + shift);
         var egg = new ChordEgg(Copy(template, chordEggParent), name, createId++, pitches);
         egg.root.Name = $"{name}_{egg.id}";
         // As far above the line on every screen, or it would come before its beat.
         float start = StartPart * CCanvas.uiScreenSize.y + Line.getParent().Rect.AnchoredPosition.y;
-        egg.root.Transform.LocalPosition = new Vector3(chordEggParent.ToLocalPoint(key).x, start, 0);
+        egg.root.Transform.LocalPosition = new Vector3(chordEggParent.ToLocalPoint(_chordEggPiano.PlaceOf(pitches[0])).x, start, 0);
         chordEggList.Add(egg);
     }
 
