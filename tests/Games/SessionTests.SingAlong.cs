@@ -73,4 +73,23 @@ public sealed partial class SessionTests
         CSceneManager.BackScene();
         ExpectMenu();
     }
+
+    /// <summary>A melodica sounds an octave above what is written.</summary>
+    [Theory, InlineData(0, 60, true), InlineData(0, 72, false), InlineData(1, 72, true), InlineData(1, 60, false)]
+    public void The_chick_sits_in_the_middle_for_the_right_note(int isMelodica, int pitch, bool isRight)
+    {
+        Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(93, "来视唱啦").File));
+        JsonNode entry = sample["data"]["materials"][0]["game_group"]["game_data"][0]["material_data"][0];
+        (entry["is_chick"], entry["is_melodica"]) = (1, isMelodica);
+        GameCatalog.OpenSample(sample.ToJsonString());
+        Child.WaitUntil(() => LittleStar.Staff is { IsRun: 1 }, "start");
+        Child.Sing(Bells.HertzOf(pitch));
+        // The first note is a do.
+        Child.WaitUntil(() => LittleStar.Staff.CurPlayTime > 4.2f * LittleStar.Quarter, "first note");
+        Assert.Equal(isRight, MathF.Abs(Child.Find("Chick").Rect.AnchoredPosition.y + 100) < 1);
+        Child.Hush();
+        CSceneManager.BackScene();
+        ExpectMenu();
+    }
 }

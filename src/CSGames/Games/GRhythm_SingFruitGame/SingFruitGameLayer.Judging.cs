@@ -205,7 +205,7 @@ public sealed partial class SingFruitGameLayer
 
     void FollowVoice(float singFre)
     {
-        int pitch = currentPitch == 0 ? MiddleC : currentPitch;
+        int pitch = (currentPitch == 0 ? MiddleC : currentPitch) + GetPitchChangeValue(0);
         if (MathF.Abs(singFre - AudioProcess.getFreNew(pitch)) < InTuneHertz) isDoTunering = false;
         else microphoneImg.Color = columnImg.Color = OffRed;
         chick.setPositionY(GetOffset(singFre, pitch, 0));
