@@ -296,6 +296,13 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
                 child.Carry("Content/Player0", "Stage1");
                 Assert.True(child.Sees("Stage1/Player0"));
             }),
+        ["a photo without a frame"] = new(54, """{ "material_data": [{ "inviteText": "来听音乐会！" }] }""",
+            child =>
+            {
+                child.Wait(1.5f);
+                child.Tap("btns/take");
+                child.Tap("btns/goon");
+            }),
         ["addresses copied with a blank"] = new(63,
             $$"""
             { "material_data": [{ "answer": 1, "topic_request": "", "topic_main": " {{Puzzle}}erhu-note-1.mp3",

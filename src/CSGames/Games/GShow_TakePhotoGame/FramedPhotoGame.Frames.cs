@@ -30,7 +30,10 @@ public abstract partial class FramedPhotoGame
             slot.Name = "item" + i;
             Fill(slot, frames.ElementAtOrDefault(i));
         }
+        // The buttons lie on it, with a frame or without.
+        coverImg.Object.Active = true;
         if (frames.Length > 0) Select(content.Child(0).Object, frames[0]);
+        else ShowPicture("", coverImg);
         Tween.Kill(list.Rect);
         list.Rect.AnchoredPosition = list.Rect.AnchoredPosition with { y = 0 };
         MoveList(false, FirstLook);
@@ -50,7 +53,6 @@ public abstract partial class FramedPhotoGame
 
     protected virtual void Select(SceneObject slot, JsonNode frame)
     {
-        coverImg.Object.Active = true;
         ShowPicture(frame.Text("bg"), coverImg);
         currentIndex = frame.Text("id");
     }
