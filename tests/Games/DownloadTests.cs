@@ -175,7 +175,7 @@ public sealed class DownloadTests : IDisposable
     [InlineData("http://x/FtMMYa?e=1", false, "lessons/600/FtMMYa.mp4")]
     [InlineData("http://x/v.MP4", true, "lessons/600/v.MP4.mp4")]
     [InlineData("http://x/song.mp3", false, "lessons/600/song.mp3")]
-    [InlineData("http://x/piano.sf2", false, "lessons/0/piano.sf2")]
+    [InlineData("http://x/piano.sf2 ", false, "lessons/0/piano.sf2")]
     [InlineData("http://x/..", false, "lessons/600/__.mp4")]
     public void An_address_has_one_place_on_the_device(string url, bool isVideo, string path) =>
         Assert.Equal(Platform.DataFolder + "/" + path, LessonUtil.URLtoLessonPath(url, "600", isVideo));

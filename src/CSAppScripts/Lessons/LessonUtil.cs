@@ -34,13 +34,14 @@ public static class LessonUtil
     public static string URLtoLessonPath(string url, string lessonId, bool isMp4)
     {
         if (string.IsNullOrEmpty(url)) return null;
+        url = url.Trim();
         // SoundFonts are shared by all lessons.
         string folder = lessonPath(url.EndsWith(".sf2", StringComparison.Ordinal) ? "0" : lessonId),
             name = UtilTools.SafeName(getLastPath(url));
-        bool isNamed = name.Contains('.') && !(isMp4 && !url.Trim().EndsWith(".mp4", StringComparison.Ordinal));
+        bool isNamed = name.Contains('.') && !(isMp4 && !url.EndsWith(".mp4", StringComparison.Ordinal));
         string path = folder + (isNamed ? name : name + ".mp4");
         // In a folder that is given by its path, others look for the plain name.
-        return folder == lessonId ? path : WebStore.PlaceOf(url.Trim(), path);
+        return folder == lessonId ? path : WebStore.PlaceOf(url, path);
     }
 
     /// <summary>
