@@ -37,6 +37,8 @@ sealed class Fireworm : IGamePlays
         for (int lane = 0; lane < 3; lane++)
         {
             Assert.Equal(FirewormState.Sleep, StateOf(child, lane));
+            // Where a low voice changes, the ear may take it for a child's for a moment.
+            if (lane == 1 && pitches == voices) FirewormMainScript.tuneCallBack(206, 0.1f);
             child.Sing(pitches[lane]);
             child.WaitUntil(() => StateOf(child, lane) == FirewormState.WeakUp, "waking", 2);
             if (lane == 1) child.Pose("waking");

@@ -16,13 +16,15 @@ public sealed partial class FirewormMainScript
     /// so for who comes up here in a turn all bands lie an octave higher.
     /// </summary>
     const float LowestOfChild = 205;
+    /// <summary>For a moment the ear hears tones that nobody sang, where a voice changes its pitch.</summary>
+    const float StrayTone = 0.1f;
 
     Vector2[] SpiderWebPosations = [];
     Vector2? spiderWebLocationSelected;
     /// <summary>The fireworm that was set moving last.</summary>
     Lane lastSelected;
     SceneObject lastSelectedLight;
-    float singFre;
+    float singFre, highSince;
     bool wasSteered, isChildsVoice;
     /// <summary>The microphone is up; a pause closes it for a while.</summary>
     bool isListening;
@@ -70,9 +72,11 @@ public sealed partial class FirewormMainScript
 
     void dealWithFreData(float hertz)
     {
+        if (Math.Min(singFre, hertz) < LowestOfChild) highSince = Time.Now;
         singFre = hertz;
         string number = hertz.ToString(CultureInfo.InvariantCulture);
         logError("dealWithFreData singFre ===== " + number);
+        if (!isChildsVoice && hertz >= LowestOfChild && Time.Now < highSince + StrayTone) return;
         Lane lane = LaneOf(hertz);
         if (lane == null && MayFly) logError("dealWithFreData singFre ======else===== " + number);
         try { Steer(lane); }
