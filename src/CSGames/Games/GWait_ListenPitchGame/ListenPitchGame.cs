@@ -104,6 +104,9 @@ public sealed partial class ListenPitchGame : LittleGameBase
         covered.AddRange(settings.At("perMeasuerSpecialIndex").Items().Select(group => group.Items().Select(i => i.AsInt()).ToArray()));
         cards = [.. settings.At("bottomButton").Items().Select(number => number.AsInt())];
         ReadGroups(settings.Text("bgt"), [.. settings.At("perMeasureCount").Items().Select(count => count.AsInt())]);
+        // Without the name of a flower its row could never be finished.
+        IEnumerable<ItemDataInfo> nameless = groups.SelectMany(group => group).Where(item => !cards.Any(card => IsNameOf(item, card)));
+        cards = [.. cards, .. nameless.Select(item => item.numbered).Distinct().Order()];
         InidMidi(settings.Int("gameInstrumentType"));
 
         bottom.removeAllChildren();
