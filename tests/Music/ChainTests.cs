@@ -233,11 +233,15 @@ public class ChainTests : IDisposable
         Assert.Equal(doesChildClap ? 6 * (beats - 4) : 0, heard);
     }
 
-    /// <summary>Nobody plays along. A count-in of steady tones tells little of how the loudspeakers sound in the room.</summary>
+    /// <summary>
+    /// Nobody plays along: a count-in of steady tones tells little of how the loudspeakers sound in the room.
+    /// Or they are headphones, and the child has a keyboard with the program's own sound.
+    /// </summary>
     [Theory]
-    [InlineData(0.03)]
-    [InlineData(0.06)]
-    public void ASoloFromTheLoudspeakersDoesNotPassForTheChilds(double roomDelay)
+    [InlineData(0.03, false)]
+    [InlineData(0.06, false)]
+    [InlineData(0.03, true)]
+    public void ASoloOfThePianoCountsOnlyWhenTheChildPlaysIt(double roomDelay, bool doesChildPlay)
     {
         const double beat = 0.52;
         const int counts = 4;
@@ -248,8 +252,12 @@ public class ChainTests : IDisposable
         device.Heard = [];
         float PlayedAt(double time) =>
             time < 0 ? 0 : (device.Heard[(int)(time * Mixer.Rate) * 2] + device.Heard[(int)(time * Mixer.Rate) * 2 + 1]) / 2;
-        device.Microphone = time =>
-            0.002f * (noise.NextSingle() - 0.5f) + ways.Sum(way => way.Strength * PlayedAt(time - roomDelay - way.Later));
+        // No two notes come equally late.
+        float Childs(double time) => Enumerable.Range(counts, notes.Length - counts)
+            .Select(note => (Note: note, At: time - roomDelay - note % 3 * 0.02))
+            .Sum(played => (int)Math.Floor(played.At / beat) - 1 == played.Note ? PlayedAt(played.At) : 0);
+        device.Microphone = time => 0.002f * (noise.NextSingle() - 0.5f)
+            + (doesChildPlay ? Childs(time) : ways.Sum(way => way.Strength * PlayedAt(time - roomDelay - way.Later)));
         AudioProcess.create(32000, APMode.APMode_Flow);
         int heard = 0;
         AudioProcess.audioCallBackWith((status, _, _, _, _, _) => heard += status != 0 ? 1 : 0, APCallbackType.APCallbackType_Flow);
@@ -275,7 +283,7 @@ public class ChainTests : IDisposable
         device.Advance(1);
         MidiToolbox.midiToolbox_free();
         // One tone may come out of a room too much changed.
-        Assert.True(heard <= 1, $"{heard} of {notes.Length - counts}");
+        Assert.True(doesChildPlay ? heard == notes.Length - counts : heard <= 1, $"{heard} of {notes.Length - counts}");
     }
 
     /// <summary>Deep notes that the program has not played before, each an octave below the child's.</summary>

@@ -298,7 +298,6 @@ public sealed class Analyser : IDisposable
     void Judge(double end, ReadOnlySpan<float> echo)
     {
         (judge.Gate, judge.Cleaner) = (Gate, echo.IsEmpty ? null : canceller);
-        (judge.PlayersShare, judge.Inexperience) = echo.IsEmpty ? (1, 0) : (canceller.PlayersShare, canceller.Inexperience);
         judge.Push(hop, end, echo, echo.IsEmpty ? default : played);
         while (judge.TryAnswer(out var judgement)) results.Enqueue(new Result(Kind.Judgement, 0, 0, judgement, default));
     }

@@ -35,6 +35,8 @@ public sealed class EchoCanceller
     const float Silent = 1e-4f;
     /// <summary>An echo may be so many times as strong as the doubt expects.</summary>
     const float MostLeft = 4;
+    /// <summary>Loudspeakers and rooms favour some tones: those have up to so many times the power that the direct sound tells of.</summary>
+    const float OverDirect = 50;
     /// <summary>
     /// What is new in the rest is no player's beat where the likeliest direct sound, taken out alone, leaves less than this share of it.
     /// </summary>
@@ -84,6 +86,12 @@ public sealed class EchoCanceller
         int bin = Math.Min((int)(hertz * 2 * Block / Analyser.Rate), Bins - 2);
         return Math.Max(powers[bin], powers[bin + 1]);
     }
+
+    /// <summary>
+    /// An echo has no more than so many times the power that was played. With headphones
+    /// that is next to nothing, as soon as half a second was played and not heard.
+    /// </summary>
+    public float MostGain { get; private set; } = 10;
 
     /// <summary>
     /// 1 before anything was played, and 0 after eight seconds of music. Until then more may
@@ -157,7 +165,10 @@ public sealed class EchoCanceller
         Array.Clear(samples, 0, Block);
         heard.CopyTo(samples.AsSpan(Block));
         fft.Transform(samples, re, im);
-        if (!direct.Listen(fft, playedRe, playedIm, newest, PowerOf(played), re, im, PowerOf(heard))) return;
+        bool isFound = direct.Listen(fft, playedRe, playedIm, newest, PowerOf(played), re, im, PowerOf(heard));
+        float gain = OverDirect * direct.Found.Strength * direct.Found.Strength;
+        if (isFound || soundingBlocks > 2 * Parts && gain < MostGain) MostGain = gain;
+        if (!isFound) return;
         (int part, float late, float strength) = direct.Found;
         direct = null;
         for (int k = 0; k < FirstUntold; k++)

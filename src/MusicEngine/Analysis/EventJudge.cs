@@ -95,8 +95,11 @@ public sealed partial class EventJudge
     /// it came, and how many glances have seen it since.
     /// </summary>
     record struct Doubt(bool IsOpen, bool IsOfMusic, double Late, int Seen);
-    /// <summary>With this share a tone is the player's at once, and with the other one after so many seconds.</summary>
-    const double PlayersAtOnce = 0.25, PlayersAfterAll = 0.07, Compared = 0.2;
+    /// <summary>
+    /// From this share on that the loudspeakers can't explain, a tone is the player's: at once, or after so many seconds of
+    /// comparing. The second is low: a player's lost note is worse than a single one that a silent child gets.
+    /// </summary>
+    const double PlayersAtOnce = 0.25, PlayersAfterAll = 0.06, Compared = 0.2;
 
     /// <summary>A glance is too short to follow a tone below this among its ringing neighbours.</summary>
     const float LowestFollowed = 190;
@@ -320,10 +323,6 @@ public sealed partial class EventJudge
     // A beat grows loud at once.
     const int LoudWithin = 50 * Rate / 1000;
 
-    /// <summary>Of the newest step: the share that cannot be the program's own sound.</summary>
-    public float PlayersShare { get; set; } = 1;
-    /// <summary>From 1 down to 0: how little the program knows yet how it sounds in the microphone.</summary>
-    public float Inexperience { get; set; }
     /// <summary>What takes the program's own sound out; null where that is not heard.</summary>
     public EchoCanceller Cleaner { get; set; }
 
@@ -332,8 +331,8 @@ public sealed partial class EventJudge
         const float LeastShare = 0.2f, MoreAtFirst = 0.4f;
         float echo = echoLeft > 0 ? Loudest(NewestEcho(2 * Hop)) : 0, rest = Loudest(Newest(2 * Hop));
         // A beat of the music may leave a rest at first, but none that is louder than what was taken out.
-        float least = rest < echo ? LeastShare + MoreAtFirst * Inexperience : LeastShare;
-        return PlayersShare >= least && rest > Math.Max(3 * Gate, echo / 2);
+        float least = rest < echo ? LeastShare + MoreAtFirst * (Cleaner?.Inexperience ?? 0) : LeastShare;
+        return (Cleaner?.PlayersShare ?? 1) >= least && rest > Math.Max(3 * Gate, echo / 2);
     }
 
     /// <summary>

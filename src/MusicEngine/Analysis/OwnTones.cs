@@ -16,8 +16,8 @@ sealed class OwnTones
     const int Reach = 3;
     /// <summary>Samples that must be given of what is heard, and of what is played.</summary>
     public const int Heard = (Steps + Reach) * Hop, Played = Heard + (Latest - 1) * Hop;
-    /// <summary>The microphone hears no more than so many times the power that was played, nor than what was left to learn.</summary>
-    const float MostGain = 10, MostLeft = 8;
+    /// <summary>With more than so many times the power that an unlearnt echo could have, what is left of a tone is the player's.</summary>
+    const float MostLeft = 8;
 
     readonly Complex[] rest = new Complex[Steps + Reach], echo = new Complex[Steps + Reach], played = new Complex[Steps + Reach + Latest - 1];
 
@@ -43,14 +43,15 @@ sealed class OwnTones
                 double weight = Math.Sqrt(heard);
                 whole += weight;
                 bool isPlayers = loudestRest > MostLeft * Hop * Hop * cleaner.UnlearntAt(hertz);
-                for (int late = 0; late < Latest; late++) players[late] += weight * (isPlayers ? 1 : 1 - Likeness(late, heard));
+                for (int late = 0; late < Latest; late++) players[late] += weight * (isPlayers ? 1 : 1 - Likeness(late, heard, cleaner.MostGain));
             }
         double least = whole;
         foreach (double share in players) least = Math.Min(least, share);
         return least / whole;
     }
 
-    double Likeness(int late, double heard)
+    /// <summary>How well what was played explains a tone that comes so many steps later: from 0 to 1.</summary>
+    double Likeness(int late, double heard, double mostGain)
     {
         Complex alike = 0;
         double sounded = 0;
@@ -60,7 +61,7 @@ sealed class OwnTones
             alike += Complex.Conjugate(own) * (rest[i] + echo[i]);
             sounded += Power(own);
         }
-        return Power(alike) / (heard * Math.Max(sounded, heard / MostGain));
+        return Power(alike) / (heard * Math.Max(sounded, heard / mostGain));
     }
 
     static double Power(Complex value) => value.Real * value.Real + value.Imaginary * value.Imaginary;
