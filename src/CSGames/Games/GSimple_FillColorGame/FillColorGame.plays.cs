@@ -12,7 +12,8 @@ sealed class FillColorGame : IGamePlays
     [
         new(40, "colours a picture", Colour, "completed=0 getStar=-1"),
         new(40, "changes its mind and leaves it white", ChangeMind, "completed=0 getStar=-1"),
-        new(40, "colours a page from the web", ColourJpeg, "completed=0 getStar=-1"),
+        new(40, "colours a page from the web", child => ColourPage(child, isScanned: false), "completed=0 getStar=-1"),
+        new(40, "colours a page from a scanner", child => ColourPage(child, isScanned: true), "completed=0 getStar=-1"),
     ];
 
     /// <summary>Colours and places, in parts of the picture from its lower left corner.</summary>
@@ -59,13 +60,17 @@ sealed class FillColorGame : IGamePlays
         Finish(child);
     }
 
-    /// <summary>In a JPEG the paper around a line is full of specks. They are painted too.</summary>
-    static void ColourJpeg(Child child)
+    /// <summary>In a JPEG the paper around a line is full of specks, and in a scan all of it. They are painted too.</summary>
+    static void ColourPage(Child child, bool isScanned)
     {
         const string Address = "http://localhost/page.jpg";
         const float Pixel = 1 / 1200f;
-        using SKImage page = SKImage.FromEncodedData(child.Find("PaintArea/ChooseImg").Get<Image>().Sprite.Texture.ToPng());
-        File.WriteAllBytes(LessonUtil.URLtoLessonPath(Address, false), page.Encode(SKEncodedImageFormat.Jpeg, 75).ToArray());
+        using SKBitmap page = SKBitmap.Decode(child.Find("PaintArea/ChooseImg").Get<Image>().Sprite.Texture.ToPng());
+        var grain = new Random(1);
+        byte Scan(byte light) => (byte)(light < 128 ? 0 : light - grain.Next(16));
+        if (isScanned) page.Pixels = [.. page.Pixels.Select(dot => new SKColor(Scan(dot.Red), Scan(dot.Green), Scan(dot.Blue)))];
+        File.WriteAllBytes(
+            LessonUtil.URLtoLessonPath(Address, false), page.Encode(SKEncodedImageFormat.Jpeg, isScanned ? 100 : 75).ToArray());
         var game = SceneObject.FindComponent<CSGames.FillColorGameMain>();
         JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
         material["game_data"][0]["material_data"][0]["mainImg"] = Address;

@@ -125,9 +125,9 @@ public sealed class FillColorGameMain : LittleGameBase
     /// <summary>A page from the web or a scanner is not evenly white. Paint would stop at each speck.</summary>
     static void EvenPaper(Color32[] pixels)
     {
-        // The commonest colour, as some thousand places show it.
-        Color32 paper = pixels.Where((_, i) => i % (pixels.Length / 5000 + 1) == 0).CountBy(pixel => pixel).MaxBy(count => count.Value).Key;
-        if (IsDark(paper)) return;
+        // The commonest light colour, as some thousand places show it. In a scan the ink may be more even than the paper.
+        Color32 paper = pixels.Where((pixel, i) => i % (pixels.Length / 5000 + 1) == 0 && !IsDark(pixel))
+            .CountBy(pixel => pixel).DefaultIfEmpty().MaxBy(count => count.Value).Key;
         for (int i = 0; i < pixels.Length; i++)
         {
             Color32 pixel = pixels[i];
