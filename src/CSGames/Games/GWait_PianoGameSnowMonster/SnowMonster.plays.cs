@@ -81,7 +81,7 @@ sealed class SnowMonster : IGamePlays
                 child.Wait(1.5f);
             }
         }, 3);
-        child.Tap("Canvas/Back");
+        child.Tap("LessonCompleteNewPanel2/Leave");
     }
 
     static void PlayChord(Child child)
@@ -96,7 +96,7 @@ sealed class SnowMonster : IGamePlays
                 child.PressKey(pitch);
             }
         }, 3);
-        child.Tap("Canvas/Back");
+        child.Tap("LessonCompleteNewPanel2/Leave");
     }
 
     static void Err(Child child)
