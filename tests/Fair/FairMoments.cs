@@ -63,10 +63,11 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             Change = entry => (entry["perMeasureCount"], entry["bottomButton"]) = (new JsonArray(3), new JsonArray(2, 4)),
             Write = _ => new("in D", @"@M{\time 4/4 \tempo 90 \key D}, `4 4 2 `,d f# d; `4 4 2 `,e c# d;"),
         },
-        Of(124, "a flower whose name is not among the cards", "`4 4 2 `,c a g;", round => Games.ListenPitchGame.Name(round.Child, [1, 6, 5])) with
+        Of(124, "a flower whose name is not among the cards", "", round => Games.ListenPitchGame.Name(round.Child, [2, 6, 4])) with
         {
             Card = "花儿认音高",
-            Change = entry => (entry["perMeasureCount"], entry["bottomButton"]) = (new JsonArray(3), new JsonArray(1, 5)),
+            Change = entry => (entry["perMeasureCount"], entry["bottomButton"]) = (new JsonArray(3), new JsonArray(2, 4)),
+            Write = _ => new("in D", @"@M{\time 4/4 \tempo 90 \key D}, `4 4 2 `,d a f#;"),
         },
         Of(112, "notes and a chord beyond the keys", "", round => ChordEggWaterfall.Catch(round.Child, 4,
             ("Ⅲ", "64_mi"), ("Ⅰ", "60_do"), ("Ⅱ", "62_re"), ("F", "53_fa"))) with

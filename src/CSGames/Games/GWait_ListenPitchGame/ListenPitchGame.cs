@@ -141,7 +141,7 @@ public sealed partial class ListenPitchGame : LittleGameBase
 
     /// <summary>
     /// A flower has the name of the card that sounds like it, or that of its letter when there is none, as for most black keys. Recorded
-    /// ones are named by the degrees of their key; so are all where that fits the sounds as well, or where else a card would be missing.
+    /// ones are named by the degrees of their key; so are all where that fits the sounds as well, or leaves fewer cards missing.
     /// </summary>
     /// <param name="asked">So many notes become flowers; the rest of the song has no say.</param>
     ItemDataInfo[] ReadNotes(TrackRender track, int asked)
@@ -153,7 +153,7 @@ public sealed partial class ListenPitchGame : LittleGameBase
         int[] names = [.. beats.Zip(sounds, (beat, card) => card > 0 ? card
             : NoteName.Of(beat, beat.noteRenderArr[0], track.measureRenderArr[beat.measureRenderIndex].key, NameKind.Letter))];
         bool haveDegrees = beatsAreRecorded || sounds.Zip(degrees).Take(asked).All(note => note.First == 0 || note.First == note.Second);
-        if (haveDegrees || !names.Take(asked).All(cards.Contains)) names = degrees;
+        if (haveDegrees || names.Take(asked).Count(cards.Contains) < degrees.Take(asked).Count(cards.Contains)) names = degrees;
         return [.. beats.Zip(names, (beat, name) => new ItemDataInfo(beat.pitchArr[0], name, GetMusicSymbolDataByNumbered(name)))];
     }
 
