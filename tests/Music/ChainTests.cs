@@ -258,30 +258,7 @@ public class ChainTests : IDisposable
             .Sum(played => (int)Math.Floor(played.At / beat) - 1 == played.Note ? PlayedAt(played.At) : 0);
         device.Microphone = time => 0.002f * (noise.NextSingle() - 0.5f)
             + (doesChildPlay ? Childs(time) : ways.Sum(way => way.Strength * PlayedAt(time - roomDelay - way.Later)));
-        AudioProcess.create(32000, APMode.APMode_Flow);
-        int heard = 0;
-        AudioProcess.audioCallBackWith((status, _, _, _, _, _) => heard += status != 0 ? 1 : 0, APCallbackType.APCallbackType_Flow);
-        AudioProcess.start();
-        AudioProcess.enableES(1);
-        AudioProcess.enableCal(1);
-        MidiToolbox.create(PackagedContent.Root + "/content/packaged/MIDI/default.sf2", 0, 0);
-        device.Advance(beat);
-        foreach ((int i, int note) in notes.Index())
-        {
-            MidiToolbox.midiToolbox_playNode([note], [110], 0, (float)beat);
-            if (i >= counts)
-                AudioProcess.audioDispatch(new AudioEvent
-                {
-                    timeStamp = AudioProcess.getTimeStamp(),
-                    duration = (float)beat,
-                    beatIndex = i,
-                    sfftFlag = 1,
-                    sfft_referFreArr = [AudioProcess.getFreNew(note)],
-                });
-            device.Advance(beat);
-        }
-        device.Advance(1);
-        MidiToolbox.midiToolbox_free();
+        int heard = HeardOf(notes, beat, counts);
         // One tone may come out of a room too much changed.
         Assert.True(doesChildPlay ? heard == notes.Length - counts : heard <= 1, $"{heard} of {notes.Length - counts}");
     }
@@ -300,6 +277,14 @@ public class ChainTests : IDisposable
         }
         device.EchoDelay = 0.03;
         device.Microphone = time => child[(int)(time * 32000) % child.Length];
+        int heard = HeardOf(notes, beat, below: 12);
+        // One may be lost while the ear still learns the echo.
+        Assert.True(heard >= notes.Length - 1, $"{heard} of {notes.Length}");
+    }
+
+    /// <summary>How many of these notes count while the program plays the same, or as far below; those of the count-in are not asked for.</summary>
+    int HeardOf(int[] notes, double beat, int counts = 0, int below = 0)
+    {
         AudioProcess.create(32000, APMode.APMode_Flow);
         int heard = 0;
         AudioProcess.audioCallBackWith((status, _, _, _, _, _) => heard += status != 0 ? 1 : 0, APCallbackType.APCallbackType_Flow);
@@ -310,20 +295,20 @@ public class ChainTests : IDisposable
         device.Advance(beat);
         foreach ((int i, int note) in notes.Index())
         {
-            MidiToolbox.midiToolbox_playNode([note - 12], [110], 0, (float)beat);
-            AudioProcess.audioDispatch(new AudioEvent
-            {
-                timeStamp = AudioProcess.getTimeStamp(),
-                duration = (float)beat,
-                beatIndex = i,
-                sfftFlag = 1,
-                sfft_referFreArr = [AudioProcess.getFreNew(note)],
-            });
+            MidiToolbox.midiToolbox_playNode([note - below], [110], 0, (float)beat);
+            if (i >= counts)
+                AudioProcess.audioDispatch(new AudioEvent
+                {
+                    timeStamp = AudioProcess.getTimeStamp(),
+                    duration = (float)beat,
+                    beatIndex = i,
+                    sfftFlag = 1,
+                    sfft_referFreArr = [AudioProcess.getFreNew(note)],
+                });
             device.Advance(beat);
         }
         device.Advance(1);
         MidiToolbox.midiToolbox_free();
-        // One may be lost while the ear still learns the echo.
-        Assert.True(heard >= notes.Length - 1, $"{heard} of {notes.Length}");
+        return heard;
     }
 }
