@@ -4,7 +4,7 @@ using System.Text.RegularExpressions;
 namespace Bench;
 
 /// <summary>
-/// How fairly each judged game counts ordinary songs: all scores of tests/Fair are played, some 750 rounds. That needs a build of the tests
+/// How fairly each judged game counts ordinary songs: all scores of tests/Fair are played, some 950 rounds. That needs a build of the tests
 /// and takes an hour, so it is measured only when asked for by name; with TEST_SHARD=0/10 in the environment it plays a tenth of them.
 /// </summary>
 sealed partial class FairFigures : IFigures
