@@ -52,6 +52,13 @@ public sealed class PracticeTests : IDisposable
         }
     }
 
+    /// <summary>The piece itself stands in for a child, so it is not taken out of what is heard.</summary>
+    void PlayAsAChildWould()
+    {
+        practice.Play();
+        AudioProcess.enableES(0);
+    }
+
     public void Dispose()
     {
         world.Dispose();
@@ -68,7 +75,7 @@ public sealed class PracticeTests : IDisposable
         practice.onGameScoreUpdateEvent = score => points = score.curTotalScore;
         practice.initMSData(BothHands);
         Run(0.3f);
-        practice.Play();
+        PlayAsAChildWould();
         Run(6.5f);
 
         Assert.Equal(["0:1:60", "1:1:48", "0:2:64", "0:3:69", "1:2:53", "0:4:72", "0:5:67", "1:3:48"], keys);
@@ -89,10 +96,10 @@ public sealed class PracticeTests : IDisposable
         practice.onGameAudioTrackCallBackEvent = (status, beat, _, _) => told.Add($"heard {beat}: {status}");
         practice.initMSData("""@M{\time 2/4 \tempo 60}`4 4 `,c e;""");
         Run(0.3f);
-        practice.Play();
+        PlayAsAChildWould();
         Run(0.5f);
         practice.Pause();
-        practice.Play();
+        PlayAsAChildWould();
         Run(1.2f);
         Assert.Equal(["key 0", "heard 0: 5", "key 1", "heard 1: 5"], told);
     }

@@ -1,11 +1,9 @@
 using com.quorble.Audio;
 using com.quorble.BGT;
-using com.quorble.BGT.structs;
 using com.quorble.Midi;
 using CSAppScripts;
 using CSNotation;
 using Games;
-using MusicEngine.Analysis;
 using MusicEngine.Audio;
 using MusicEngine.Recording;
 using SampleService;
@@ -53,21 +51,6 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         Child.Wait(0.5f);
     }
 
-    /// <summary>The whole score on a piano that stands beside the device, in time with the layer as it runs now.</summary>
-    static void PlayAlong()
-    {
-        var played = new float[(int)(Layer.totalTime + 4) * Analyser.Rate];
-        foreach (BeatRender beat in Layer.musicScoreRender.trackRenderArr.SelectMany(track => track.beatRenderArr))
-            foreach (int pitch in beat.pitchArr ?? [])
-            {
-                float[] note = MadeSounds.Note(Instrument.Piano, AudioProcess.getFreNew(pitch), beat.beatTime * 0.95, pitch).Samples;
-                for (int i = 0; i < note.Length; i++) played[(int)(beat.beatOffsetTime * Analyser.Rate) + i] += note[i] / 4;
-            }
-        double start = Device.Seconds - Layer.curPlayTime;
-        Func<double, float> echo = Device.Microphone;
-        Device.Microphone = time => echo(time) + played[Math.Clamp((int)((time - start) * Analyser.Rate), 0, played.Length - 1)];
-    }
-
     /// <summary>
     /// The microphone hears the loudspeaker 30 ms late. An echo without any delay cannot be told from a player, and no room has one.
     /// </summary>
@@ -100,7 +83,7 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         Child.Tap("PlayButton");
         Child.Wait(1);
         Assert.True(Layer.IsMetronomeOn);
-        if (childPlays) PlayAlong();
+        if (childPlays) MadeChild.PlaysAlong(Layer, Instrument.Piano);
         Child.WaitUntil(() => Child.Sees(Panel + "Grade"), "grade", 40);
         JournalEntry post = Assert.Single(room.Journal.For("students/play_score/77"));
         Assert.Equal((grade, passes, "41"), (post["score_level"][..1], post["is_pass"], post["lesson_id"]));

@@ -9,6 +9,7 @@ using SampleService;
 using StageEngine;
 using StgComm;
 using StgUtils;
+using Tests.Music;
 using Xunit;
 
 namespace Tests.Tablature;
@@ -72,6 +73,14 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         room.TakePicture(picture);
         Child.WaitUntil(() => strip.isRun == 0, "end", 40);
         Child.Wait(1);
+    }
+
+    /// <summary>In a lesson the program's own sound is always taken out of what is heard.</summary>
+    void PlayAlongToTheEnd()
+    {
+        Child.WaitUntil(() => Layer.isRun == 1, "start");
+        MadeChild.PlaysAlong(Layer, Instrument.Ukulele);
+        PlayToTheEnd(Layer, "tab branch");
     }
 
     static Color ColorOf(JudgedStrip strip, string row, int beat)
@@ -337,14 +346,13 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
 
         Child.WaitUntil(() => Child.Sees("StavePraticeLayer"), "the practice", 30);
         var practice = SceneObject.FindComponent<StavePractice>();
-        LetThePiecePlayItself(Layer);
-        PlayToTheEnd(Layer, "tab branch");
+        PlayAlongToTheEnd();
         Assert.Equal("通关条件需2次达到B级，已完成1/2次", Child.Read(Panel + "Tip"));
         Child.Tap(Panel + "Buttons/Next");
         Child.Wait(3);
         Assert.True(practice.Object.Active);
         Child.Tap(Panel + "Buttons/Again");
-        PlayToTheEnd(Layer, "tab branch");
+        PlayAlongToTheEnd();
         Child.WaitUntil(() => Child.Sees("LessonCompleteNewPanel2"), "coins");
         Assert.Equal(2, room.Journal.For("students/play_score/42").Length);
         Assert.True(practice.Held.practicePassed);
