@@ -75,6 +75,7 @@ ask_for_guest() {
 }
 
 dotnet publish src/Desktop -r win-x64 --self-contained -o "$program" -v quiet || exit 1
+echo "The folder for Windows is published."
 rm -rf "$pictures"
 mkdir -p "$pictures" "$home"
 # Wine has it, a new Windows has not.
