@@ -19,7 +19,7 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
     const string Folder = "GRhythm_RhythmInstrumentGame/Prefabs/RhythmInstrumentGame/",
         PadPool = "BeatNote_Instrument", RestPool = "InstruMonster";
     const string KnownKey = "isFirstEnterRhythmInstrumentGame";
-    const float cursorOffset = 223, NodeHeight = 110, FlightTime = 0.5f, TrainGoal = 1200, DriveTime = 2;
+    const float cursorOffset = 223, NodeHeight = 110, ChairMiddle = 65, FlightTime = 0.5f, TrainGoal = 1200, DriveTime = 2;
     /// <summary>Sung words pass below the train, where the hint stands.</summary>
     const float WordsRise = -183;
     const int PassRate = 60;
@@ -78,6 +78,9 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
             ShowsNotes = jsonDataClass.showNote == "1",
         };
         LayStrip(Local(jsonDataClass.bgtUrl), mp3Path, layout);
+        // Notes and words stand below their instruments.
+        foreach (SceneObject row in (SceneObject[])[mnLayer.GetbeatContentNode(0), mnLayer.GetMeasureNode1(), mnLayer.GetLyricsContentNode()])
+            row.setPositionX(ChairMiddle - mnLayer.BeatMiddle);
     }
 
     void GetJsonData(JsonNode material)
