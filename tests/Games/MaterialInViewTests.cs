@@ -31,6 +31,7 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         ["60 words"] = string.Concat(Enumerable.Repeat(English, 5)).TrimEnd(),
         ["a low note"] = "低音降SOL",
         ["a long syllable"] = "everywhere",
+        ["a long word"] = "Schlagzeuginstrument",
         ["a square staff"] = "${base}/view/square.png",
         ["a wide staff"] = "${base}/view/wide.png",
         ["a tall staff"] = "${base}/view/tall.png",
@@ -74,6 +75,15 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         ["biscuits"] = new(Card(83, "图片饼干", "imgUrl|wrongImg"), Staves, Spaces: 7),
         ["the title of a train"] = new(Card(20, "弦乐器小火车", "name"), Words),
         ["the name of a group"] = new(Card(19, "拼乐器", "groupName"), Words),
+        ["the name of a finished instrument"] = new(
+            (room, content) =>
+            {
+                Game(19, $$"""{ "material_data": [{ "instrumentArr": [{ "name": "#", "spices": [{ "realImg": "{{Picture}}" }] }] }] }""")(room, content);
+                room.Child.Find("Tray/0");
+                room.Child.Wait(0.5f);
+                room.Child.Drag("Tray/0", "Places/_0");
+            },
+            $"{Words}, a long word"),
         ["the title of a song in 42"] = new(Song(42, "灯笼鼓"), "12 characters, 30 characters"),
         ["the title of a song in 43"] = new(Song(43, "雪地舞会"), "12 characters, 30 characters"),
         ["the title of a song in 68"] = new(Song(68, "火山音符"), "12 characters, 30 characters"),
