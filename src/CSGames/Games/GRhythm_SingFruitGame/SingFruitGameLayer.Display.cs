@@ -163,12 +163,12 @@ public sealed partial class SingFruitGameLayer
         Layer.Rect.OffsetMin = new Vector2(0, top > 0 ? lineSpaceHeight + wordsRoom / 2 : 0);
         // A low staff needs the corner. The meter's words then stand above it, beside the film, which is wide on a tablet.
         float aboveStaff = Object.Rect.Size.y - top + 40;
-        meter.Object.setPositionY(top > 0 ? aboveStaff : 24);
+        meter.Object.setPositionY(top > 0 ? aboveStaff : 14);
         // On a stage the words run through the other corner.
         teacherSingButton.setPositionY(baseData.isEnterStageShow && hasWords ? aboveStaff : 20);
         UiRect words = meter.Object.getChildByName("Missing").Rect;
         bool isNarrow = hasVideo && isTablet;
-        words.AnchoredPosition = top == 0 ? new Vector2(220, -4) : isNarrow ? new Vector2(18, 140) : new Vector2(80, 116);
+        words.AnchoredPosition = top == 0 ? new Vector2(220, 6) : isNarrow ? new Vector2(18, 140) : new Vector2(80, 116);
         words.SizeDelta = isNarrow ? new Vector2(176, 164) : new Vector2(290, 118);
         bitVideoPlayer.Object.setContentSizeY(underVideo);
         float staffHeight = lineSpaceHeight * (IsNumbered ? 6 : 4) + 200 + wordsRoom + (isPair ? StaffDistance : 0);
