@@ -136,7 +136,9 @@ public sealed partial class ChoiceGameLayer
     float BottomOfTitle(bool hasPicture)
     {
         UiRect lowest = hasPicture ? titleimgPratentTrans : titleText.Rect;
-        return lowest.Size.y / 2 - lowest.AnchoredPosition.y;
+        // Several lines fill their place down to its edge.
+        float gap = !hasPicture && titleText.Size == LongTitleSize ? Margin / 2 : 0;
+        return lowest.Size.y / 2 - lowest.AnchoredPosition.y + gap;
     }
 
     /// <summary>Words that would leave the page go on in further lines. Other options that would, or cover the title, become smaller.</summary>
