@@ -199,6 +199,9 @@ public sealed class Analyser : IDisposable
         }
     }
 
+    /// <summary>Drops the events of one beat that are still waited for, without answers.</summary>
+    public void Forget(int beat) { lock (listening) judge.Forget(beat); }
+
     public void ExpectChord(float[] tones, float[] allowed)
     {
         lock (listening)

@@ -139,6 +139,13 @@ public sealed partial class EventJudge
         answers.Clear();
     }
 
+    /// <summary>The same for the events of one beat.</summary>
+    public void Forget(int beat)
+    {
+        for (int e = waitingCount - 1; e >= 0; e--)
+            if (waiting[e].Beat == beat) Drop(e);
+    }
+
     /// <summary>Takes the next 8 ms; the time is that of the sample after the last.</summary>
     /// <param name="echo">What was already taken out as the program's own sound.</param>
     /// <param name="played">What the program gave to the loudspeakers about then.</param>

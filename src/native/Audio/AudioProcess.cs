@@ -137,6 +137,8 @@ public static unsafe partial class AudioProcess
 
     /// <summary>Drops the events that have no answer yet; those that come are judged as before.</summary>
     public static void beginRun() => AudioProcess_Internal.audioProcess_beginRun(audioProcessPtr);
+    /// <summary>Drops those of one beat.</summary>
+    public static void forget(int beatIndex) => AudioProcess_Internal.audioProcess_forget(audioProcessPtr, beatIndex);
 
     /// <summary>For who judges the pitch or loudness itself: a sound is due.</summary>
     public static void ask() => AudioProcess_Internal.audioProcess_ask(audioProcessPtr);

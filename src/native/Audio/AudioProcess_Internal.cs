@@ -131,6 +131,7 @@ static unsafe class AudioProcess_Internal
     }
 
     public static void audioProcess_beginRun(IntPtr h) => Ear(h)?.BeginRun();
+    public static void audioProcess_forget(IntPtr h, int beat) => Ear(h)?.Forget(beat);
     public static void audioProcess_ask(IntPtr h) => Ear(h)?.Ask();
     public static bool audioProcess_isDeaf(IntPtr h) => Ear(h) is { IsDeaf: true };
     public static bool audioProcess_isFaint(IntPtr h) => Ear(h) is { IsFaint: true };

@@ -24,6 +24,7 @@ sealed class MovePicture : IGamePlays
             Undisturbed: "The piano is changed while a tip is spoken."),
         new(84, "follows badly, practises slowly and plays half of it", TakeTheLongWay, "completed=0 score=40 getStar=2"),
         new(84, "plays high notes in time on a piano where the keys light up", PlayLitKeys, "completed=0 score=30 getStar=3"),
+        new(84, "plays the lower octave of a high note a little early", PlayOctaves, "completed=0 score=30 getStar=3"),
     ];
 
     static MovePicturePlayGameLayer LayerOf(Child child) =>
@@ -59,12 +60,12 @@ sealed class MovePicture : IGamePlays
         }
     }
 
-    internal static void PlayInTime(Child child, IEnumerable<(int Pitch, int At)> notes, bool onPiano)
+    internal static void PlayInTime(Child child, IEnumerable<(int Pitch, int At)> notes, bool onPiano, float early = 0.03f)
     {
         MovePicturePlayGameLayer layer = LayerOf(child);
         foreach ((int pitch, int at) in notes)
         {
-            child.WaitUntil(() => layer.GetRunStatus() && layer.curPlayTime >= at * Beat - 0.03f, "card at the cursor", 30);
+            child.WaitUntil(() => layer.GetRunStatus() && layer.curPlayTime >= at * Beat - early, "card at the cursor", 30);
             if (onPiano) Strike(child, pitch);
             else Tap(child, pitch);
             if (at == 8) child.Pose("in time");
@@ -95,11 +96,17 @@ sealed class MovePicture : IGamePlays
         PlayInTime(child, [(62, 4), (64, 5), (65, 6)], true);
     }
 
-    static void BeginHighNotes(int type, Action<JsonNode> change = null)
+    static void PlayOctaves(Child child)
+    {
+        BeginHighNotes(84, Fair.FairKeys.Parts(6), "d' d e'");
+        PlayInTime(child, [(74, 4), (62, 5), (76, 6)], true, early: 0.2f);
+    }
+
+    static void BeginHighNotes(int type, Action<JsonNode> change = null, string notes = "d' e' f'")
     {
         CSGames.LittleGameBase game = CSGames.LittleGameBase.GetCurrGame(type);
         JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"], entry = material["game_data"][0]["material_data"][0];
-        entry["bgt"] = OtherScore.Fetched(@"@Stave{} @M{\time 4/4 \tempo 72 \key C}, `1 `,o; `4 4 2 `,d' e' f';");
+        entry["bgt"] = OtherScore.Fetched($$"""@Stave{} @M{\time 4/4 \tempo 72 \key C}, `1 `,o; `4 4 2 `,{{notes}};""");
         change?.Invoke(entry);
         game.InitData(material);
         game.BranchPlay();

@@ -146,7 +146,12 @@ public sealed partial class MovePicturePlayGameLayer
     {
         CLog.i(nameof(MovePicturePlayGameLayer), $"audioCallBack status:{status} ,reserve:{reserve}");
         if (this == null || heard.Contains(reserve)) return;
-        if (status > 0) heard.Add(reserve);
+        if (status > 0)
+        {
+            heard.Add(reserve);
+            // The other way of playing it may be the next card's key, and that may come early.
+            AudioProcess.forget(reserve);
+        }
         ShowResult(reserve, status);
     }
 
