@@ -124,6 +124,16 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Fact]
+    public void A_blank_around_an_address_or_in_its_place_keeps_no_file_away()
+    {
+        File.WriteAllText(Source + "/a.txt", "here");
+        LoadResourceScene.addDownloadQueue("7", " ", DFileType.Other);
+        string path = LoadResourceScene.addDownloadQueue("7", $" {world.Service.Address}/files/a.txt ", DFileType.Other);
+        Fetch();
+        Assert.Equal((true, true), (ends.Single(), File.Exists(path)));
+    }
+
+    [Fact]
     public void Each_of_two_addresses_with_one_name_keeps_its_own_file()
     {
         string[] texts = [new('a', 400_000), new('b', 300_000)];

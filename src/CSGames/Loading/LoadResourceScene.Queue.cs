@@ -6,6 +6,8 @@ public sealed partial class LoadResourceScene
     /// <summary>Queues a file into a lesson's folder; answers where it will lie.</summary>
     public static string addDownloadQueue(string lessonId, string url, DFileType type)
     {
+        // One that was copied may have blanks around it, or a field holds only a blank.
+        url = url?.Trim();
         if (string.IsNullOrEmpty(url)) return "";
         string path = LessonUtil.URLtoLessonPath(url, lessonId, type == DFileType.Video);
         if (IsWhole(url, path)) return path;

@@ -14,5 +14,5 @@ static class CreativeFiles
     /// <summary>What is spoken may also be fetched while it is asked for.</summary>
     public static string Spoken(string name) => IsAddress(name) ? LessonUtil.SourceOf(name) : Find(name);
 
-    public static bool IsAddress(string name) => name.StartsWith("http", StringComparison.Ordinal);
+    public static bool IsAddress(string name) => name.TrimStart().StartsWith("http", StringComparison.Ordinal);
 }

@@ -73,7 +73,7 @@ public sealed class AnalogInstrument : LittleGameBase
         bool isKnown = Enum.GetNames<AnalogInstrumentCtrl.InstrumentType>().Contains(name);
         if (!isKnown) logError("未能转换指定乐器名称 : " + name);
         var type = isKnown ? Enum.Parse<AnalogInstrumentCtrl.InstrumentType>(name) : AnalogInstrumentCtrl.InstrumentType.erhu;
-        return new GameJson(material.Text("bgt"), type, RoundClock.TimeIn(game));
+        return new GameJson(material.Text("bgt").Trim(), type, RoundClock.TimeIn(game));
     }
 
     void InitGameScene(AnalogInstrumentCtrl.InstrumentType type)

@@ -52,7 +52,7 @@ public sealed class CrossTheRiverData
     /// <summary>Where a file of the material lies; "" for one outside the lesson's and the app's own folders.</summary>
     public static string LocalPath(string address)
     {
-        address = address.Replace("\"", "");
+        address = address.Replace("\"", "").Trim();
         if (address.StartsWith("http", StringComparison.OrdinalIgnoreCase)) return LessonUtil.URLtoLessonPath(address, false);
         string path = StgFile.DataPathFix(address);
         if (path == "" || path.Contains('\0')) return "";
