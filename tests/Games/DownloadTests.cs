@@ -176,9 +176,10 @@ public sealed class DownloadTests : IDisposable
         string copy = LoadResourceScene.addDownloadQueue("7", "file://" + mine, DFileType.Other);
         Fetch();
         Assert.Equal((true, "mine"), (ends[0], File.ReadAllText(copy)));
-        string stolen = LoadResourceScene.addDownloadQueue("7", "file://" + secret, DFileType.Other);
+        File.WriteAllText(Source + "/next.txt", "here");
+        string stolen = LoadResourceScene.addDownloadQueue("7", "file://" + secret, DFileType.Other), next = Queue("next.txt");
         Fetch();
-        Assert.Equal((false, false), (ends[0], File.Exists(stolen)));
+        Assert.Equal((false, false, true), (ends[0], File.Exists(stolen), File.Exists(next)));
     }
 
     [Theory]

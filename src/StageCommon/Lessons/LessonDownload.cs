@@ -160,7 +160,12 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     {
         while (waiting.TryDequeue(out PendingFile next))
         {
-            if (!IsLost(next))
+            if (!IsAllowed(next.url))
+            {
+                CLog.Ex(tag, "An answer names a file outside the program's folders: " + next.url);
+                isIncomplete = true;
+            }
+            else if (!IsLost(next))
             {
                 Load(next, slot);
                 return;
@@ -172,12 +177,6 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
 
     void Load(PendingFile file, int slot)
     {
-        if (!IsAllowed(file.url))
-        {
-            CLog.Ex(tag, "An answer names a file outside the program's folders: " + file.url);
-            End(false);
-            return;
-        }
         received -= file.currDownloadSize;
         file.currDownloadSize = 0;
         APIRequest request = RequestFor(file, slot, out string url);
