@@ -75,8 +75,8 @@ public sealed class PianoKeyGameTests(Classroom room) : IClassFixture<Classroom>
     }
 
     /// <summary>The fish shows a digit, which does not tell the octave.</summary>
-    [Theory, InlineData("c'", 60), InlineData("g,", 67)]
-    public void A_note_beyond_the_keys_of_the_screen_is_right_on_a_piano_where_its_key_lights_up(string note, int lit)
+    [Theory, InlineData("c'", 60), InlineData("g,", 67), InlineData("a,+c", 69, 60)]
+    public void A_note_beyond_the_keys_of_the_screen_is_right_on_a_piano_where_its_key_lights_up(string note, params int[] lit)
     {
         var game = Start<SmallCrocodileGame>(86);
         JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
@@ -87,8 +87,9 @@ public sealed class PianoKeyGameTests(Classroom room) : IClassFixture<Classroom>
         game.BranchPlay();
         room.Child.WaitUntil(() => game.IsCardWaiting, "card");
         room.Child.Wait(1);
-        game.testChange(AudioProcess.getFreNew(lit));
+        foreach (int key in lit) room.Child.Strike(key);
         room.Child.Wait(2);
+        room.Child.Hush();
         Assert.Equal(3, stars);
     }
 

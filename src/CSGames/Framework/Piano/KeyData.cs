@@ -43,6 +43,10 @@ public readonly record struct KeyData(int[] keyGroupKeyPositionArr, int keyGroup
         return pitches.Any(pitch => KeyTouches.IsSameKey(pitch, heard));
     }
 
+    /// <summary>The same, or the keys that light up on the screen for notes beyond its own.</summary>
+    public static bool IsAnyHeard(int[] pitches, float fre, float tolerance, Func<int, int> keyOf, int[] written = null) =>
+        IsAnyHeard(pitches, fre, tolerance, written) || IsAnyHeard([.. pitches.Select(keyOf).Distinct()], fre, tolerance);
+
     /// <summary>Keys that sound together are heard as the deep tone of which all are overtones: c and a as an f.</summary>
     static bool AreOvertones(int[] pitches, float fre)
     {

@@ -199,8 +199,7 @@ public sealed partial class MovePicturePlayGameLayer
     {
         float fre = toneDataQueue.Add(new ToneData { fre = hertz }).fre;
         if (!isCollision || !isPlay || fre <= 0) return;
-        // Also as the key that lights up for a note beyond the keys of the screen.
-        if (KeyData.IsAnyHeard(curPitchArr, fre, Tolerance, Written) || KeyData.IsAnyHeard([.. curPitchArr.Select(KeyOf)], fre, Tolerance))
+        if (KeyData.IsAnyHeard(curPitchArr, fre, Tolerance, KeyOf, Written))
         {
             UpdateMovePicture(curBeatIndexArr[0]);
             ShowAddScoreEffect();

@@ -160,9 +160,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         bool IsWrong(int pitch) => !curPitchArr.Any(written => KeyTouches.IsSameKey(written, pitch));
     }
 
-    /// <summary>Also as the key that lights up for a note beyond the keys of the screen.</summary>
-    protected override bool IsRightTone(float fre) =>
-        KeyData.IsAnyHeard(Asked, fre, errorRange, curPitchArr) || KeyData.IsAnyHeard([.. Asked.Select(KeyOf)], fre, errorRange);
+    protected override bool IsRightTone(float fre) => KeyData.IsAnyHeard(Asked, fre, errorRange, KeyOf, curPitchArr);
 
     protected override void JudgeCurFre(float fre)
     {

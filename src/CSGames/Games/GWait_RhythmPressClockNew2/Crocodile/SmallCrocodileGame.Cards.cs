@@ -102,7 +102,7 @@ public partial class SmallCrocodileGame
     protected override bool IsRightTone(float fre)
     {
         int[] pitches = HasKeys || Signature % 10 == 0 ? curPitchArr : Array.ConvertAll(curBeatRender.noteRenderArr, PitchOfDegree);
-        if (pitches.Length > 1) return KeyData.IsAnyHeard(pitches, fre, correctPitchValue);
+        if (pitches.Length > 1) return KeyData.IsAnyHeard(pitches, fre, correctPitchValue, KeyOf);
         bool IsNear(float written) => KeyData.IsHeard(pitches[0], written, fre, correctPitchValue);
         // A digit does not tell the octave, and the key that lights up may lie in another.
         if (!isNew && IsNear(AudioProcess.getFreNew(KeyOf(pitches[0])))) return true;
