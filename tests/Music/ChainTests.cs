@@ -130,18 +130,27 @@ public class ChainTests : IDisposable
         Assert.Equal([(0, 3)], answers);
     }
 
+    float PlayedAt(double time) =>
+        time < 0 ? 0 : (device.Heard[(int)(time * Mixer.Rate) * 2] + device.Heard[(int)(time * Mixer.Rate) * 2 + 1]) / 2;
+
+    /// <summary>What a child plays whose keyboard sounds like the program. No two notes come equally late.</summary>
+    float AlikeAt(double time, IEnumerable<int> notes, double start, double beat) => notes
+        .Select(note => (Note: note, At: time - 0.015 - note % 4 * 0.017))
+        .Sum(played => (int)Math.Floor((played.At - start) / beat) == played.Note ? PlayedAt(played.At) : 0);
+
     /// <summary>The loudspeakers play the very notes that the child should play. Its own instrument counts, theirs does not.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void TheAccompanimentEarnsNothing(bool doesChildPlay)
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    [InlineData(false, false)]
+    public void TheAccompanimentEarnsNothing(bool doesChildPlay, bool soundsAlike)
     {
         const double beat = 0.4, roomDelay = 0.05;
         const int beats = 75;
         int[] scale = [60, 64, 67, 72, 69, 65, 62];
         float[] child = new float[(int)((beats + 3) * beat * 32000)];
         var random = new Random(3);
-        for (int i = 0; doesChildPlay && i < beats; i++)
+        for (int i = 0; doesChildPlay && !soundsAlike && i < beats; i++)
         {
             var note = MadeSounds.Note(Instrument.Ukulele, AudioProcess.getFreNew(scale[i % scale.Length]), 0.35, i).Samples;
             int at = (int)((i * beat + 1 + roomDelay + random.NextDouble() * 0.05) * 32000);
@@ -151,6 +160,7 @@ public class ChainTests : IDisposable
         device.Heard = [];
         device.Microphone = time =>
             child[(int)(time * 32000) % child.Length]
+                + (soundsAlike ? AlikeAt(time - roomDelay, Enumerable.Range(0, beats), 1, beat) : 0)
                 + (time < roomDelay ? 0 : device.Heard[(int)((time - roomDelay) * Mixer.Rate) * 2] / 3);
 
         AudioProcess.create(32000, APMode.APMode_Flow);
@@ -181,7 +191,7 @@ public class ChainTests : IDisposable
 
         // The echo is learned while it sounds.
         int late = heard[(beats / 2)..].Count(h => h);
-        if (doesChildPlay) Assert.True(heard.Count(h => h) >= beats * 0.97, $"{heard.Count(h => h)} of {beats}");
+        if (doesChildPlay) Assert.True(heard.Count(h => h) >= beats * (soundsAlike ? 0.85 : 0.97), $"{heard.Count(h => h)} of {beats}");
         else Assert.True(late <= beats / 2 * 0.1, $"{late} of {beats / 2}, {heard.Count(h => h)} in all");
     }
 
@@ -250,14 +260,9 @@ public class ChainTests : IDisposable
         var noise = new Random(1);
         device.HearsItself = false;
         device.Heard = [];
-        float PlayedAt(double time) =>
-            time < 0 ? 0 : (device.Heard[(int)(time * Mixer.Rate) * 2] + device.Heard[(int)(time * Mixer.Rate) * 2 + 1]) / 2;
-        // No two notes come equally late.
-        float Childs(double time) => Enumerable.Range(counts, notes.Length - counts)
-            .Select(note => (Note: note, At: time - roomDelay - note % 3 * 0.02))
-            .Sum(played => (int)Math.Floor(played.At / beat) - 1 == played.Note ? PlayedAt(played.At) : 0);
         device.Microphone = time => 0.002f * (noise.NextSingle() - 0.5f)
-            + (doesChildPlay ? Childs(time) : ways.Sum(way => way.Strength * PlayedAt(time - roomDelay - way.Later)));
+            + (doesChildPlay ? AlikeAt(time - roomDelay, Enumerable.Range(counts, notes.Length - counts), beat, beat)
+                : ways.Sum(way => way.Strength * PlayedAt(time - roomDelay - way.Later)));
         int heard = HeardOf(notes, beat, counts);
         // One tone may come out of a room too much changed.
         Assert.True(doesChildPlay ? heard == notes.Length - counts : heard <= 1, $"{heard} of {notes.Length - counts}");

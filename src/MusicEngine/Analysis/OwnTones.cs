@@ -16,8 +16,11 @@ sealed class OwnTones
     const int Reach = 3;
     /// <summary>Samples that must be given of what is heard, and of what is played.</summary>
     public const int Heard = (Steps + Reach) * Hop, Played = Heard + (Latest - 1) * Hop;
-    /// <summary>With more than so many times the power that an unlearnt echo could have, what is left of a tone is the player's.</summary>
-    const float MostLeft = 8;
+    /// <summary>
+    /// With more power than an unlearnt echo could have, what is left of a tone is
+    /// the player's. In the first seconds of music it needs so many times more.
+    /// </summary>
+    const float MostLeftAtFirst = 8;
 
     readonly Complex[] rest = new Complex[Steps + Reach], echo = new Complex[Steps + Reach], played = new Complex[Steps + Reach + Latest - 1];
 
@@ -42,7 +45,8 @@ sealed class OwnTones
                 }
                 double weight = Math.Sqrt(heard);
                 whole += weight;
-                bool isPlayers = loudestRest > MostLeft * Hop * Hop * cleaner.UnlearntAt(hertz);
+                float mostLeft = cleaner.Inexperience > 0 ? MostLeftAtFirst : 1;
+                bool isPlayers = loudestRest > mostLeft * Hop * Hop * cleaner.UnlearntAt(hertz);
                 for (int late = 0; late < Latest; late++) players[late] += weight * (isPlayers ? 1 : 1 - Likeness(late, heard, cleaner.MostGain));
             }
         double least = whole;
