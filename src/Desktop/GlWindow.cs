@@ -125,12 +125,16 @@ public sealed unsafe class GlWindow : IDisposable
     /// <summary>Real pixels for each unit in which sizes and the mouse are told.</summary>
     public float Density => Pixels.Width / (float)Math.Max(1, Size.Width);
 
+    /// <summary>The user has it full or maximised.</summary>
+    public bool FillsScreen =>
+        (SDL_GetWindowFlags(window) & (SDL_WindowFlags.SDL_WINDOW_FULLSCREEN | SDL_WindowFlags.SDL_WINDOW_MAXIMIZED)) != 0;
+
     /// <summary>Gives the window the shape of the device, as large as the desktop comfortably allows.</summary>
     public void TakeDeviceShape()
     {
         SDL_Rect desktop;
         // The user has made it so already.
-        if (shaped && Size.Width > Size.Height == Platform.ScreenWidth > Platform.ScreenHeight) return;
+        if (shaped && (FillsScreen || Size.Width > Size.Height == Platform.ScreenWidth > Platform.ScreenHeight)) return;
         shaped = true;
         if (hidden || !SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &desktop)) return;
         // The frame and the title bar need some room too.

@@ -13,11 +13,11 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
     /// <summary>Pixels of the device for one notch of the wheel.</summary>
     const float WheelStep = 110;
 
-    /// <summary>After these the menu that came back has turned the device as it wants.</summary>
+    /// <summary>After these a menu that came back has turned the device, and a window that was full has its own size again.</summary>
     const int FramesToSettle = 10;
 
     bool writing, full, hasMoved;
-    int menuFrames;
+    int menuFrames, freeFrames;
 
     /// <summary>The user closed the window.</summary>
     public bool Closed { get; private set; }
@@ -34,6 +34,9 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
         // The window may have been reshaped during a game.
         menuFrames = IsMenuAlone ? menuFrames + 1 : 0;
         if (menuFrames == FramesToSettle && window.IsShown) FollowShape();
+        // The device may have turned while the window filled the screen.
+        if (!IsMinimised) freeFrames = window.FillsScreen ? 0 : freeFrames + 1;
+        if (freeFrames == FramesToSettle && !IsMenuAlone) window.TakeDeviceShape();
         IsExposed = false;
         if (IsMinimised) SDL_WaitEventTimeout(null, MinimisedFrameMilliseconds);
         SDL_Event e;
