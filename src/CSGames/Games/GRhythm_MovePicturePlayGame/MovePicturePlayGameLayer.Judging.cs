@@ -1,6 +1,7 @@
 using System.Globalization;
 using com.quorble.Audio;
 using com.quorble.BGT.structs;
+using CSNotation;
 
 namespace CSGames;
 
@@ -58,6 +59,8 @@ public sealed partial class MovePicturePlayGameLayer
         if (!isHavePiano || isPlayDemo) return;
         StripEar.Listen(audioCallBack);
         AudioProcess.setRecognizeType(0);
+        // A tuner may have told it otherwise.
+        StripSound.TellEar(sound.HasBacking, sound.HasBacking);
         microphone.Listen();
     }
 
