@@ -4,8 +4,11 @@ using com.quorble.common;
 
 namespace CSGames;
 
-/// <summary>A beat that was sung: the keys of its notes, 0 to 7, and the pitches of these keys, which a real piano has to sound.</summary>
-public sealed record NoteInfo(List<int> noteNumbered, int[] pitchList);
+/// <summary>
+/// A beat that was sung: the keys of its notes, 0 to 7, and the pitches of these keys, which a real
+/// piano has to sound. In C it may also sound the beat in the octave in which it is written.
+/// </summary>
+public sealed record NoteInfo(List<int> noteNumbered, int[] pitchList, int[] written);
 
 /// <summary>Sings the melodies of the snow monsters from their scores, and keeps what was sung for the child to play back.</summary>
 public sealed class BGTPlayer : Component
@@ -102,7 +105,9 @@ public sealed class BGTPlayer : Component
             else playAudioClip(key);
             NoteSung(key);
         }
-        if (keys.Count > 0) noteInfoList.Enqueue(new(keys, [.. keys.Select(key => GWait_PianoGameSnowMonster.pitches[key])]));
+        if (keys.Count == 0) return;
+        int[] written = measures[beats[beatIndex].measureRenderIndex].key % 10 == 0 ? beats[beatIndex].pitchArr : [];
+        noteInfoList.Enqueue(new(keys, [.. keys.Select(key => GWait_PianoGameSnowMonster.pitches[key])], written));
     }
 
     public void PlayAudioForUrl(int key)

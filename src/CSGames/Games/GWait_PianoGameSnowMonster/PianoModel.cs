@@ -10,9 +10,12 @@ public sealed class PianoModel : Component
 
     float restsUntil;
 
-    public bool delayTimeListenerTwo(float fre, NoteInfo beat) => Time.Now >= restsUntil && (beat.pitchList is [int pitch]
+    public bool delayTimeListenerTwo(float fre, NoteInfo beat) =>
+        Time.Now >= restsUntil && (IsHeard(beat.pitchList, fre) || IsHeard(beat.written, fre));
+
+    static bool IsHeard(int[] pitches, float fre) => pitches is [int pitch]
         ? MathF.Abs(AudioProcess.getFreNew(pitch) - fre) < Tolerance
-        : KeyData.IsAnyHeard(beat.pitchList, fre, Tolerance));
+        : KeyData.IsAnyHeard(pitches, fre, Tolerance);
 
     public void Rest() => restsUntil = Time.Now + RestTime;
 }

@@ -24,8 +24,8 @@ sealed class SnowMonster : IGamePlays
         new(87, "plays a chord from above", PlayChord, null, Leaves: true),
         new(87, "sounds chords on a real piano",
             child => Sound(child, "`4 4 2 `,c+e d+f e+g;", [60, 64], [62, 65], [64, 67]), null, Leaves: true),
-        new(87, "sounds a high melody as the monsters sing it",
-            child => Sound(child, "`4 4 2 `,c' d' e';", [72], [62], [64]), null, Leaves: true),
+        new(87, "sounds a high melody as the monsters sing it, and as it is written",
+            child => Sound(child, "`4 4 2 `,c' d' e';", [72], [62], [76]), null, Leaves: true),
         new(87, "switches the camera off, changes to the keys and errs", Err, null, Leaves: true),
     ];
 
