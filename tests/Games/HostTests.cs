@@ -308,9 +308,15 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
             maxCurrencyCount = most,
             totalCurrencyCount = 100,
         });
+        const string LimitReached = "该课程当日Quillo币获取已达上限";
+        room.Child.WaitUntil(() => CountToasts(LimitReached) == 0, "end of the last toast");
+        // Some games post a result without stars first.
+        host.onResultCallback(0, 0, 0, 0, 0, ResultMode.PostOnly, "", "", -1, 0);
         host.onResultCallback_2021(new GameResultInfo { getStar = stars });
         room.Child.WaitUntil(() => room.Child.Sees(Panel), "panel");
         Assert.Equal(asked, room.Journal.For("add_quillo_currency").FirstOrDefault()?["currency_count"]);
+        Assert.Equal(asked == null ? 1 : 0, CountToasts(LimitReached));
+        room.Child.WaitUntil(() => Outbox.Count == 0, "both results on their way");
         Leave();
     }
 
@@ -402,8 +408,10 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         room.Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
-    static int WordsAboutDelay => SystemTipsUI.GetInstance().root.Find("toastParent").Object.GetAllInChildren<Text>()
-        .Count(toast => toast.Value == GameDataUnUploadManager.OnItsWay);
+    static int CountToasts(string words) =>
+        SystemTipsUI.GetInstance().root.Find("toastParent").Object.GetAllInChildren<Text>().Count(toast => toast.Value == words);
+
+    static int WordsAboutDelay => CountToasts(GameDataUnUploadManager.OnItsWay);
 
     [Fact]
     public void Whoever_waits_for_the_answer_to_a_result_hears_that_it_comes_later_but_for_a_guest()

@@ -52,6 +52,7 @@ public sealed class DailyCoins
 
     int today, limit, total;
     bool knowsLimit;
+    float toldAt = -1;
 
     /// <summary>What three stars earn, as the service has told it last, on whichever screen; a setting until it has.</summary>
     static int defaultMaxCurrencyCount
@@ -112,7 +113,9 @@ public sealed class DailyCoins
         Action<CoinsWon> settle = Once(settled);
         if (IsUsedUp)
         {
-            PanelManager.ShowToast(1, "该课程当日Quillo币获取已达上限", claim.ToastPlace);
+            // Some games post two results at once.
+            if (toldAt != Time.Now) PanelManager.ShowToast(1, "该课程当日Quillo币获取已达上限", claim.ToastPlace);
+            toldAt = Time.Now;
             settle(Nothing);
             return;
         }
