@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
 using CSAppScripts;
 using SampleService;
 using StageEngine;
@@ -160,6 +161,18 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         Assert.True(LittleGame.IsPaused);
         child.Tap("Canvas/Back");
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    /// <summary>Teachers copy them from elsewhere.</summary>
+    [Theory, InlineData(69, "弹古筝"), InlineData(122), InlineData(123)]
+    public void A_game_finds_its_files_although_there_are_blanks_around_their_addresses(int type, string name = null)
+    {
+        GamePlay play = all.First(p => p.Type == type && (name ?? p.Name) == p.Name);
+        Child child = Open(play, material => material["game_group"] =
+            JsonNode.Parse(Regex.Replace(material["game_group"].ToJsonString(), """(\$\{base}[^"]*)""", " $1 ")));
+        play.Play(child);
+        child.WaitUntil(() => child.Sees(Again), "result panel");
+        room.Leave();
     }
 
     /// <summary>Some run as soon as they have their material. Others hide the button that they wait for after a film.</summary>

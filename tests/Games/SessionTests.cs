@@ -328,7 +328,7 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         room.Enter();
         const string Pictures = "/samples/GSimple_Puzzle/";
         string[] words = [.. Enumerable.Range(1, 6).Select(i => $"第{i}个选项的文字有十三个字")];
-        string[] pictures = [.. words.Select((_, i) => room.Service.Address + Pictures + (i % 2 == 0 ? "guzheng.png" : "erhu.png"))];
+        string[] pictures = [.. words.Select((_, i) => " " + room.Service.Address + Pictures + (i % 2 == 0 ? "guzheng.png " : "erhu.png "))];
         IEnumerable<object> questions = ((string[][])[words, pictures, pictures[..4]])
             .Select((options, i) => new { question_id = $"{i}", data = new { topic_main = "哪一个对？", options, answer = options.Length - 1 } });
         Open("乐理小测验");
@@ -349,7 +349,7 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
     public void A_question_of_the_bank_and_its_options_may_be_sounds()
     {
         room.Enter();
-        string[] sounds = [.. new[] { "cuckoo", "other", "same" }.Select(name => $"{room.Service.Address}/samples/GAnswer_ChoiceGame/{name}.mp3")];
+        string[] sounds = [.. new[] { "cuckoo", "other", "same" }.Select(name => $" {room.Service.Address}/samples/GAnswer_ChoiceGame/{name}.mp3 ")];
         var question = new { question_id = "1", data = new { topic_main = sounds[0], options = sounds[1..], answer = 1 } };
         room.Service.Faults.Next("get_material", Fault.Body(JsonSerializer.Serialize(new { error = 0, data = new[] { question } })));
         Assert.True(GameCatalog.Open(0, "乐理小测验"));

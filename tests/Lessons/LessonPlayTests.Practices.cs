@@ -274,14 +274,14 @@ public sealed partial class LessonPlayTests
             $$"""
             { "has_bgt": false, "question": [{{Questions(2, i => $$"""
                 { "text": "哪个是二胡？", "question_type": 2, {{Picture("url", "erhu")}}, "answer_type": 3, "answer": {{i + 1}},
-                  "item": [{{Questions(5, _ => """{ "url": "${base}/lessons-files/1/short.mp3" }""")}}] }
+                  "item": [{{Questions(5, _ => """{ "url": "${base}/lessons-files/1/short.mp3 " }""")}}] }
                 """)}}] }
             """
         },
     };
 
     static string Picture(string key, string name) => $$"""
-        "{{key}}": "${base}/samples/GSimple_Puzzle/{{name}}.png"
+        "{{key}}": " ${base}/samples/GSimple_Puzzle/{{name}}.png"
         """;
 
     /// <summary>Each question's right option is the one behind its own number.</summary>
@@ -290,6 +290,7 @@ public sealed partial class LessonPlayTests
     {
         Open(id, lesson => lesson["event_data"]["resources"][4]["data"]["url"] = JsonNode.Parse(quiz));
         SeePractice("Quiz/Panel/Options/Option2");
+        Child.Find("Quiz/Panel/Options/Option1/" + (id == "70" ? "Picture" : "Speaker"));
         JsonNode document = JsonNode.Parse(quiz);
         int count = (document["questions"] ?? document["question"]).AsArray().Count;
         for (int i = 1; i <= count; i++)

@@ -16,7 +16,7 @@ public sealed partial class LessonPlayTests
     public void For_a_teacher_the_list_follows_the_lesson_a_row_jumps_and_no_gate_holds()
     {
         LessonCatalog.BecomeTeacher();
-        Open("41", lesson => lesson["materials"][0]["pre_guide_url"] = "${base}/pages/guide");
+        Open("41", lesson => lesson["materials"][0]["pre_guide_url"] = "${base}/pages/guide ");
         Child.Wait(2);
         Assert.Equal(1000, Clock, 40f);
         Assert.Equal("Row0", CurrentRow);
@@ -33,7 +33,7 @@ public sealed partial class LessonPlayTests
         Platform.AddressOpener = address => opened = address;
         Child.Tap("ExampleObj");
         Child.Wait(0.1f);
-        Assert.Contains("/pages/guide", opened);
+        Assert.Contains("/pages/guide?", opened);
         Child.Tap("EvaluateObj");
         Child.Wait(0.5f);
         Child.Tap("ORGEvaluatePanel/View/Rhythm/Star2");

@@ -10,7 +10,7 @@ local sounds = { mp3 = true, wav = true, m4a = true, aac = true, ogg = true }
 
 local praise = { '答对啦！', '真棒！', '太好了！', '你真会听！' }
 
-function quiz.isSound(url) return sounds[(url:gsub('%?.*', ''):match('%.(%w+)$') or ''):lower()] end
+function quiz.isSound(url) return sounds[(url:gsub('%?.*', ''):match('%.(%w+)%s*$') or ''):lower()] end
 
 local function read(entry)
   local url = entry.url ~= '' and entry.url or nil
@@ -31,7 +31,7 @@ local function readAll(data)
   return questions
 end
 
-local function isAddress(picture) return picture ~= nil and picture:sub(1, 4) == 'http' end
+local function isAddress(picture) return picture ~= nil and picture:find('^%s*http') ~= nil end
 
 local function showPicture(place, path, picture)
   if isAddress(picture) then Lesson.show(Node.find(place, path), picture)

@@ -184,7 +184,7 @@ public sealed partial class NativeBridgeHelper
         if (Platform.LogsPlainLines) LuaManager.StackLog("NativeBridgeHelper.OpenURL______" + url);
         StartAdvertPanel.canOpen = false;
         // Pages are cached too long otherwise; those with "#/" do their own routing.
-        if (!url.Contains("#/")) url += $"{(url.Contains('?') ? '&' : '?')}t={RandomSource.Range(0, 9999)}";
+        if (!url.Contains("#/")) url = $"{url.Trim()}{(url.Contains('?') ? '&' : '?')}t={RandomSource.Range(0, 9999)}";
         CLog.E(tag, "html.打开网页: " + url);
         Tell("nativeBridge_openURL", url);
     }

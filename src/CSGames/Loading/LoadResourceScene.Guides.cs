@@ -119,7 +119,7 @@ public sealed partial class LoadResourceScene
         IEnumerable<string> pictures = data.At("options").Items()
             .Select(option => option.AsText())
             .Prepend(data.Text("topic_main"))
-            .Where(text => text.StartsWith("http", StringComparison.Ordinal));
+            .Where(WebCall.IsWebAddress);
         foreach (string url in keys.Select(key => data.Text(key)).Append(data.At("answer_detail").Text("audio")).Concat(pictures))
             Need(AddQuestionResToDownList(questionId, url, false));
     }

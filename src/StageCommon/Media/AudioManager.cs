@@ -200,7 +200,7 @@ public sealed class AudioManager : StgSingleton<AudioManager>
     void Start(string path, bool autoPlay, Action<float, float> process, Action end, OnMp3PlayLoaded loaded,
         (Action<AudioClip> Called, Action Failed) hooks, bool useCache)
     {
-        bool isWeb = path != null && path.StartsWith("http", StringComparison.Ordinal);
+        bool isWeb = WebCall.IsWebAddress(path);
         string file = isWeb ? CachePath(path) : path;
         var mine = loading = new Loading
         {

@@ -88,7 +88,7 @@ public sealed class WebCall(string method, string url)
     public static bool IsSafeSource(string url) =>
         !IsWebAddress(url) || Uri.TryCreate(url, UriKind.Absolute, out Uri uri) && (uri.Scheme == "https" || uri.IsLoopback);
 
-    public static bool IsWebAddress(string url) => url.StartsWith("http", StringComparison.OrdinalIgnoreCase);
+    public static bool IsWebAddress(string url) => url.AsSpan().TrimStart().StartsWith("http", StringComparison.OrdinalIgnoreCase);
 
     public void Send(Action<WebCall> whenEnded)
     {

@@ -122,7 +122,7 @@ sealed record VideoFile
 
     static string SourceOf(string url)
     {
-        if (WebCall.IsWebAddress(url)) return url;
+        if (WebCall.IsWebAddress(url)) return url.Trim();
         string path = CString.SetWWWPath(url);
         if (!File.Exists(path)) throw new FileNotFoundException("视频文件不存在。", path);
         return "file:" + Path.GetFullPath(path);
