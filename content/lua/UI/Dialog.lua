@@ -27,7 +27,7 @@ local shapes = {
     return { '评测要开始啦', '找一个安静的地方，一关一关地做完。', '开始', nil, function() call(d.endAct) end, face = 'happy' }
   end,
   LevelExaminationCompletePanel = function(d)
-    return { '评测完成！', (d.sub_name or '') .. '全部做完啦。', '看结果', nil, function() call(d.endCallback, d.sub_name or '') end, face = 'cheer' }
+    return { '评测完成！', (d.sub_name or '') .. '全部做完啦。', '领奖杯', nil, function() call(d.endCallback, d.sub_name or '') end, face = 'cheer' }
   end,
   MedalDialogPanel = function(d)
     return { '得到一枚奖章！', '你真了不起！', '收下', nil, function() call(d[2]) end, face = 'cheer', picture = d[3] }
