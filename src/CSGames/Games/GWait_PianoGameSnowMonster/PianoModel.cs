@@ -13,9 +13,13 @@ public sealed class PianoModel : Component
     public bool delayTimeListenerTwo(float fre, NoteInfo beat) =>
         Time.Now >= restsUntil && (IsHeard(beat.pitchList, fre) || IsHeard(beat.written, fre));
 
-    static bool IsHeard(int[] pitches, float fre) => pitches is [int pitch]
-        ? MathF.Abs(AudioProcess.getFreNew(pitch) - fre) < Tolerance
-        : KeyData.IsAnyHeard(pitches, fre, Tolerance);
+    static bool IsHeard(int[] pitches, float fre)
+    {
+        if (pitches is not [int pitch]) return KeyData.IsAnyHeard(pitches, fre, Tolerance);
+        float key = AudioProcess.getFreNew(pitch), lowest = AudioProcess.getFreNew(GWait_PianoGameSnowMonster.pitches[0]);
+        // Below the keys of the screen the neighbours lie closer together.
+        return MathF.Abs(key - fre) < Tolerance * MathF.Min(1, key / lowest);
+    }
 
     public void Rest() => restsUntil = Time.Now + RestTime;
 }

@@ -26,6 +26,7 @@ sealed class SnowMonster : IGamePlays
             child => Sound(child, "`4 4 2 `,c+e d+f e+g;", [60, 64], [62, 65], [64, 67]), null, Leaves: true),
         new(87, "sounds a high melody as the monsters sing it, and as it is written",
             child => Sound(child, "`4 4 2 `,c' d' e';", [72], [62], [76]), null, Leaves: true),
+        new(87, "misses the keys of a low melody by one at first", PlayLow, null, Leaves: true),
         new(87, "switches the camera off, changes to the keys and errs", Err, null, Leaves: true),
     ];
 
@@ -97,6 +98,20 @@ sealed class SnowMonster : IGamePlays
             }
         }, 3);
         child.Tap("LessonCompleteNewPanel2/Leave");
+    }
+
+    static void PlayLow(Child child)
+    {
+        PlayInstead(child, "`4 4 2 `,f, c, e,;");
+        child.Wait(0.3f);
+        foreach ((int pitch, string score) in ((int, string)[])[(52, "0"), (53, "10"), (47, "10"), (48, "20")])
+        {
+            child.Strike(pitch, fading: 3);
+            child.Wait(1.5f);
+            Assert.Equal(score, child.Read("Score/Value"));
+        }
+        child.Hush();
+        child.Tap("Canvas/Back");
     }
 
     static void Err(Child child)
