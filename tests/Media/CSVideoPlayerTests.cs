@@ -37,7 +37,7 @@ public sealed class CSVideoPlayerTests : IDisposable
     [Fact]
     public void It_plays_to_the_end_and_hides()
     {
-        panel.Play(Ten, "小星星", (state, _) => told.Add(state));
+        panel.Play(" " + Ten, "小星星", (state, _) => told.Add(state));
         Run(5);
         Assert.Equal(0.5f, Progress, 0.01f);
         Assert.Equal(("小星星", "/ 10.00"), (At<Text>("topBox/m_titleText").Value, At<Text>("bottomBox/video_allTimeText").Value));

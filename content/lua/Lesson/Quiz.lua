@@ -31,10 +31,10 @@ local function readAll(data)
   return questions
 end
 
-local function isAddress(picture) return picture ~= nil and picture:find('^%s*http') ~= nil end
+function quiz.isAddress(text) return text ~= nil and tostring(text):find('^%s*http') ~= nil end
 
 local function showPicture(place, path, picture)
-  if isAddress(picture) then Lesson.show(Node.find(place, path), picture)
+  if quiz.isAddress(picture) then Lesson.show(Node.find(place, path), picture)
   else Node.picture(place, path, picture) end
 end
 
@@ -116,7 +116,7 @@ end
 
 -- One by address fills the card above its words and its speaker; the program's own are small.
 local function placeParts(card, option, words)
-  local hasSound, isFetched = option.sound ~= nil, isAddress(option.picture)
+  local hasSound, isFetched = option.sound ~= nil, quiz.isAddress(option.picture)
   local picture, text, speaker = Node.find(card, 'Picture'), Node.find(card, 'Text'), Node.find(card, 'Speaker')
   local foot = hasSound and 106 or words ~= '' and 70 or 14
   Node.size(picture, isFetched and 188 or 96, isFetched and 206 - foot or 96)

@@ -5,7 +5,7 @@ local bank = { template = 'Prefabs/Panels/QuestionBank' }
 local usualOptions, gap = 4, 14
 
 local function given(text) return text ~= nil and text ~= '' and text or nil end
-local function isAddress(text) return text ~= nil and tostring(text):find('^%s*http') ~= nil end
+local function isAddress(text) return require('Lesson.Quiz').isAddress(text) end
 local function sound(text) return isAddress(text) and require('Lesson.Quiz').isSound(text) and text or nil end
 local function picture(text) return isAddress(text) and not sound(text) and text or nil end
 local function soundOf(question) return sound(question.topic_main) or given(question.music_file) or given(question.topic_voice) end

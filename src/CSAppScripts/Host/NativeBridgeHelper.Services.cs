@@ -183,8 +183,9 @@ public sealed partial class NativeBridgeHelper
         if (string.IsNullOrEmpty(url)) return;
         if (Platform.LogsPlainLines) LuaManager.StackLog("NativeBridgeHelper.OpenURL______" + url);
         StartAdvertPanel.canOpen = false;
+        url = url.Trim();
         // Pages are cached too long otherwise; those with "#/" do their own routing.
-        if (!url.Contains("#/")) url = $"{url.Trim()}{(url.Contains('?') ? '&' : '?')}t={RandomSource.Range(0, 9999)}";
+        if (!url.Contains("#/")) url += $"{(url.Contains('?') ? '&' : '?')}t={RandomSource.Range(0, 9999)}";
         CLog.E(tag, "html.打开网页: " + url);
         Tell("nativeBridge_openURL", url);
     }

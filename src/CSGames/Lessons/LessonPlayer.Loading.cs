@@ -85,7 +85,7 @@ public abstract partial class LessonPlayer
     {
         if (!_mediaPlayer.OpenMedia(videoPath, false)) LogTracker.LogException("打开视频失败", Environment.StackTrace, videoPath);
         string missing = string.IsNullOrEmpty(videoPath) ? "视频地址为空"
-            : videoPath.StartsWith("http", StringComparison.Ordinal) || File.Exists(videoPath) ? ""
+            : WebCall.IsWebAddress(videoPath) || File.Exists(videoPath) ? ""
             : "视频文件不存在";
         if (missing != "")
         {
@@ -145,7 +145,7 @@ public abstract partial class LessonPlayer
 
         string path = _mediaPlayer.Path, detail = "";
         bool isMissing = false;
-        if (!path.StartsWith("http", StringComparison.Ordinal))
+        if (!WebCall.IsWebAddress(path))
         {
             isMissing = !File.Exists(path);
             detail = isMissing ? "  文件不存在！" : $"   文件大小:{UtilTools.getFileSize(path)}  文件MD5={UtilTools.md5file(path)}";

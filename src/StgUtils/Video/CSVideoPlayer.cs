@@ -115,7 +115,7 @@ public sealed class CSVideoPlayer : Component
     public void Load(string currVideoPath, string title, Action<EVideoPlayerState, string> callback, bool autoPlay)
     {
         if (string.IsNullOrEmpty(currVideoPath)
-            || !currVideoPath.StartsWith("http", StringComparison.Ordinal) && !File.Exists(CString.SetWWWPath(currVideoPath)))
+            || !WebCall.IsWebAddress(currVideoPath) && !File.Exists(CString.SetWWWPath(currVideoPath)))
         {
             CLog.Ex(tag, $"视频不存在.无法播放...Play....{title}.....{currVideoPath}");
             return;

@@ -17,7 +17,7 @@ public static class Videos
             isTold = true;
             ended?.Run();
         }
-        bool isThere = !string.IsNullOrEmpty(url) && (url.StartsWith("http", StringComparison.Ordinal) || File.Exists(url));
+        bool isThere = WebCall.IsWebAddress(url) || File.Exists(url);
         if (!isThere)
         {
             Tween.Delay(0, Tell);

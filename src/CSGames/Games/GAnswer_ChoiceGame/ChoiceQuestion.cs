@@ -55,7 +55,7 @@ public sealed partial class ChoiceGameMain
 
         static ChoiceItem ItemOf(int index, string option)
         {
-            if (!option.Trim().StartsWith("http", StringComparison.Ordinal)) return new(index, option, "", "");
+            if (!WebCall.IsWebAddress(option)) return new(index, option, "", "");
             string path = UrlToLessonPath(option);
             return IsSound(option) ? new(index, "", "", path) : new(index, "", path, "");
         }

@@ -7,12 +7,10 @@ static class CreativeFiles
     public static string Find(string name, string packagedFolder = "mp3")
     {
         if (string.IsNullOrEmpty(name)) return "";
-        if (IsAddress(name)) return LessonUtil.URLtoLessonPath(name, false);
+        if (WebCall.IsWebAddress(name)) return LessonUtil.URLtoLessonPath(name, false);
         return SafePath.TryIn(Platform.PackagedFolder + "/" + packagedFolder, name, out SafePath path) ? path : "";
     }
 
     /// <summary>What is spoken may also be fetched while it is asked for.</summary>
-    public static string Spoken(string name) => IsAddress(name) ? LessonUtil.SourceOf(name) : Find(name);
-
-    public static bool IsAddress(string name) => name.TrimStart().StartsWith("http", StringComparison.Ordinal);
+    public static string Spoken(string name) => WebCall.IsWebAddress(name) ? LessonUtil.SourceOf(name) : Find(name);
 }

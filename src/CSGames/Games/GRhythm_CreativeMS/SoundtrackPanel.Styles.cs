@@ -118,7 +118,7 @@ public sealed partial class SoundtrackPanel
     void ShowStylePicture(SceneObject node, string name)
     {
         if (name == "") return;
-        if (CreativeFiles.IsAddress(name)) ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(name), node.Get<Image>());
+        if (WebCall.IsWebAddress(name)) ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(name), node.Get<Image>());
         else if (SafePath.TryIn(Platform.PackagedFolder, name, out _))
             node.Get<Image>().Sprite = LittleGameAssetsTools.Load<Sprite>($"{CreativeMSGame.Images}Style/{_styleId}/{name}");
     }

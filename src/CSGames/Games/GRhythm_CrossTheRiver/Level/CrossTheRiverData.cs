@@ -53,7 +53,7 @@ public sealed class CrossTheRiverData
     public static string LocalPath(string address)
     {
         address = address.Replace("\"", "").Trim();
-        if (address.StartsWith("http", StringComparison.OrdinalIgnoreCase)) return LessonUtil.URLtoLessonPath(address, false);
+        if (WebCall.IsWebAddress(address)) return LessonUtil.URLtoLessonPath(address, false);
         string path = StgFile.DataPathFix(address);
         if (path == "" || path.Contains('\0')) return "";
         string[] allowed = [AppContext.BaseDirectory, Platform.PackagedFolder,
