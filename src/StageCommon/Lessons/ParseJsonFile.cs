@@ -19,7 +19,7 @@ public sealed class ParseJsonFile : Singleton<ParseJsonFile>
     };
 
     static bool IsFile(string url) =>
-        url.StartsWith("http", StringComparison.Ordinal) && Path.GetExtension(url.Split('?')[0]) is not (".html" or ".php");
+        WebCall.IsWebAddress(url) && Path.GetExtension(url.Split('?')[0]) is not (".html" or ".php");
 
     /// <summary>Queues the files for the next download.</summary>
     /// <param name="checkFileExit">Leaves out those that are here already.</param>
