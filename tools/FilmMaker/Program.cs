@@ -19,3 +19,8 @@ catch (FilmException e)
     Console.Error.WriteLine($"{args[0]}: {e.Message}");
     return 1;
 }
+catch (BuildException e)
+{
+    Console.Error.WriteLine(e.Message);
+    return 1;
+}
