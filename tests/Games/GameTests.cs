@@ -508,7 +508,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     static CSGames.LittleGameBase LittleGame => SceneObject.FindComponent<CSGames.LittleGameBase>();
 
     [Fact]
-    public void Every_game_has_a_play_that_wins_and_one_that_errs()
+    public void Every_game_has_at_least_two_plays()
     {
         var missing = GameTypes.Where(type => all.Count(play => play.Type == type) < 2);
         Assert.Empty(missing);
