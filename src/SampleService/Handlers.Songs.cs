@@ -7,15 +7,41 @@ sealed partial class Handlers
 {
     JsonNode Guide(Request request) => answers.Read("score/guides/" + request["score_id"]) ?? answers.Read("score/guide");
 
-    /// <summary>One page of the ranking in the file; the cursor is the number of entries before it.</summary>
-    JsonNode RankingPage(Request request)
+    /// <summary>The place of this run. The ranking shows the child's best one.</summary>
+    JsonNode RankScore(Request request)
+    {
+        string song = request["mid"];
+        int score = request.Number("score");
+        Dictionary<string, int> best = Caller(request).BestScores;
+        best[song] = Math.Max(score, best.GetValueOrDefault(song));
+        return Answers.Success(new JsonObject { ["totrank"] = PlaceAmong(Ranking(song), score) });
+    }
+
+    /// <summary>0, which is none, without points.</summary>
+    static int PlaceAmong(JsonNode ranking, int score) =>
+        score <= 0 ? 0 : 1 + ranking["data"]["rank"].AsArray().Count(entry => (int)entry["score"] > score);
+
+    /// <summary>The scores in the file are those of a song with 15 beats; a longer one earns more.</summary>
+    JsonNode Ranking(string song)
     {
         JsonNode answer = answers.Read("score/get_rank");
-        if (answer?["data"]?["rank"] is not JsonArray all) return answer;
+        int beats = (int?)answers.Read("score/" + song)?["data"]?["score"]?["song"]?["beats"] ?? 15;
+        foreach (JsonNode entry in answer["data"]["rank"].AsArray()) entry["score"] = (int)entry["score"] * beats / 15;
+        return answer;
+    }
+
+    /// <summary>One page of it; the cursor is the number of entries before it.</summary>
+    JsonNode RankingPage(Request request)
+    {
+        string song = request["score_id"];
+        JsonNode answer = Ranking(song), data = answer["data"];
+        int best = Caller(request).BestScores.GetValueOrDefault(song);
+        (data["my_score"], data["my_rank"]) = (best, PlaceAmong(answer, best));
+        JsonArray all = data["rank"].AsArray();
         int first = int.TryParse(request["last_id"], out int cursor) ? cursor : 0;
         int count = int.TryParse(request["count"], out int asked) ? asked : all.Count;
         JsonArray page = [.. all.Skip(first).Take(count).Select(entry => entry.DeepClone())];
-        (answer["data"]["rank"], answer["data"]["last_id"]) = (page, first + page.Count);
+        (data["rank"], data["last_id"]) = (page, first + page.Count);
         return answer;
     }
 }

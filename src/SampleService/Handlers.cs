@@ -46,6 +46,8 @@ sealed partial class Handlers
             ["play_score"] = RecordedScore,
             ["score/guide"] = Guide,
             ["score/get_rank"] = RankingPage,
+            ["score/play_result"] = RankScore,
+            ["score/playresult"] = RankScore,
             ["students/play_score_upload_token"] = UploadToken,
             ["product/create"] = UploadToken,
             ["challenge/work"] = ChallengeToken,

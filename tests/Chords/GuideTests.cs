@@ -209,6 +209,8 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(0, pages.currentPageIndex);
 
         PlayAndComeBack("MupaModelBtn", "playButton");
+        // The child may have another place now.
+        Assert.Single(room.Journal.For("get_rank"));
 
         // What became of a tap without any answer is read with the song; the next tap is a new one.
         room.Journal.Clear();

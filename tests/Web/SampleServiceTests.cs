@@ -84,6 +84,24 @@ public sealed class SampleServiceTests : IDisposable
     }
 
     [Fact]
+    public async Task A_run_has_its_place_in_the_ranking_which_keeps_the_best_one()
+    {
+        await SignIn();
+        foreach ((string call, int score, int place) in new[] { ("play_result", 1000, 27), ("playresult", 1930, 2), ("playresult", 0, 0) })
+        {
+            JsonNode answer = await Post("v1/score/" + call, ("mid", "guitar"), ("score", $"{score}"));
+            Assert.Equal(place, (int)answer["data"]["totrank"]);
+        }
+        service.Dispose();
+        service = new LocalService(folder);
+        foreach ((string song, int best, int place) in new[] { ("guitar", 1930, 2), ("ukulele", 0, 0) })
+        {
+            JsonNode ranking = (await Get("v1/score/get_rank?score_id=" + song))["data"];
+            Assert.Equal((best, place), ((int)ranking["my_score"], (int)ranking["my_rank"]));
+        }
+    }
+
+    [Fact]
     public async Task Strangers_and_foreign_pages_get_no_upload_and_no_work()
     {
         foreach (string call in (string[])["upload/token", "upload_material", "uploads/log_tokens", "product/get", "product/save"])

@@ -26,8 +26,12 @@ public sealed partial class RankingScript
 
     static List<RankingData> Entries => ScorePracticeData.Instance.rankingList;
 
-    /// <summary>An instrument without chords has no tabs: its child comes back from playing.</summary>
-    protected override void OnEnabled() => AskAgain();
+    /// <summary>The child comes back from playing, and may have another place now.</summary>
+    protected override void OnEnabled()
+    {
+        if (scoreid != null) GetRankingList(scoreid, true);
+    }
+
     protected override void OnLeft() => CancelRequest();
 
     /// <summary>For a list that has failed, or of a song that nobody had played yet.</summary>
@@ -46,7 +50,11 @@ public sealed partial class RankingScript
     {
         CancelRequest();
         scoreid = scoreId;
-        if (isFirstPage) (ScorePracticeData.Instance.rankingList, scoreText.Value) = ([], "正在找排行榜");
+        if (isFirstPage)
+        {
+            rankingWarp.ClearWarpItem();
+            (ScorePracticeData.Instance.rankingList, scoreText.Value) = ([], "正在找排行榜");
+        }
         int count = limitNumber > 0 ? Math.Min(PageSize, limitNumber - Entries.Count) : PageSize;
         Dictionary<string, string> fields = new() { ["score_id"] = scoreId, ["count"] = count.ToString() };
         if (!isFirstPage) fields["last_id"] = lastRank;
@@ -82,7 +90,6 @@ public sealed partial class RankingScript
         allOver = page.Count < PageSize || Entries.Count >= Math.Min(limitNumber, MostEntries);
         if (isFirstPage)
         {
-            rankingWarp.ClearWarpItem();
             (rankingWarp.onInitializeItem, rankingWarp.onValueChange) = (InitRankItem, OnScrolled);
             rankingWarp.content.Object.setPositionY(0);
             if (Entries.Count > 0) rankingWarp.Init(Entries.Count);
