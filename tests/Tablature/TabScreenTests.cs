@@ -156,6 +156,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
     public void An_easy_song_waits_for_a_wrong_note_and_its_page_follows_the_sound()
     {
         Open("StavePractice", "ukulele", "playButton");
+        StavePracticeData.Instance.diff = 1;
         Child.Tap("modeChangeButton");
         Child.Tap("lianxiButton");
         Child.Tap("playButton");
