@@ -135,6 +135,7 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         child.Wait(5);
         Assert.Equal("变调夹：2", child.Read("top/Capo"));
         room.TakePicture("song guitar");
+        child.WaitUntil(() => SceneObject.FindComponents<Text>().Exists(text => text.Value == "我听不到声音……看看麦克风接好了吗？"), "a word", 10);
         // Behind another window the minute stands; then the level begins anew.
         room.SwitchWindow(() => child.Wait(70));
         Assert.Equal((false, true), (child.Sees("Result"), child.Sees("cuttimepanel")));

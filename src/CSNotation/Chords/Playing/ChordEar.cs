@@ -2,6 +2,7 @@ using com.quorble.Audio;
 using com.quorble.common;
 using CSAppScripts;
 using CSUtils;
+using StageEngine;
 
 namespace CSNotation;
 
@@ -18,6 +19,9 @@ public sealed class ChordEar(Action<ChordVerdict> heard)
 {
     const string tag = nameof(ChordEar);
     const APMode Hearing = APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RecordVolume;
+
+    /// <summary>Seconds between two looks at the microphone.</summary>
+    const float Patience = 10;
 
     int[] tuning = [];
     int capo, key;
@@ -40,6 +44,12 @@ public sealed class ChordEar(Action<ChordVerdict> heard)
         AudioProcess.startChordTune();
         AudioProcess.debugFree(true);
     }
+
+    /// <summary>A screen that waits for each chord as long as it takes says so when the microphone is dead.</summary>
+    public static void WatchMicrophone(Component screen) => screen.Every(Patience, () =>
+    {
+        if (AudioProcess.isDeaf()) Tipsmanager.ShowTips(TipType.TipType_none, screen.Object, VoiceMeter.Help);
+    });
 
     public void Close()
     {
