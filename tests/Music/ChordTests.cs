@@ -91,6 +91,14 @@ public class ChordTests
         Assert.Equal([3, 7, 10], rules[0]);
         Assert.Equal([9, 0], roots);
 
+        // The first C7 that everybody learns has no fifth.
+        foreach ((string name, int[] frets) in new[] { ("C7", new[] { -1, 3, 2, 3, 1, 0 }), ("Cadd9", [-1, 3, 2, 0, 3, 0]) })
+        {
+            ChordRecognize.search(frets, 0);
+            ChordRecognize.getSearchData(6, out names, out _, out _, out _);
+            Assert.Equal([name], names);
+        }
+
         ChordRecognize.search([0, 1, 2, 3, -1, -1], 0);
         Assert.Equal(0, ChordRecognize.getSearchData(6, out names, out _, out roots, out int[] lengths));
         Assert.Empty(names);

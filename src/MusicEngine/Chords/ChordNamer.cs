@@ -18,21 +18,37 @@ public static class ChordNamer
         ("13", [4, 7, 10, 2, 5, 9]), ("7M13", [4, 7, 11, 2, 5, 9]), ("m13", [3, 7, 10, 2, 5, 9]), ("m7M13", [3, 7, 11, 2, 5, 9]),
     ];
 
-    /// <summary>All chords of exactly these tones, first the one whose root is the lowest.</summary>
+    /// <summary>Chords that are only recognised; the library doesn't offer them.</summary>
+    static readonly (string Suffix, int[] Intervals)[] others = [("add9", [4, 7, 2])];
+
+    /// <summary>
+    /// All chords of exactly these tones, first the one whose root is the lowest.
+    /// Where there is none, those of four tones and more that lack only their fifth, as many usual shapes do.
+    /// </summary>
     public static List<NamedChord> Find(int[] tuning, int[] frets)
     {
         int[] pitches = [.. Enumerable.Range(0, Math.Min(tuning.Length, frets.Length))
             .Where(s => frets[s] >= 0)
             .Select(s => tuning[s] + frets[s])];
         if (pitches.Length == 0) return [];
+        List<NamedChord> found = Find(pitches, isWhole: true);
+        return found.Count > 0 ? found : Find(pitches, isWhole: false);
+    }
+
+    static List<NamedChord> Find(int[] pitches, bool isWhole)
+    {
         int heard = Set(pitches), lowest = pitches.Min() % 12;
         var found = new List<NamedChord>();
         for (int step = 0; step < 12; step++)
         {
             int root = (lowest + step) % 12;
-            foreach (var (suffix, intervals) in Kinds)
-                if (Set([root, .. intervals.Select(interval => root + interval)]) == heard)
+            foreach (var (suffix, intervals) in Kinds.Concat(others))
+            {
+                if (!isWhole && intervals.Length < 3) continue;
+                IEnumerable<int> sounding = isWhole ? intervals : intervals.Where(interval => interval != 7);
+                if (Set([root, .. sounding.Select(interval => root + interval)]) == heard)
                     found.Add(new NamedChord(Tones[root] + suffix, root, intervals));
+            }
         }
         return found;
     }
