@@ -19,6 +19,12 @@ public sealed class QuizGameTests
         Assert.Equal(shown, CardGameController.TimeFormat(seconds));
 
     [Theory]
+    [InlineData("https://a/IMG_0012.JPG", MediaKind.Picture)]
+    [InlineData("https://a/ZOOM0001.MP3", MediaKind.Sound)]
+    [InlineData("JPG", MediaKind.Words)]
+    public void Files_of_cameras_and_recorders_end_in_capitals(string text, MediaKind kind) => Assert.Equal(kind, MediaText.KindOf(text));
+
+    [Theory]
     [InlineData(0, true, 3, true, 4, false, 0, 3)]
     [InlineData(0, false, 3, false, 2, false, 1, 2)]
     [InlineData(1, true, 2, true, 50, true, 1, 2)]

@@ -24,9 +24,9 @@ static class CardContents
 
     static IEnumerator Fill(string content, Transform panel, int words, int sound)
     {
-        if (content.Contains(".mp3")) return FillSound(content, panel.Child(sound).Object);
-        if (content.Contains(".jpg") || content.Contains(".jpeg") || content.Contains(".png"))
-            return FillPicture(content, panel.Child(1).Object);
+        MediaKind kind = MediaText.KindOf(content);
+        if (kind == MediaKind.Sound) return FillSound(content, panel.Child(sound).Object);
+        if (kind == MediaKind.Picture) return FillPicture(content, panel.Child(1).Object);
         panel.Child(words).Object.setText(content);
         panel.Child(words).Object.setVisible(true);
         return Nothing();
