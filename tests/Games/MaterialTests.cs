@@ -310,6 +310,9 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             """,
             child => ChoiceGame.Answer(child, [1]),
             "completed=0"),
+        ["a dance of any length"] = new(108,
+            """{ "material_data": [{ "demo_video_url": "${base}/samples/GShow_BodyRhythm/body-demo.mp4" }] }""",
+            child => BodyRhythmPanel.Move(child)),
         ["numbers written as texts"] = new(55,
             """
             { "material_data": [{ "selectList": [{ "answer": "1",

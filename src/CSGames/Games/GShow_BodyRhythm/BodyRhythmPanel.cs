@@ -57,7 +57,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
         ResetData();
         deleteRecordVideoFile(IsSafelyStored);
         demoVideoUrl = MaterialVideo.AddressOf(data.Text("demo_video_url"));
-        recordTime = (float)data.Number("record_time");
+        recordTime = RoundClock.TimeIn(data, "record_time");
         MaterialPicture.ShowBackdrop(data.Text("result_bg_url"), resultBg.Get<Image>());
         if (CheckUploadJobVideo()) UploadJobVideo();
         else

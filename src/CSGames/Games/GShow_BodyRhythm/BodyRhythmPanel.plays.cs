@@ -15,7 +15,7 @@ sealed class BodyRhythmPanel : IGamePlays
         new(108, "taps once more while the film is being finished", child => Move(child, isImpatient: true), "completed=0 getStar=3"),
     ];
 
-    static void Move(Child child) => Move(child, isImpatient: false);
+    public static void Move(Child child) => Move(child, isImpatient: false);
 
     static void Move(Child child, bool isImpatient)
     {
