@@ -14,6 +14,7 @@ sealed class FillColorGame : IGamePlays
         new(40, "changes its mind and leaves it white", ChangeMind, "completed=0 getStar=-1"),
         new(40, "colours a page from the web", child => ColourPage(child, isScanned: false), "completed=0 getStar=-1"),
         new(40, "colours a page from a scanner", child => ColourPage(child, isScanned: true), "completed=0 getStar=-1"),
+        new(40, "colours a page of lines without paper", child => ColourPage(child, isScanned: false, isClear: true), "completed=0 getStar=-1"),
     ];
 
     /// <summary>Colours and places, in parts of the picture from its lower left corner.</summary>
@@ -61,7 +62,7 @@ sealed class FillColorGame : IGamePlays
     }
 
     /// <summary>In a JPEG the paper around a line is full of specks, and in a scan all of it. They are painted too.</summary>
-    static void ColourPage(Child child, bool isScanned)
+    static void ColourPage(Child child, bool isScanned, bool isClear = false)
     {
         const string Address = "http://localhost/page.jpg";
         const float Pixel = 1 / 1200f;
@@ -69,8 +70,9 @@ sealed class FillColorGame : IGamePlays
         var grain = new Random(1);
         byte Scan(byte light) => (byte)(light < 128 ? 0 : light - grain.Next(16));
         if (isScanned) page.Pixels = [.. page.Pixels.Select(dot => new SKColor(Scan(dot.Red), Scan(dot.Green), Scan(dot.Blue)))];
-        File.WriteAllBytes(
-            LessonUtil.URLtoLessonPath(Address, false), page.Encode(SKEncodedImageFormat.Jpeg, isScanned ? 100 : 75).ToArray());
+        if (isClear) page.Pixels = [.. page.Pixels.Select(dot => dot.WithAlpha((byte)(255 - dot.Red)))];
+        SKEncodedImageFormat format = isClear ? SKEncodedImageFormat.Png : SKEncodedImageFormat.Jpeg;
+        File.WriteAllBytes(LessonUtil.URLtoLessonPath(Address, false), page.Encode(format, isScanned ? 100 : 75).ToArray());
         var game = SceneObject.FindComponent<CSGames.FillColorGameMain>();
         JsonNode material = JsonNode.Parse(game.jsonDataStr)["game_group"];
         material["game_data"][0]["material_data"][0]["mainImg"] = Address;

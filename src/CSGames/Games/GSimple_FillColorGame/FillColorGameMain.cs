@@ -115,11 +115,19 @@ public sealed class FillColorGameMain : LittleGameBase
     {
         DropTexture();
         unpainted = picture.GetPixels();
+        LayOnPaper(unpainted);
         EvenPaper(unpainted);
         chooseTexture = new Texture(picture.Width, picture.Height);
         chooseTexture.SetPixels(unpainted);
         paintImg.Sprite = new Sprite(chooseTexture);
         paintImg.Rect.SizeDelta = new Vector2(picture.Width, picture.Height) * (PaperSide / Math.Max(picture.Width, picture.Height));
+    }
+
+    /// <summary>Lines alone, on clear ground, have no field that takes paint. What lies around a figure stays clear.</summary>
+    static void LayOnPaper(Color32[] pixels)
+    {
+        if (pixels.Sum(pixel => pixel.a == 0 ? 0 : IsDark(pixel) ? -1 : 1) > 0) return;
+        for (int i = 0; i < pixels.Length; i++) pixels[i] = Color.Lerp(Color.white, (Color)pixels[i] with { a = 1 }, pixels[i].a / 255f);
     }
 
     /// <summary>A page from the web or a scanner is not evenly white. Paint would stop at each speck.</summary>
