@@ -310,6 +310,14 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             """,
             child => ChoiceGame.Answer(child, [1]),
             "completed=0"),
+        ["four instruments of two characters"] = new(63,
+            """{ "material_data": [{ "answer": 1, "topic_request": "哪一个？", "options": ["琵琶", "二胡", "笛子", "古筝"] }] }""",
+            child =>
+            {
+                Assert.False(child.Find("Option0/Text").Get<Text>().Wrap);
+                ChoiceGame.Answer(child, [1]);
+            },
+            "completed=0"),
         ["a dance of any length"] = new(108,
             """{ "material_data": [{ "demo_video_url": "${base}/samples/GShow_BodyRhythm/body-demo.mp4" }] }""",
             child => BodyRhythmPanel.Move(child)),

@@ -141,7 +141,10 @@ public sealed partial class ChoiceGameLayer
         return lowest.Size.y / 2 - lowest.AnchoredPosition.y + gap;
     }
 
-    /// <summary>Words that would leave the page go on in further lines. Other options that would, or cover the title, become smaller.</summary>
+    /// <summary>
+    /// Words that would leave the page go on in further lines, unless a little smaller they fit. Other options that would, or cover the
+    /// title, become smaller.
+    /// </summary>
     void FitOptions(float top)
     {
         int count = choiceQuestion.choiceItems.Length, columns = Math.Min(grid.Columns, count), rows = (count + columns - 1) / columns;
@@ -149,7 +152,7 @@ public sealed partial class ChoiceGameLayer
         Vector2 room = new(page.x - 2 * MathF.Abs(at.x), 2 * MathF.Min(-at.y - top, page.y + at.y));
         // Rows that have to shrink leave their words more width.
         float widest = room.x * MathF.Max(1, (rows * (cell.y + gap.y) - gap.y) / room.y);
-        wrapsOptions = itemType == Words && columns * (cell.x + gap.x) - gap.x > widest;
+        wrapsOptions = itemType == Words && columns * (cell.x + gap.x) - gap.x > 1.1f * widest;
         if (wrapsOptions)
         {
             float width = (widest - 2 * Margin + gap.x) / columns - gap.x, height = (room.y - 2 * Margin + gap.y) / rows - gap.y;
