@@ -12,6 +12,8 @@ public static class LookAlikes
     const int SizeSlack = 2;
     /// <summary>5 %.</summary>
     const int ColourSlack = byte.MaxValue / 20;
+    /// <summary>In bytes. To look at large photos would keep a child waiting for the verdict.</summary>
+    const int LargestToLookAt = 300_000;
 
     /// <summary>Is this option as good as the answer? Where there are only two that look the same, their places are meant.</summary>
     /// <param name="contents">Of all options the words, the pictures or the sounds; where they have several, one list for each.</param>
@@ -19,14 +21,16 @@ public static class LookAlikes
     {
         if (chosen == answer) return true;
         int count = contents[0].Length;
-        return count > 2 && answer >= 0 && answer < count && Array.TrueForAll(contents, of => Group(of[answer], of[chosen])[1] == 0);
+        return count > 2 && answer >= 0 && answer < count
+            && Array.TrueForAll(contents, of => Group([of[answer], of[chosen]], LargestToLookAt)[1] == 0);
     }
 
     /// <summary>For each of them the place of the first that looks and sounds the same.</summary>
-    public static int[] Group(params IEnumerable<string> contents)
+    /// <param name="largest">Larger files are the same only when their bytes are.</param>
+    public static int[] Group(IEnumerable<string> contents, int largest = int.MaxValue)
     {
         string[] sources = [.. contents.Select(content => WebCall.IsWebAddress(content) ? LessonUtil.URLtoLessonPath(content, false) : content)];
-        Look[] looks = [.. sources.AsParallel().AsOrdered().Select(source => new Look(source))];
+        Look[] looks = [.. sources.AsParallel().AsOrdered().Select(source => new Look(source, largest))];
         return [.. looks.Select(look => Array.FindIndex(looks, look.IsLike))];
     }
 
@@ -38,12 +42,12 @@ public static class LookAlikes
         /// <summary>None for a sound.</summary>
         readonly Color32[] pixels;
 
-        public Look(string source)
+        public Look(string source, int largest)
         {
             this.source = source;
             if (!Path.IsPathRooted(source) || !File.Exists(source)) return;
             file = File.ReadAllBytes(source);
-            if (CTexture2D.Decode(file) is not { } picture) return;
+            if (file.Length > largest || CTexture2D.Decode(file) is not { } picture) return;
             (width, height, pixels) = (picture.Width, picture.Height, picture.GetPixels());
             EngineObject.DestroyNow(picture);
         }
