@@ -318,6 +318,18 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
                 ChoiceGame.Answer(child, [1]);
             },
             "completed=0"),
+        ["a right card that names its answer once"] = new(3,
+            """{ "rate": 60, "count": 1, "material_data": [{ "status": "true", "topic": "它有四根弦", "answer": "小提琴" }] }""",
+            child =>
+            {
+                CardGame.Swipe(child, isTrue: false);
+                child.Wait(1.7f);
+                Assert.Equal("小提琴", child.Read("RightAnswer/Words"));
+                child.Tap("BGImg/promptImg");
+                child.Wait(0.8f);
+                CardGame.Swipe(child, isTrue: true);
+            },
+            "completed=0"),
         ["a dance of any length"] = new(108,
             """{ "material_data": [{ "demo_video_url": "${base}/samples/GShow_BodyRhythm/body-demo.mp4" }] }""",
             child => BodyRhythmPanel.Move(child)),

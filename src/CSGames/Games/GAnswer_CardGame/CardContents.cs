@@ -18,7 +18,9 @@ static class CardContents
                 Transform front = cards[level][i].Transform.Child(0);
                 yield return Fill(data.TopicUrl[level][i], front.Child(0), 2, 0);
                 yield return Fill(data.AnswerUrl[level][i], front.Child(1), 0, 2);
-                yield return Fill(data.RespondUrl[level][i], front.Child(2), 0, 2);
+                // The answer of a right card need not be given twice.
+                bool isGivenOnce = data.RespondUrl[level][i] == "" && data.Status[level][i] == "true";
+                yield return Fill((isGivenOnce ? data.AnswerUrl : data.RespondUrl)[level][i], front.Child(2), 0, 2);
             }
     }
 

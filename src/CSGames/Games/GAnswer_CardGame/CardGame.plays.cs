@@ -54,7 +54,7 @@ sealed class CardGame : IGamePlays
         Assert.Equal((Vector3.one, Vector3.zero), (front.Child(1).LocalScale, front.Child(2).LocalScale));
     }
 
-    static void Swipe(Child child, bool isTrue)
+    public static void Swipe(Child child, bool isTrue)
     {
         SceneObject card = child.Find("card(Clone)/Front");
         Vector2 from = Child.PlaceOf(card);
