@@ -102,7 +102,8 @@ function bank.open(node)
       return showQuestion(node, question, choose)
     end
     local words = #questions == 0 and '这里还没有题目。' or '一共 ' .. #questions .. ' 题，答对了 ' .. right .. ' 题。'
-    require('UI.Panels').ShowPanel('DialogPanel', nil, { '做完啦！', words, '好了', nil, function() Screen.back() end, face = 'cheer' })
+    local face = right > 0 and 'cheer' or 'thinking'
+    require('UI.Panels').ShowPanel('DialogPanel', nil, { '做完啦！', words, '好了', nil, function() Screen.back() end, face = face })
   end
 
   Node.clicked(node, 'Question/Listen', function() QuestionFiles.play(soundOf(question)) end)

@@ -7,6 +7,8 @@ namespace MultiScore;
 public sealed class MSPResultPanel : Component
 {
     [TemplateField] Text titleText, scoreText, descText, secondLabel;
+    [TemplateField] Image mascot;
+    [TemplateField] Sprite glad, wondering;
     Action onReplay, onSecond;
 
     public void Show(string level, Action replay, Action details)
@@ -40,6 +42,7 @@ public sealed class MSPResultPanel : Component
     {
         (titleText.Value, secondLabel.Value) = (title, secondButton);
         (scoreText.Value, scoreText.Size) = (level, 180);
+        mascot.Sprite = level is "D" or "E" or "F" ? wondering : glad;
         (onReplay, onSecond) = (replay, second);
         Object.Active = true;
     }
