@@ -99,6 +99,28 @@ public sealed partial class LessonPlayTests
         Assert.Equal(1, LessonCatalog.ProgressOf("10"));
     }
 
+    /// <summary>The puzzle, or the cards as the last block.</summary>
+    [Theory, InlineData(1003, "Puzzle0"), InlineData(1005, "ExpandItem2")]
+    public void Who_leaves_a_lesson_of_blocks_in_a_practice_goes_on_with_it(int block, string node)
+    {
+        JsonNode lesson = JsonNode.Parse(File.ReadAllText(Platform.PackagedFolder + "/lessons/10.json"));
+        lesson["data"]["materials"].AsArray().RemoveAt(4);
+        File.WriteAllText($"{lessons}/lessons/10.json", lesson.ToJsonString());
+        OpenBlocks();
+        // Until the list has left.
+        for (; Block != block; Child.Wait(4)) TapBar("ffBtn");
+        SeePractice(node);
+        Player.doPause();
+        Child.Wait(0.1f);
+        Leave();
+        LessonCatalog.Open("10", isResumed: true);
+        SeePractice(node);
+        Assert.Equal(block, Block);
+        Player.doPause();
+        Child.Wait(0.1f);
+        Leave();
+    }
+
     [Fact]
     public void A_lesson_of_blocks_is_stepped_both_ways()
     {

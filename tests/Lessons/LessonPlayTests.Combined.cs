@@ -88,8 +88,28 @@ public sealed partial class LessonPlayTests
         Assert.Equal(
             ["61 6", "62 6", "6 6"],
             room.Journal.For("complete_lesson/").Select(e => $"{e.Path.Split('/')[^1]} {e["intercection_id"]}"));
-        Assert.Equal(1, LessonCatalog.ProgressOf("6"));
+        Assert.Equal((1, 0), (LessonCatalog.ProgressOf("6"), KeptPlace("6")));
         Assert.Empty(room.Faults);
+    }
+
+    [Fact]
+    public void Who_leaves_a_combined_lesson_in_its_last_practice_goes_on_there()
+    {
+        OpenCombined();
+        PassFirstItem();
+        Answer(2);
+        Child.WaitUntil(() => Child.Sees("StavePraticeLayer"), "tablature", 30);
+        LeaveTablature();
+        OpenCombined(isResumed: true);
+        Child.WaitUntil(() => Child.Sees("StavePraticeLayer"), "tablature", 8);
+        LeaveTablature();
+
+        void LeaveTablature()
+        {
+            Child.WaitUntil(() => !Child.Sees("controlContentNode"), "end of the bars");
+            Child.Tap("StavePraticeLayer");
+            Leave();
+        }
     }
 
     [Fact]

@@ -323,6 +323,20 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
     }
 
     [Fact]
+    public void Who_sees_a_lesson_again_after_its_end_and_leaves_may_go_on_there_too()
+    {
+        OpenWith("79", [[9000, 1, 4]]);
+        MoveTo(20000);
+        Child.Tap("bottomNode/playButton");
+        Child.WaitUntil(() => Child.Sees(Panel + "Again"), "end panel");
+        Child.Wait(0.5f);
+        Child.Tap(Panel + "Again");
+        Until(4000);
+        Leave();
+        Assert.Equal(3500, KeptPlace("79"), 500f);
+    }
+
+    [Fact]
     public void The_menu_goes_on_with_a_lesson_where_it_was_left()
     {
         VideoPlayer.BlankLength = _ => 116;

@@ -23,6 +23,8 @@ public sealed partial class BITMediaBlockPlayer : LessonPlayer
 
     protected override string RestartButtonPath => "controlContentNode/bottomNode/reStartButton";
     protected override string ProgressKey => LessonCatalog.ProgressKey(LessonData.Instance.lessonId);
+    /// <summary>Anything earlier belongs to the block before.</summary>
+    protected override int EarliestPlace(int now) => GetCurRes().timeNode;
 
     protected override void SetUpVideo()
     {

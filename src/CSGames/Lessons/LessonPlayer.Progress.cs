@@ -7,8 +7,6 @@ namespace CSGames;
 public abstract partial class LessonPlayer
 {
     const float ResumeSeconds = 5, ResumeWay = 345;
-    /// <summary>Milliseconds before the end at which a lesson counts as seen.</summary>
-    const int AtEnd = 1500;
     protected static readonly Color redColor = Color.Parse("#F37759"), greenColor = Color.Parse("#2ECC71");
 
     protected SceneObject sliderEventNodeContent;
@@ -217,9 +215,7 @@ public abstract partial class LessonPlayer
         lastPlayedTimeKey = $"lastPlayedTimeKey-{UserHelper.Instance.UID}-{LessonData.Instance.lessonId}";
         if (!Preferences.Has(lastPlayedTimeKey)) return;
         lastPlayedTime = Preferences.GetInt(lastPlayedTimeKey);
-        // Who has seen the end begins anew.
-        if (lastPlayedTime > getDuration() - AtEnd) lastPlayedTime = 0;
-        else if (CSceneManager.GetStrParams("resume") != "1") _showLastTimeView();
+        if (CSceneManager.GetStrParams("resume") != "1") _showLastTimeView();
         else if (readyToPlay != null) readyToPlay += goLastPlayTime;
         else goLastPlayTime();
     }
@@ -227,14 +223,20 @@ public abstract partial class LessonPlayer
     void KeepPlace()
     {
         // A finished lesson, or one that never came, has no place to go back to.
-        if (string.IsNullOrEmpty(lastPlayedTimeKey)) return;
-        BITEvent[] events = getAllEventArr();
-        int now = subTime2AllTime(_curPlayTime, currentItemIndex);
-        // A little earlier, but not before a practice that was passed: it would have to be played again.
-        int passed = practices.Where(practice => practice.IsPassed).Select(practice => events[HoldOf(practice, events)].absoluteTime)
-            .Where(time => time <= now).DefaultIfEmpty().Max();
-        Preferences.Set(lastPlayedTimeKey, Math.Max(lastPlayedTime, Math.Max(now - 500, passed)));
+        if (!string.IsNullOrEmpty(lastPlayedTimeKey))
+        {
+            int now = subTime2AllTime(_curPlayTime, currentItemIndex);
+            Preferences.Set(lastPlayedTimeKey, Math.Max(lastPlayedTime, Math.Max(now - 500, EarliestPlace(now))));
+        }
         Preferences.Save();
+    }
+
+    /// <summary>A little earlier is better, but not before a practice that was passed: it would have to be played again.</summary>
+    protected virtual int EarliestPlace(int now)
+    {
+        BITEvent[] events = getAllEventArr();
+        return practices.Where(practice => practice.IsPassed).Select(practice => events[HoldOf(practice, events)].absoluteTime)
+            .Where(time => time <= now).DefaultIfEmpty().Max();
     }
 
     void _showLastTimeView()

@@ -16,6 +16,9 @@ public abstract partial class LessonPlayer
 
     protected void LessonPlayEnd()
     {
+        // Who has seen the end begins anew.
+        Preferences.Delete(lastPlayedTimeKey);
+        (lastPlayedTimeKey, lastPlayedTime) = ("", 0);
         OnSendTimeStampToServer();
         if (isPreview) return;
         // The service would take the report for a pass of what the learner never saw.
@@ -169,6 +172,8 @@ public abstract partial class LessonPlayer
 
     void SeeAgain()
     {
+        // Left on the way, it has a place again.
+        _dealLastTimeView();
         playAgainCallback();
         OnPlayButtonClick();
     }
