@@ -93,12 +93,13 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
-    public void Who_leaves_a_combined_lesson_in_its_last_practice_goes_on_there()
+    public void Who_leaves_a_combined_lesson_in_its_last_practice_has_not_learned_it_yet_and_goes_on_there()
     {
         OpenCombined();
         PassFirstItem();
         Answer(2);
         Child.WaitUntil(() => Child.Sees("StavePraticeLayer"), "tablature", 30);
+        Assert.Equal(0.5f, LessonCatalog.ProgressOf("6"));
         LeaveTablature();
         OpenCombined(isResumed: true);
         Child.WaitUntil(() => Child.Sees("StavePraticeLayer"), "tablature", 8);

@@ -56,7 +56,7 @@ public static class LessonCatalog
             && int.TryParse(all, out int count)
             && int.TryParse(last, out int ordinal)
             && count > 0
-            ? Math.Clamp(ordinal / (float)count, 0, 1)
+            ? Math.Clamp(ordinal / (float)(count + (lesson.IsCombined ? 1 : 0)), 0, 1)
             : 0;
     }
 
