@@ -67,6 +67,14 @@ public sealed partial class LessonPlayTests
         Assert.True(File.Exists(LessonUtil.URLtoLessonPath(((BITMediaBlockPlayer)Player).GetCurRes().audioUrl, "10", false)));
         Child.Wait(1);
         room.TakePicture("blocks-picture");
+        // The bars hide a part of it until a tap.
+        foreach (bool isBare in (bool[])[true, false])
+        {
+            Child.Tap("BITImage");
+            Child.Wait(0.1f);
+            room.TakePicture($"blocks-picture {isBare}");
+            Assert.Equal(isBare, !Child.Sees("controlContentNode"));
+        }
         TapBar("playButton");
         SolvePuzzle();
         TapBar("playButton");

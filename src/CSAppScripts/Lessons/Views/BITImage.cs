@@ -88,8 +88,8 @@ public sealed class BITImage : ResourceView
 
     void onClick(SceneObject obj)
     {
-        if (IsPreschool) OnClickCallback?.Invoke(null, null);
-        else if (!isNeedFull && showMode is not (BITShowMode.BITShowMode_Record or BITShowMode.BITShowMode_Editor))
+        if (IsPreschool || isNeedFull) OnClickCallback?.Invoke(null, null);
+        else if (showMode is not (BITShowMode.BITShowMode_Record or BITShowMode.BITShowMode_Editor))
             fullScreenSwitch(!isFull);
     }
 }
