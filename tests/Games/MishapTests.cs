@@ -768,6 +768,8 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         room.Enter();
         UserHelper.Instance.LogOut();
         OpenGame();
+        // As many games do when they end.
+        CSGames.LittleGameBase.SetIsHidePauseButton(true);
         SceneObject.FindComponent<CSGames.HomeWorkScene>().onResultCallback_2021(new GameResultInfo());
         Child.WaitUntil(() => SceneObject.FindComponents<Text>().Any(text => text.Value == "请登录。。"), "word");
         Child.Wait(1);

@@ -33,6 +33,7 @@ public abstract partial class GameHost
         if (!isEnd) return false;
         (isOver, endsWithoutPanel, isPlaying) = (true, true, false);
         SetPlayOrPauseState(false);
+        LittleGameBase.LendPauseButton(true);
         return false;
     }
 
