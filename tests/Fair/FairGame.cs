@@ -19,7 +19,7 @@ public enum Manner
 /// <param name="Play">Everything from the running game to its result.
 /// Gets the notes as they are to be played, already early or late.</param>
 /// <param name="Best">What reaches the service after right playing, such as "getStar=3".</param>
-/// <param name="Lowest">The same after wrong playing and silence.</param>
+/// <param name="Lowest">The same after wrong playing and silence. Null where the game waits until the child plays.</param>
 /// <param name="Card">The sample's name, for a type that has several.</param>
 /// <param name="Write">The score as the instrument needs it; else as it stands.</param>
 /// <param name="Without">Scores that the game's description does not allow.</param>

@@ -50,6 +50,7 @@ public sealed class FairTests(Classroom room) : IClassFixture<Classroom>
     {
         using FairSession session = new(room);
         var faults = manners
+            .Where(manner => game.Wanted(manner) != null)
             .Select(manner => (manner, Fault: session.Judge(game, score, manner)))
             .Where(round => round.Fault != null)
             .Select(round => $"{round.manner}: {round.Fault}")

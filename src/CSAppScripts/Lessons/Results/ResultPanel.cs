@@ -50,8 +50,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
 
     /// <param name="isOnlyHeard">Nothing but the microphone judges the game, which gives one star also for silence.</param>
     public static ResultPanel Of(GameResultInfo info, Action goOn, Action again, CoinsWon coins, bool isOnlyHeard = false) =>
-        // Who has none to show for a game that gives stars is told so with -1 for both.
-        new(info is { getStar: -1, integral: -1 } ? 0 : info.getStar, goOn, again, info.Next, coins)
+        new(info.getStar, goOn, again, info.Next, coins)
         {
             IsPassed = info.status == 0,
             Tip = info.status != 0 || isOnlyHeard && info.getStar <= 1 ? VoiceMeter.Help : null,

@@ -9,17 +9,17 @@ namespace Games;
 sealed class PeckerGame : IGamePlays
 {
     const float BeatTime = 60f / 76;
-    const string Summary = """{"replayTimes":0,"percentage":0,"peckerPlayData":[{"levelData":["""
-        + """{"replayTipVoice":0,"correct":0,"clickTimes":4},{"replayTipVoice":1,"correct":0,"clickTimes":7},"""
-        + """{"replayTipVoice":1,"correct":0,"clickTimes":7},{"replayTipVoice":0,"correct":0,"clickTimes":7}]}]}""";
+    const string Summary = """{"replayTimes":0,"percentage":0.17000000178813934,"peckerPlayData":[{"levelData":["""
+        + """{"replayTipVoice":0,"correct":25,"clickTimes":4},{"replayTipVoice":1,"correct":14,"clickTimes":7},"""
+        + """{"replayTipVoice":1,"correct":14,"clickTimes":7},{"replayTipVoice":0,"correct":14,"clickTimes":7}]}]}""";
     static readonly float[][] rhythms =
         [[0, 1, 2, 3], [0, 1, 2, 3, 4, 5, 6], [0, 0.5f, 1, 1.5f, 2, 2.5f, 3], [0, 1, 2, 4, 5, 6, 7.5f]];
 
     public IEnumerable<GamePlay> Plays =>
     [
         new(27, "taps each rhythm back", child => Play(child, InTime), "completed=0 getStar=3"),
-        new(27, "taps as fast as possible", child => Play(child, Hurried), "completed=0 getStar=1"),
-        new(27, "only listens", OnlyListen, "completed=0 getStar=-1"),
+        new(27, "taps as fast as possible", child => Play(child, Hurried), "completed=0 getStar=2"),
+        new(27, "only listens for a long time", ListenForLong, "completed=0 getStar=3"),
         new(27, "is not asked for a score of rests", WithRests, "completed=0 getStar=3"),
         new(27, "passes at school, and once more", PlayTwice, null, Leaves: true, Edition: Appersion.InstitutionEdition),
         new(27, "fails at school, and the summary says so", PlayBadly, null,
@@ -38,16 +38,15 @@ sealed class PeckerGame : IGamePlays
         }
     }
 
-    static void OnlyListen(Child child)
+    static void ListenForLong(Child child)
     {
-        const string Panel = "LessonCompleteNewPanel2/View/";
-        for (int round = 0; round < rhythms.Length; round++)
+        AudioSource voice = SceneObject.FindComponent<PeckerGameMain>().Get<AudioSource>();
+        for (int reminder = 1; reminder <= 4; reminder++)
         {
-            if (round > 0) child.GoOn();
-            child.WaitUntil(() => child.Sees(Panel + "Title"), "end of the reminders", 90);
+            child.WaitUntil(() => voice.IsPlaying, $"reminder {reminder}");
+            child.WaitUntil(() => !voice.IsPlaying, "end of it");
         }
-        Assert.Equal("再来一次，你可以的！", child.Read(Panel + "Title"));
-        Assert.True(child.Sees(Panel + "Stars/Star1") && !child.Sees(Panel + "Stars/Star1/Full"));
+        Play(child, InTime);
     }
 
     static void WithRests(Child child)

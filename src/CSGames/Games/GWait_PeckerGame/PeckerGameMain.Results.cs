@@ -43,7 +43,7 @@ public sealed partial class PeckerGameMain
         prompt.Value = "敲完啦！";
         SetVoiceImage(false);
         ChangeGroupImgStatus(playRoundCount);
-        int hits = CountHits(), percent = (int)MathF.Round((float)hits / isHit.Length * 100);
+        int percent = (int)MathF.Round((float)noteClickRightCount / isHit.Length * 100);
         levelDataList.Add(new() { correct = percent, clickPeckerTime = clickPeckerCount, replayTipVoice = clickTipBtnCount });
         if (percent > PassRate) companion.Cheer();
         else companion.Wonder();
@@ -51,26 +51,18 @@ public sealed partial class PeckerGameMain
         playRoundCount++;
         if (IsInstitution)
         {
-            ShowPage(percent, hits);
+            ShowPage(percent);
             return;
         }
         GameResultInfo result = ResultOf(0, playRoundCount < rhythms.Count ? ResultOnClick : null);
-        // Without a right tap there is neither a star nor a coin; the first one always is right.
-        result.getStar = result.integral = isHit.Contains(true) ? StarsFor(percent) : -1;
+        result.getStar = result.integral = StarsFor(percent);
         GameEnd(result);
     }
 
-    /// <summary>The first tap only begins the count, so it is right when another one fits it.</summary>
-    int CountHits()
-    {
-        int hits = isHit.Count(hit => hit);
-        return hits == 1 && isHit.Length > 1 ? 0 : hits;
-    }
-
-    void ShowPage(int percent, int hits)
+    void ShowPage(int percent)
     {
         curScoreText.Value = percent.ToString(CultureInfo.InvariantCulture);
-        curEatNumText.Value = hits.ToString(CultureInfo.InvariantCulture);
+        curEatNumText.Value = noteClickRightCount.ToString(CultureInfo.InvariantCulture);
         resultGO.Active = true;
         resultGO.Transform.LocalScale = Vector3.zero;
         Tween.Scale(resultGO.Transform, 1, 0.5f).SetEase(Ease.OutBack);

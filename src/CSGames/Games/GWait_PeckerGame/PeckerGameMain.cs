@@ -11,7 +11,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
     const float StartTime = 1.5f, AnswerTime = 1, ResultTime = 0.5f, Patience = 6, ReminderTime = 5, ClimbTime = 0.3f, CloudDrop = 50;
     /// <summary>Half of the window around a note, in beats.</summary>
     const float Window = 0.15f;
-    const int BarkHeight = 750, MostReminders = 3;
+    const int BarkHeight = 750;
     static readonly float[] cloudTimes = [40, 30, 20];
     static readonly Color heard = new(0.72f, 0.47f, 0.25f), right = new(0.24f, 0.79f, 0.54f), wrong = new(1, 0.42f, 0.42f);
 
@@ -32,7 +32,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
     float[] noteTimesList = [];
     bool[] isHit = [];
     float timer, oldTime, intervalTime;
-    int playRoundCount, noteIndex, noteClickIndex, clickTimes, clickPeckerCount, clickTipBtnCount, reminders, inLiveMode;
+    int playRoundCount, noteIndex, noteClickIndex, noteClickRightCount, clickTimes, clickPeckerCount, clickTipBtnCount, inLiveMode;
     bool isGameEnd, isPassRound, isPlayBGT, isClickBtn, isTipPlaying;
 
     AudioSource audioSource => Get<AudioSource>();
@@ -118,7 +118,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
     void InitRoundData()
     {
         timer = oldTime = 0;
-        noteIndex = noteClickIndex = clickTimes = clickPeckerCount = clickTipBtnCount = reminders = 0;
+        noteIndex = noteClickIndex = noteClickRightCount = clickTimes = clickPeckerCount = clickTipBtnCount = 0;
         (isPassRound, isPlayBGT, isClickBtn) = (true, true, false);
         Rhythm rhythm = rhythms[playRoundCount];
         (noteTimesList, intervalTime, isHit) = (rhythm.Times, rhythm.BeatTime * Window, new bool[rhythm.Times.Length]);
@@ -177,7 +177,7 @@ public sealed partial class PeckerGameMain : LittleGameBase
         timer += Time.Delta;
         if (isPlayBGT) PlayPattern();
         else if (isClickBtn) CloseWindows();
-        else if (timer > oldTime + clickTip.Length + ReminderTime) Remind();
+        else if (timer > oldTime + clickTip.Length + ReminderTime) PlayTip();
     }
 
     void PlayPattern()
@@ -228,20 +228,14 @@ public sealed partial class PeckerGameMain : LittleGameBase
         if (isPlayBGT || IsPaused || isClickBtn || isPassRound) return;
         ShowReplay(false);
         peckerClickObj.Active = false;
-        (timer, noteIndex, reminders, isPlayBGT) = (0, 0, 0, true);
+        (timer, noteIndex, isPlayBGT) = (0, 0, true);
         clickTipBtnCount++;
         prompt.Value = "再听一听！";
         for (int i = 0; i < noteTimesList.Length; i++) beats.Transform.Child(i).Object.Active = false;
     }
 
-    /// <summary>A child who does not tap after some reminders has passed over this rhythm.</summary>
-    void Remind()
+    void PlayTip()
     {
-        if (++reminders > MostReminders)
-        {
-            EndRound();
-            return;
-        }
         oldTime = timer;
         audioSource.Clip = clickTip;
         audioSource.Play();
@@ -271,9 +265,10 @@ public sealed partial class PeckerGameMain : LittleGameBase
     void DOClick(int note)
     {
         bool isRight = MathF.Abs(timer - noteTimesList[note]) <= intervalTime;
-        // A note counts once, however often it is tapped.
         if (!isHit[note]) Mark(note, isRight ? right : wrong);
         isHit[note] |= isRight;
+        // Further taps may fall on the last note, and each counts.
+        if (isRight) noteClickRightCount++;
         PlayWoodPeckerVoice();
         if (clickPeckerCount == noteTimesList.Length) EndRound();
     }
