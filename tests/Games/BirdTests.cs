@@ -31,11 +31,12 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
 
     /// <summary>The third line: who fails the same score again has still passed two for the one of that round.</summary>
     [Theory]
-    [InlineData(2, 0.6f, "0001", "0001")]
-    [InlineData(3, 0.6f, "101", "012")]
-    [InlineData(3, 0.7f, "1010", "0121")]
-    [InlineData(3, 0.7f, "00001011", "01201202")]
-    public void Failed_scores_come_again_until_enough_were_passed(int count, float passRate, string outcomes, string expected)
+    [InlineData(2, 0.6f, "0001", "0001", true)]
+    [InlineData(3, 0.6f, "101", "012", true)]
+    [InlineData(3, 0.7f, "1010", "0121", true)]
+    [InlineData(3, 0.7f, "00001011", "01201202", true)]
+    [InlineData(3, 0.6f, "1000000", "0121212", false)]
+    public void Failed_scores_come_again_until_enough_were_passed(int count, float passRate, string outcomes, string expected, bool isPassed)
     {
         var order = new StageOrder(count, passRate);
         string played = "";
@@ -46,7 +47,7 @@ public sealed class BirdTests(Classroom room) : IClassFixture<Classroom>
             played += order.Current;
             goesOn = order.GoOn(outcome == '1');
         }
-        Assert.Equal((expected, false), (played, goesOn));
+        Assert.Equal((expected, false, isPassed), (played, goesOn, order.IsPassed));
     }
 
     [Fact]

@@ -2,7 +2,7 @@ namespace CSGames;
 
 /// <summary>
 /// Which score of a material comes next. One or two may be tried again if they fail; of
-/// more, those that failed come again, until as many were passed as the rate asks of that round.
+/// more, those that failed come again, until as many were passed as the rate asks of that round, or no attempt is left.
 /// </summary>
 public sealed class StageOrder(int count, float passPercentage, int moreAttempts = 2)
 {
@@ -11,7 +11,7 @@ public sealed class StageOrder(int count, float passPercentage, int moreAttempts
 
     readonly Queue<int> ahead = new(Enumerable.Range(1, Math.Max(0, count - 1)));
     readonly List<int> failed = [];
-    int repeatNum;
+    int repeatNum, furtherRounds;
     /// <summary>The scores of this round, when it isn't the first.</summary>
     int? failedNum;
 
@@ -19,6 +19,8 @@ public sealed class StageOrder(int count, float passPercentage, int moreAttempts
     public int Passed { get; private set; }
     /// <summary>All that were passed so far, measured by the scores of this round.</summary>
     public float Share => Math.Min(1, (float)Passed / Math.Max(1, failedNum ?? count));
+    /// <summary>One of two is enough, and of more as many as the rate asks.</summary>
+    public bool IsPassed => count > 2 ? Share >= passPercentage : Passed > 0;
     /// <summary>The score that has just failed comes again.</summary>
     public bool IsRetry => repeatNum > 0;
 
@@ -33,8 +35,9 @@ public sealed class StageOrder(int count, float passPercentage, int moreAttempts
         }
         else failed.Add(Current);
         repeatNum = 0;
-        if (ahead.Count == 0 && count > 2 && Share < passPercentage)
+        if (ahead.Count == 0 && count > 2 && Share < passPercentage && furtherRounds < moreAttempts)
         {
+            furtherRounds++;
             failedNum = failed.Count;
             failed.ForEach(ahead.Enqueue);
             failed.Clear();

@@ -12,7 +12,7 @@ public interface IStageRecord
 /// <summary>Leads through the scores of a material, keeps the record of them, and knows how it ends.</summary>
 public sealed class StageRun<TRecord> where TRecord : IStageRecord, new()
 {
-    const int NonePassed = 2;
+    const int NotPassed = 2;
 
     readonly int count, gameType;
     readonly string gameId;
@@ -32,7 +32,7 @@ public sealed class StageRun<TRecord> where TRecord : IStageRecord, new()
     /// <summary>The last one noted: of a score, or at the end of more than two the part of them that was passed.</summary>
     public float Rate { get; private set; }
     public int Stars => Rate > 0.6f ? 3 : Rate > 0.1f ? 2 : 1;
-    /// <summary>For the result. One score that was passed is enough, and without a pass rule nobody fails.</summary>
+    /// <summary>For the result. Without a pass rule nobody fails.</summary>
     public int Status { get; private set; }
 
     void NewRecord()
@@ -59,7 +59,7 @@ public sealed class StageRun<TRecord> where TRecord : IStageRecord, new()
             return true;
         }
         if (count > 2) Note(Order.Share, seconds);
-        Status = Order.Passed > 0 ? 0 : NonePassed;
+        Status = Order.IsPassed ? 0 : NotPassed;
         return false;
     }
 }
