@@ -159,10 +159,10 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
         });
     }
 
-    /// <summary>Three groups are missing from a piano, and each can be put in at once.</summary>
+    /// <summary>Each group can be put into its gap at once; more tries were slips.</summary>
     void Answer()
     {
-        getStarNum = selectTime switch { 3 => 3, 4 => 2, _ => 1 };
+        getStarNum = (selectTime - gaps.Count) switch { <= 0 => 3, 1 => 2, _ => 1 };
         EndQuestion();
     }
 }

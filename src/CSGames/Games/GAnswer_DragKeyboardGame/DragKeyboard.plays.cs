@@ -17,7 +17,7 @@ sealed class DragKeyboard : IGamePlays
         {
             Carry(child, ("TopKey0", "BottomKey0", 1));
             child.GoOn();
-        }, "completed=0 getStar=1", "完好的钢琴"),
+        }, "completed=0 getStar=3", "完好的钢琴"),
     ];
 
     /// <summary>Where the gaps are, counted by the groups beside them.</summary>
