@@ -99,7 +99,8 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
             Image picture = elf.Get<Image>();
             if (pictures.ElementAtOrDefault(elves[i]) is JsonNode url)
                 ImageLoader.Instance.LoadImage(URLtoLessonPath(url.AsText(), false), picture);
-            else picture.Sprite = spriteArr[Math.Clamp(elves[i], 0, spriteArr.Length - 1)];
+            // The packaged ones hold up the note of their window.
+            else picture.Sprite = spriteArr[Math.Clamp(songs[i].Int("name", elves[i]), 0, spriteArr.Length - 1)];
             picture.Color = Color.white.WithAlpha(i == 0 ? 1 : Waiting);
             UIEventListener.Get(elf).onClick = OnSpriteClick;
             spriteAudioList.Add(songs[i].Text("audio"));
