@@ -21,9 +21,8 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
     [TemplateField] Button backButton, back2Button, restartButton, pauseButton, startButton;
     [TemplateField] Transform scrollbarTrans;
 
-    /// <summary>White keys: the one at the left edge, how many are shown, and how many a piece is taken to need.</summary>
+    /// <summary>White keys: the one at the left edge, and how many are shown.</summary>
     int startKeyIndex = UsualStartKey, currKeyNum = UsualKeys;
-    const int calKeyNum = 15;
     Vector3 scrollbarPos;
 
     public SceneObject[] gos => field ??= BlockPiano.KeysOf(pianoCom);
@@ -39,9 +38,9 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
         pauseButton.Clicked.Add(OnPlayButtonClick);
         restartButton.Clicked.Add(() => Begin(Restart));
         startButton.Clicked.Add(() => Begin(Resume));
-        bothHandsToggle.Changed.Add(isOn => { if (isOn) HandToggleChanged(BlockStream.BothHands); });
-        rightHandToggle.Changed.Add(isOn => { if (isOn) HandToggleChanged(BlockStream.RightHand); });
-        leftHandToggle.Changed.Add(isOn => { if (isOn) HandToggleChanged(BlockStream.LeftHand); });
+        bothHandsToggle.Changed.Add(isOn => { if (isOn) Manager.SwitchHand(BlockStream.BothHands); });
+        rightHandToggle.Changed.Add(isOn => { if (isOn) Manager.SwitchHand(BlockStream.RightHand); });
+        leftHandToggle.Changed.Add(isOn => { if (isOn) Manager.SwitchHand(BlockStream.LeftHand); });
     }
 
     // Play and pause
@@ -122,12 +121,6 @@ public sealed partial class GRhythm_PianoWaterfallPianoController
         selectPianoText.Value = isOn ? "无钢琴" : "有钢琴";
         (keyboardImg.Color, pianoImg.Color) = isOn ? (Color.white, notChosen) : (notChosen, Color.white);
         maskObj.Active = !isOn;
-    }
-
-    void HandToggleChanged(int handMode)
-    {
-        Manager.SwitchHand(handMode);
-        Manager.EnableMoveAnim(handMode != BlockStream.BothHands || calKeyNum - currKeyNum < 3);
     }
 
     // The keys

@@ -44,7 +44,7 @@ public sealed partial class GRhythm_PianoWaterfallPianoController : LittleGameBa
             : (UsualStartKey, UsualKeys);
         InitKeyboard(startKeyIndex, currKeyNum);
         Manager.SwitchHand(BlockStream.BothHands);
-        // The keys follow the song out of the material's window, however small that is, until the child chooses a hand.
+        // The keys follow the song out of the material's window, however small that is.
         Manager.EnableMoveAnim(true);
         (startAudioUrl, endAudioUrl) = (FileOf("startmusic"), FileOf("endmusic"));
         Manager.createGame(FileOf("bgt"), FileOf("bgMusic"));
