@@ -1,3 +1,4 @@
+using CSAppScripts;
 using StageEngine;
 
 namespace Games;
@@ -13,6 +14,11 @@ sealed class TiTaGame : IGamePlays
             var game = child.Find("Content/NodeContent").GetInParents<CSGames.TiTaGameMain>();
             AudioSource music = game.Get<AudioSource>();
             child.WaitUntil(() => music.Clip != null, "music");
+            string held = OtherScore.Fetched("""@Stave{\program 0} @M{\time 3/4 \tempo 60 \key C}, `4 4 4 `,c d e; @L "一 - 二" """);
+            game.InitBGTData(CSGames.TimedGame.ConvertLessionUrl(held), "");
+            child.Wait(0.1f);
+            var notes = child.Find("Content/NodeContent").getChildren();
+            Xunit.Assert.Equal(["一", "", "二"], notes.Select(note => note.Transform.Child(4).Get<Text>().Value));
             game.InitBGTData("", "");
             Xunit.Assert.Null(music.Clip);
             game.setData(game.jsonDataStr);

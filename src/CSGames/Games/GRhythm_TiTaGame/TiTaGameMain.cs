@@ -118,6 +118,8 @@ public sealed partial class TiTaGameMain : TimedGame
             : Array.FindIndex(beats, beat => beat.isEmpty != 1);
         beats = beats[Math.Max(0, first)..];
         bgtHeadTime = beats.Length == 0 ? 0 : beats[0].beatOffsetTime;
+        // A syllable may be held over several notes. Words of another track go to the notes one by one.
+        bool hasOwnWords = Array.Exists(Beats, beat => !string.IsNullOrEmpty(beat.lyrics));
         string[] words = (scoreData.lyrics ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries);
         int word = 0;
         stripWidth = MathF.Max(shortestStrip, TiTaGameNodeData.RoomFor(beats));
@@ -126,9 +128,15 @@ public sealed partial class TiTaGameMain : TimedGame
         foreach (TiTaGameNodeData node in nodes) node.IsHeldOn = Stroke.IsTied(scoreData.trackRenderArr[0], node.Beat.beatRenderIndex);
         asked = [.. nodes.Where(node => !node.isEmpty)];
         judge = new([.. asked.Select(node => node.Beat.beatOffsetTime)], StrokeWindow.Around(TimeToTap));
-        for (int i = 0; i < nodes.Length; i++)
-            DrawStaveOnNodeContent(nodes[i], i, !nodes[i].isEmpty && word < words.Length ? words[word++] : "");
+        for (int i = 0; i < nodes.Length; i++) DrawStaveOnNodeContent(nodes[i], i, WordOf(nodes[i]));
         MoveBall();
+
+        string WordOf(TiTaGameNodeData node)
+        {
+            if (node.isEmpty) return "";
+            if (hasOwnWords) return node.Beat.lyrics ?? "";
+            return word < words.Length ? words[word++] : "";
+        }
     }
 
     void DrawStaveOnNodeContent(TiTaGameNodeData node, int index, string word)
