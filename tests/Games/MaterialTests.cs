@@ -182,13 +182,25 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             child =>
             {
                 var staff = SceneObject.FindComponent<DragMNCommonLayer>().GetScrollViewNode().Get<ScrollView>();
-                for (int line = 1; line <= 15; line++)
-                {
-                    staff.NormalizedPosition = new((line - 1) / 14f, 0);
-                    child.Wait(0.1f);
-                    DragBarLine.Put(child, line, isRight: true);
-                }
+                PutAll(right: 14);
+                staff.NormalizedPosition = Vector2.zero;
                 child.Tap("BottomButton");
+                child.Wait(3.5f);
+                Assert.InRange(Child.PlaceOf(child.Find("OnStaff/Hint")).x, 0, Platform.ScreenWidth);
+                child.Tap("BottomButton");
+                child.Wait(0.6f);
+                PutAll(right: 15);
+                child.Tap("BottomButton");
+
+                void PutAll(int right)
+                {
+                    for (int line = 1; line <= 15; line++)
+                    {
+                        staff.NormalizedPosition = new((line - 1) / 14f, 0);
+                        child.Wait(0.1f);
+                        DragBarLine.Put(child, line, isRight: line <= right);
+                    }
+                }
             },
             "score=100"),
         ["a final bar line counted among the missing ones, and one named twice"] = new(13,

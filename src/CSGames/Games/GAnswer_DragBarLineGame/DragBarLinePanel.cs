@@ -278,6 +278,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         if (right < lines.Count)
         {
             foreach (Interval interval in open) ShowHint(interval.Middle);
+            if (open.Count > 0) BringIntoView(open[0].Middle);
             showResultAnimation(error, false, 0);
             return;
         }
@@ -296,6 +297,14 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
         Image image = hint.Add<Image>();
         (image.Color, image.CatchesPointer) = (hintColor, false);
         hintLineList.Add(hint);
+    }
+
+    void BringIntoView(float x)
+    {
+        float width = dragMnCommonLayer.Rect.Size.x, seenAt = StaffContent.AnchoredPosition.x + x;
+        if (seenAt >= 0 && seenAt <= width) return;
+        float farthest = width - StaffContent.Size.x;
+        Tween.MoveAnchoredX(StaffContent, MathF.Min(0, MathF.Max(farthest, width / 2 - x)), 0.5f);
     }
 
     void showResultAnimation(SceneObject picture, bool isRight, int score)
