@@ -13,7 +13,7 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
     const string Puzzle = "${base}/samples/GSimple_Puzzle/", Notes = "${base}/samples/GAnswer_BalanceGame/";
 
     const string LowSong = """
-        { "passRate": 60, "wxp": 1, "material_data": [{ "mode": 2,
+        { "passRate": 60, "wxp": 1, "yf": 1, "material_data": [{ "mode": 2,
           "bgt": "${base}/samples/GWait_RhythmPressClockNew2/chime.bgt", "mp3": "${base}/samples/GWait_RhythmPressClockNew2/chime-song.mp3" }] }
         """;
 
@@ -270,10 +270,12 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
                 child.WaitForMusic();
                 Assert.True(Child.PlaceOf(child.Find("ccNode-1/RhythmClockNodePar/Clock_Do")).y > Child.PlaceOf(child.Find("clocks/Clock_Do/top")).y);
                 child.TapBells();
+                Color missed = child.Strip().WrongBeatColor;
+                Assert.DoesNotContain(child.Strip().Object.GetAllInChildren<SpriteRenderer>(), part => part.Color == missed);
             },
             "getStar=3 score=130"),
         ["note heads for a song where the bells sound"] = new(70,
-            LowSong.Replace("GWait_RhythmPressClockNew2/chime.bgt", "GRhythm_RhythmPressClock/chime.bgt").Replace("wxp", "yf"),
+            LowSong.Replace("GWait_RhythmPressClockNew2/chime.bgt", "GRhythm_RhythmPressClock/chime.bgt"),
             child =>
             {
                 child.WaitForMusic();

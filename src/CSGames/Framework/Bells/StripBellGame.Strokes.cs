@@ -143,6 +143,8 @@ public abstract partial class StripBellGame
             .OnEnd(() => (head.AnchoredPosition, clickLock) = (home, true));
     }
 
+    protected bool HasScored(int beat) => scored.Contains(beat);
+
     /// <summary>Once for each beat.</summary>
     protected void Score(int beat)
     {

@@ -33,6 +33,7 @@ public sealed class RhythmPressClockMain : StripBellGame
         mnPractice.initUI(80, lineSpaceHeight, 120, 0, false, cursorOffset, false, true, false);
         ShowSmallBells();
         mnPractice.pitchChangeEvent = _ => DeskBells.PitchOf(1) - LowestDo;
+        mnPractice.onGameAudioTrackCallBackEvent = CorrectColour;
         LoadScore();
         // Their heads would stand above the screen.
         if (IsDrawnLower) mnLayer.hiddenBeatNode(true);
@@ -73,6 +74,13 @@ public sealed class RhythmPressClockMain : StripBellGame
         log("Right");
         TakeSmallBell(beat);
         Score(beat);
+    }
+
+    /// <summary>What the ear has not heard is painted as missed, also where the child has tapped, or has only a film to watch.</summary>
+    void CorrectColour(int status, int beat, int track, int offsetTime)
+    {
+        if (gameMode == RhythmGameMode.GameAndVideo) mnLayer.changeBeatNodeColor(-1, beat, track, true);
+        else if (status < 1 && HasScored(beat)) mnLayer.changeBeatNodeColor(1, beat, track, true);
     }
 
     protected override void ChangeClockHintImage(int beatIndex)
