@@ -50,7 +50,8 @@ public abstract partial class FishStrip : Component, ISounding
     public bool IsLoaded => musicScoreRender.trackRenderArr != null;
     public int curStringNum => curTrackRender.stringNum;
     protected ref TrackRender curTrackRender => ref musicScoreRender.trackRenderArr[0];
-    protected float spaceHeight => renderInfor.spaceHeight;
+    /// <summary>A guitar's strings lie close together, also where the material does not say that it is one.</summary>
+    protected float spaceHeight => curStringNum >= 5 ? 35 : renderInfor.spaceHeight;
     float StringsHeight => spaceHeight * (curStringNum - 1);
 
     /// <summary>Takes a mini-game's material; the same one again only goes back to the start.</summary>
