@@ -67,6 +67,11 @@ public sealed class KnockDrumGame : LittleGameBase
     {
         bool isTablet = PlatformUtil.isIpad();
         stave.Rect.SizeDelta = isTablet ? new(1050, 550) : new(840, 440);
+        if (isTablet)
+        {
+            stave.Rect.AnchoredPosition += new Vector2(0, 45);
+            drum.Rect.AnchoredPosition -= new Vector2(0, 60);
+        }
         mpManager = Get<MusicPracticeManager>();
         // Beside the score, or below the listeners where it is wide.
         countIn = new(this, Begin, -545, isTablet ? -390 : 135);
