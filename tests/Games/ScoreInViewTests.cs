@@ -22,13 +22,15 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
         ["key of d"] = Score("D", "`1 `,o; `4 4 4 4 `,f# g a b; `4 4 2 `,e' g, f;"),
         ["low"] = Score("C", "`1 `,o; `4 4 4 4 `,g, c e f;"),
         ["piano"] = Score("C", "`1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g;") + LeftHand,
+        ["voice"] = Score("C", "`1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g;", program: 52)
+            + "@Stave{\\program 0}\n`1 `,o; `1 `,c'+e'; `1 `,c'+f';" + LeftHand,
         ["two-hands"] = Score("E", "`1 `,o; `4 4 4 4 `,e f# g# a; `4 4 2 `,b g# e;") + LeftHand,
     };
 
     const string LeftHand = "@Stave{\\program 0 \\clef 2}\n`1 `,o; `2 2 `,c,+g, c,+g,; `2 2 `,c,+g, c,+g,;";
 
-    static string Score(string key, string notes, int clef = 1) =>
-        $"@Stave{{\\program 0 \\clef {clef}}}\n@M{{\\time 4/4 \\tempo 96 \\key {key}}},\n{notes}\n";
+    static string Score(string key, string notes, int clef = 1, int program = 0) =>
+        $"@Stave{{\\program {program} \\clef {clef}}}\n@M{{\\time 4/4 \\tempo 96 \\key {key}}},\n{notes}\n";
 
     readonly TempFolder folder = new();
     Child Child => room.Child;
@@ -123,18 +125,21 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
     static readonly (float, int)[] melody = LittleStar.Melody[..7];
 
     [Theory]
-    [InlineData(93, "来视唱啦")]
-    [InlineData(134, "跟着谱子弹")]
-    public void The_melody_of_a_piano_part_is_all_that_is_asked_for(int type, string card)
+    [InlineData(93, "来视唱啦", "piano")]
+    [InlineData(93, "来视唱啦", "voice")]
+    [InlineData(94, null, "voice")]
+    [InlineData(134, "跟着谱子弹", "piano")]
+    public void The_melody_of_a_piano_part_is_all_that_is_asked_for(int type, string card, string score)
     {
-        Open(type, card, "piano");
+        Open(type, card, score);
         room.Journal.Clear();
         Child.WaitUntil(() => LittleStar.Staff != null, "staff");
         if (type == 93) SingFruitGame.Sing(Child, melody);
+        else if (type == 94) LittleStar.AlongTheStaff(Child, _ => Child.Tap("mnPractice/mnLayer"), melody);
         else Child.InTime(Child.Sound, melody);
         Child.AwaitPost("getStar=3");
         Child.AwaitPanel();
-        room.TakePicture($"{type} result of a melody");
+        room.TakePicture($"{type} result of a melody, {score}");
         Assert.Empty(room.Faults);
     }
 

@@ -93,6 +93,8 @@ public abstract class StripGame : LittleGameBase
 
     SceneObject OnCustomBeatNodeCreateEvent(int track, int beat)
     {
+        // While the score is being laid, a piano part below the tune may be shown for a moment.
+        if (track != 0) return null;
         // The first ones are asked for while the score is still being laid.
         beats = mnLayer.getTrackRender(0).beatRenderArr;
         return customObjDic[beat] = Stroke.IsTied(mnLayer.getTrackRender(0), beat) ? null : MakeNode(mnLayer.GetBeatRender(track, beat));

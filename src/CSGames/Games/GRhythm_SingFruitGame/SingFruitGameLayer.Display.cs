@@ -133,6 +133,7 @@ public sealed partial class SingFruitGameLayer
             : -1.5f * lineSpaceHeight - 45);
         if (msData == "") mnPractice.initData(score);
         else mnPractice.initMSData(msData);
+        Layer.ShowTune();
     }
 
     /// <summary>A staff in the middle of the screen keeps its notes clear of the buttons above and below.</summary>

@@ -127,6 +127,7 @@ public sealed partial class SingFruitGameLayer
         singResultPanel.initUI(70, 22, 60, 0, false, 200);
         singResultPanel.ChangeBeatColor(beatColorsMap);
         singResultPanel.initData(FileOf(moreTimesJsonNode.Text("bgt")), true);
+        singResultPanel.mnLayer.ShowTune();
         GameEnd(new GameResultInfo
         {
             ResulType = 3,
