@@ -152,7 +152,8 @@ public sealed partial class RhythmPressClockNew2
     static void OnCreatBeatNodeAboutHitBell(SceneObject node, float x, string url)
     {
         var picture = StgUI_NewUtils.GetNewUI<Image>(node.Transform, HitBell);
-        (picture.Rect.SizeDelta, picture.CatchesPointer, picture.PreserveAspect) = (new Vector2(56, 56), false, true);
+        (picture.Rect.SizeDelta, picture.CatchesPointer) = (new Vector2(56, 56), false);
+        (picture.Type, picture.PreserveAspect) = (ImageType.Simple, true);
         picture.Transform.LocalPosition = new Vector3(x, -95, 0);
         ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), picture, false, null, true);
     }
