@@ -305,8 +305,9 @@ public sealed partial class SingFruitGameLayer
         image.setPositionY(sink);
         label.setPosition(x, sink + y);
         int step = NameOf(beat);
+        string sign = IsNumbered ? "" : NoteName.SignOf(NoteName.PitchOf(beat, beat.noteRenderArr[0]), step);
         // This game calls the seventh by its other name.
-        label.setText(step == 7 ? "si" : BgtExtend.StepName(step));
+        label.setText(sign + (step == 7 ? "si" : BgtExtend.StepName(step)));
         label.setColor(IsTrialClass ? Color.black : Color.white);
         var effect = fruit.Transform.Find("Effect").Get<Image>();
         Tween.Kill(effect);
