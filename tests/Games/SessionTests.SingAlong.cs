@@ -74,8 +74,8 @@ public sealed partial class SessionTests
         ExpectMenu();
     }
 
-    /// <summary>A melodica sounds an octave above what is written.</summary>
-    [Theory, InlineData(0, 60, true), InlineData(0, 72, false), InlineData(1, 72, true), InlineData(1, 60, false)]
+    /// <summary>A melodica sounds as written, or an octave higher.</summary>
+    [Theory, InlineData(0, 60, true), InlineData(0, 72, false), InlineData(1, 72, true), InlineData(1, 60, true)]
     public void The_chick_sits_in_the_middle_for_the_right_note(int isMelodica, int pitch, bool isRight)
     {
         Enter();

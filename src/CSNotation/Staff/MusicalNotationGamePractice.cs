@@ -43,6 +43,11 @@ public sealed partial class MusicalNotationGamePractice : Component
     public PitchChangeDelegate pitchChangeEvent;
     /// <summary>Whether a teacher plays this beat. The ear is not asked for it: it might hear the teacher in the loudspeaker.</summary>
     public Predicate<int> IsTeachers = _ => false;
+    /// <summary>
+    /// Whether this beat is blown on a melodica, which sounds as written or an octave higher. The ear also takes the octave above what
+    /// it is asked for, so a single note is asked for as it is written.
+    /// </summary>
+    public Predicate<int> IsBlown = _ => false;
 
     /// <summary>While false, what the ear hears is dropped.</summary>
     public static bool needAudioCallBack = true;
@@ -212,7 +217,8 @@ public sealed partial class MusicalNotationGamePractice : Component
 
         int beat = hasMain ? main.beatRenderIndex : combined.beatRenderIndex;
         if (IsTeachers(beat)) return;
-        int higher = pitchChangeEvent == null ? 0 : pitchChangeEvent(beat);
+        bool isAsWritten = pitchChangeEvent == null || moment.Pitches.Length == 1 && IsBlown(beat);
+        int higher = isAsWritten ? 0 : pitchChangeEvent(beat);
         if (higher != 0) moment = moment with { Pitches = Array.ConvertAll(moment.Pitches, pitch => pitch + higher) };
         ear.Expect(moment, mnLayer.getTrackRender(mnLayer.CurTrackIndex));
         if (EnableAudioProcess) ear.Send();

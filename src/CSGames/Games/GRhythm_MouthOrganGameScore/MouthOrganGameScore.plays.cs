@@ -42,9 +42,12 @@ sealed class MouthOrganGameScore : IGamePlays
         var device = (ManualAudioDevice)AudioSystem.Device;
         (device.HearsItself, device.EchoDelay) = (true, 0.03);
         float loudest = 0;
+        int higher = 0;
         child.InTime(pitch =>
         {
-            child.Sound(pitch + 12);
+            // As written, or an octave higher.
+            child.Sound(pitch + higher);
+            higher = 12 - higher;
             loudest = MathF.Max(loudest, child.Find("Listening/Meter/Image").Get<Image>().FillAmount);
         }, answers);
         Assert.True(loudest > 0.5f);

@@ -44,6 +44,7 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
         ruleControl.gameBase = this;
         mnPractice.pitchChangeEvent = GetPitchChangeValue;
         mnPractice.IsTeachers = IsTeachers;
+        mnPractice.IsBlown = _ => true;
         judge.NoteArrived = OnBeatCollision;
     }
 
@@ -113,7 +114,7 @@ public sealed class MouthOrganGameScorePlay : KeyPlayGame
 
     bool IsTeachers(int beatIndex) => beatRenderIdList_changeColor.Length > 0 && !beatRenderIdList_changeColor.Contains(beatIndex);
 
-    /// <summary>A mouth organ sounds an octave above what is written, unless the material names the beats where it does.</summary>
+    /// <summary>A mouth organ may sound an octave above what is written, unless the material names the beats where it does.</summary>
     int GetPitchChangeValue(int id)
     {
         JsonNode[] ranges = [.. jsonNode.At("melodica").Items()];

@@ -17,6 +17,7 @@ sealed class SingFruitGame : IGamePlays
         new(93, "looks for the words below the fruit among digits", ReadDigits, "getStar=1", "看数字摘果子"),
         new(93, "takes turns with the character", child => SingToEnd(child, answers), "getStar=3", "我唱你也唱"),
         new(93, "answers the video on a melodica", child => SingToEnd(child, starAnswers, higher: 12), "getStar=3", "跟着视频吹"),
+        new(93, "answers the video as it is written", child => SingToEnd(child, starAnswers), "getStar=3", "跟着视频吹"),
         new(93, "sings slowly, then at full speed", SingBothParts, "getStar=3", "先慢后快唱"),
         new(93, "performs, shares the film and finds it among the works", Perform, "getStar=3", "小小歌唱家"),
     ];

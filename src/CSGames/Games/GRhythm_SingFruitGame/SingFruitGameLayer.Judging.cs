@@ -205,7 +205,9 @@ public sealed partial class SingFruitGameLayer
 
     void FollowVoice(float singFre)
     {
-        int pitch = (currentPitch == 0 ? MiddleC : currentPitch) + GetPitchChangeValue(0);
+        int pitch = currentPitch == 0 ? MiddleC : currentPitch, higher = GetPitchChangeValue(0);
+        // A melodica may sound in either octave, and has the nearer one.
+        if (singFre > AudioProcess.getFreNew(pitch + higher / 2)) pitch += higher;
         if (MathF.Abs(singFre - AudioProcess.getFreNew(pitch)) < InTuneHertz) isDoTunering = false;
         else microphoneImg.Color = columnImg.Color = OffRed;
         chick.setPositionY(GetOffset(singFre, pitch, 0));

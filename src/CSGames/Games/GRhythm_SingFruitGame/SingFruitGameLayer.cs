@@ -72,9 +72,10 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         mnPractice.OnCombineBeatCollisionEvent = OnBeatCollisionEvent;
         mnPractice.onGameAudioTrackCallBackEvent = (status, beat, _, _) => onGameAudioCallBackEvent(status, beat);
         mnPractice.pitchChangeEvent = GetPitchChangeValue;
+        mnPractice.IsBlown = _ => isMelodica;
     }
 
-    /// <summary>A melodica sounds an octave above what is written.</summary>
+    /// <summary>A melodica may sound an octave above what is written.</summary>
     public int GetPitchChangeValue(int beatRenderIndex) => isMelodica ? 12 : 0;
 
     protected override void OnFirstFrame()
@@ -134,6 +135,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         (isPerform, isUseMSData) = (entry.Flag("is_perform"), entry.Flag("is_use_MSData"));
         isCreationAwaited = isPerform || isUseMSData;
         (isMelodica, isShowAnimation, isChick) = (entry.Flag("is_melodica"), entry.Flag("is_show_animation"), entry.Flag("is_chick"));
+        mnPractice.recognizeType = isMelodica ? 1 : 0;
         (moreTimes, isShowMeasurelLine) = (entry.Int("more_times"), entry.Flag("is_show_Measure_line"));
         playTimesMode = moreTimes == 1 ? PlayTimesMode.moreTimesMode : PlayTimesMode.none;
         animationType = entry.Int("animation_type") == 0 ? AnimationType.ZAZEAnima : AnimationType.MELODICAima;

@@ -23,6 +23,7 @@ sealed class DeskBell : IGamePlays
         new(91, "plays a piece with chords twice", Twice, "getStar=3", "按钟两遍", true),
         new(91, "rings bells and sings one measure", RingAndSing, "getStar=3", "按钟和唱歌", true),
         new(96, "blows the melodica", child => Play(child, () => child.RingBells(-12), 130), "getStar=3", Leaves: true),
+        new(96, "blows the melodica as it is written", child => Play(child, () => child.RingBells(-24), 130), "getStar=3", Leaves: true),
         new(96, "blows the wrong notes", child => Play(child, () => child.RingBells(-18), 0), "getStar=1", Leaves: true),
     ];
 

@@ -39,10 +39,11 @@ sealed class SmallCrocodile : IGamePlays
         Assert.Equal("0", child.Read("Score/Value"));
     }
 
+    /// <summary>As written, or an octave higher.</summary>
     static void Blow(Child child, int card)
     {
         child.Wait(0.3f);
-        child.Sing(Bells.HertzOf(reeds[card] + 12));
+        child.Sing(Bells.HertzOf(reeds[card] + card % 2 * 12));
     }
 
     static void Ring(Child child, int card)

@@ -103,11 +103,13 @@ public partial class SmallCrocodileGame
     {
         int[] pitches = HasKeys || Signature % 10 == 0 ? curPitchArr : Array.ConvertAll(curBeatRender.noteRenderArr, PitchOfDegree);
         if (pitches.Length > 1) return KeyData.IsAnyHeard(pitches, fre, correctPitchValue, KeyOf);
-        bool IsNear(float written) => KeyData.IsHeard(pitches[0], written, fre, correctPitchValue);
+        bool IsNear(float written, float part = 1) => KeyData.IsHeard(pitches[0], written, fre, part * correctPitchValue);
         // A digit does not tell the octave, and the key that lights up may lie in another.
         if (!isNew && IsNear(AudioProcess.getFreNew(KeyOf(pitches[0])))) return true;
-        // The melodica's table is that of a sharp instrument; one that is in tune sounds an octave below the bells.
-        return IsNear(needFre) || isNew && voiceType == VoiceType.KouFengQin && IsNear(DeskBells.FrequencyOf(degrees[0]) / 2);
+        // The melodica's table is that of a sharp instrument; one that is in tune sounds an octave below the bells, or two octaves,
+        // where notes lie closer together.
+        float bell = DeskBells.FrequencyOf(degrees[0]);
+        return IsNear(needFre) || isNew && voiceType == VoiceType.KouFengQin && (IsNear(bell / 2) || IsNear(bell / 4, 0.5f));
     }
 
     /// <summary>In C. A song in another key is played as if in C, too, when its notes go by their place in the scale.</summary>

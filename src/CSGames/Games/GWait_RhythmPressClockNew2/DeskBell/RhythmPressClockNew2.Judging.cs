@@ -37,14 +37,13 @@ public sealed partial class RhythmPressClockNew2
         }
     }
 
-    /// <summary>A melodica sounds an octave above what is written, the voice as written, and for each note there is one bell.</summary>
-    int GetPitchChangeValue(int beatId)
-    {
-        bool isAnything = clockTypeArr.Length + melodicaTypeArr.Length + voiceTypeArr.Length == 0;
-        if (isAnything ? !isKouFengQin : clockTypeArr.Any(span => span.Holds(beatId)))
-            return BellsAbove(allBeatRenders[beatId].pitchArr[0]);
-        return isAnything || melodicaTypeArr.Any(span => span.Holds(beatId)) ? 12 : 0;
-    }
+    bool IsAnything => clockTypeArr.Length + melodicaTypeArr.Length + voiceTypeArr.Length == 0;
+    bool IsRung(int beatId) => IsAnything ? !isKouFengQin : clockTypeArr.Any(span => span.Holds(beatId));
+    bool IsBlown(int beatId) => !IsRung(beatId) && (IsAnything || melodicaTypeArr.Any(span => span.Holds(beatId)));
+
+    /// <summary>A melodica may sound an octave above what is written, the voice as written, and for each note there is one bell.</summary>
+    int GetPitchChangeValue(int beatId) =>
+        IsRung(beatId) ? BellsAbove(allBeatRenders[beatId].pitchArr[0]) : IsBlown(beatId) ? 12 : 0;
 
     static int BellsAbove(int pitch) => DeskBells.BellOf(pitch) is > 0 and var bell ? DeskBells.PitchOf(bell) - pitch : 24;
 

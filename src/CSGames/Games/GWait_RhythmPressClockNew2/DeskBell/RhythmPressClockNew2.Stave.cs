@@ -75,7 +75,7 @@ public sealed partial class RhythmPressClockNew2
         mnLayer.OnCreateMeasureNodeEvent = OnCreateMeasureNodeEvent;
         mnLayer.onBeatCollisionEvent = SetClockObjState;
         mnLayer.ChangeBeatColorEvent = ChangeBeatColor;
-        (mnPractice.pitchChangeEvent, mnPractice.recognizeType) = (GetPitchChangeValue, ForBells);
+        (mnPractice.pitchChangeEvent, mnPractice.IsBlown, mnPractice.recognizeType) = (GetPitchChangeValue, IsBlown, ForBells);
         PanelExtends.onRevemoFromParentHandle = RemoveBeatNode;
         if (isShowSmallClock) ShowSmallBells();
     }
