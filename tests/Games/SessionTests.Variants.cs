@@ -378,28 +378,41 @@ public sealed partial class SessionTests
     }
 
     [Fact]
-    public void The_windows_of_a_stage_are_filmed_one_after_the_other()
+    public void The_windows_of_a_stage_are_filmed_and_handed_in_one_after_the_other()
     {
         Open("我的小舞台", Changed("我的小舞台", data =>
         {
             data["ai_stage"]["record_video_type"] = 1;
             JsonNode settings = data["materials"][0]["property"];
             (settings["record_duration"], settings["is_have_adjusting"]) = (0.5, false);
+            JsonNode second = data["materials"][0].DeepClone();
+            second["id"] = 9502;
+            data["materials"].AsArray().Add(second);
         }));
-        foreach (string window in (string[])["TwoVideo/Record1", "TwoVideo/Record2"])
+        foreach ((string window, string next) in ((string, string)[])[("Record1", "Record1/DisplayStgUI/PlayObj"), ("Record2", "Compoun")])
         {
-            Press(window + "/RecordBtn");
+            Press($"TwoVideo/{window}/RecordBtn");
             Press("CompleteRecord/Buttons/CompleteBtn");
-            Child.WaitUntil(() => Child.Sees(window + "/DisplayStgUI/PlayObj"), "kept film", 600);
+            Child.WaitUntil(() => Child.Sees(next), "kept film", 600);
+            if (window == "Record1") Press("TwoVideo/" + next);
         }
+        room.TakePicture("stage of two finished");
         JsonNode request = JsonNode.Parse(MoreVideoRecordLayer.Instance.GetVideoPathData());
         Assert.Equal(2, request["input_paths"].Items().Select(path => path.AsText()).Distinct().Count(File.Exists));
-        Press("TwoVideo/Record1/DisplayStgUI/PlayObj");
         Press("HotBtn");
         Child.WaitUntil(() => Child.Find("HotScrollView").GetAllInChildren<Text>().Any(text => text.Value == "老师的示范"), "a teacher's work");
         Press("HotScrollView/Back");
-        Press("MoreVideoRecordLayer/Back");
+
+        room.Service.Faults.Next("job_submit", Fault.Body("""{"error":0}"""));
+        room.Service.Faults.Next("job_submit", Fault.Body("""{"error":1,"message":"不行"}"""));
+        Press("submitBtn");
+        Child.Find("MoreVideoRecordLayer/Back");
+        Press("submitBtn");
+        Press(Panel + "/View/Continue");
         ExpectMenu();
+        JournalEntry[] works = room.Journal.For("job_submit");
+        Assert.Equal(["9501", "9502", "9502"], works.Select(work => work["material_id"]));
+        Assert.Equal(2, works.DistinctBy(work => work["video_url"]).Count());
     }
 
     [Fact]

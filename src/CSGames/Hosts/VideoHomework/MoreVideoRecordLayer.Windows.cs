@@ -23,6 +23,8 @@ public sealed partial class MoreVideoRecordLayer
     Sprite aheadSprite;
     /// <summary>What was kept, for each window.</summary>
     Take[] takes = [];
+    /// <summary>What the service is told of each of them.</summary>
+    (JsonNode Material, float Seconds)[] works = [];
     /// <summary>From 1.</summary>
     int recordWindowIndex, initVideoIndex;
     /// <summary>The instrument that the child chose, -1 and none at first.</summary>
@@ -89,7 +91,7 @@ public sealed partial class MoreVideoRecordLayer
         int count = type >= 0 && type < groups.Length ? type + 1 : 1;
         recordWindowParent = At("Center/" + groups[count - 1]);
         recordWinddowArr = [.. Enumerable.Range(1, count).Select(number => In(recordWindowParent, "Record" + number))];
-        takes = new Take[count];
+        (takes, works) = (new Take[count], new (JsonNode, float)[count]);
         foreach ((int index, SceneObject window) in recordWinddowArr.Index())
         {
             ClickListener.Get(In(window, "RecordBtn")).onClick = _ => OnRecordClick();
@@ -147,11 +149,11 @@ public sealed partial class MoreVideoRecordLayer
         In(window, "DisplayStgUI").Active = isRecorded;
     }
 
-    /// <summary>The finished work of a stage with one window.</summary>
+    /// <summary>The finished work; of several windows it shows the last film.</summary>
     public void SetCompoundStatus()
     {
         isComplete = true;
-        workKey = HandsIn ? KeyOf(material) : "";
+        workKey = HandsIn && takes.Length == 1 ? KeyOf(material) : "";
         NoteWork(take.Path);
         ShowView(Finished);
         SetVideo(take.Path, At(Finished));

@@ -45,9 +45,26 @@ public sealed partial class MoreVideoRecordLayer
         OnClick(Finished + "/Buttons/submitBtn", () =>
         {
             PauseVideo();
-            if (HandsIn && !take.IsSubmitted) UploadRecord(() => Submit(ShowResult));
-            else ShowResult();
+            HandInNext();
         });
+    }
+
+    /// <summary>One film after the other, then the result. After a failure the button goes on there.</summary>
+    void HandInNext()
+    {
+        int next = HandsIn ? Array.FindIndex(takes, IsWaiting) : -1;
+        if (next < 0) ShowResult();
+        else UploadWindow(next, () => Submit(HandInNext));
+    }
+
+    static bool IsWaiting(Take film) => film is { IsSubmitted: false };
+
+    /// <param name="window">From 0; its film is the current one again.</param>
+    void UploadWindow(int window, Action uploaded)
+    {
+        if (take.IsBusy) return;
+        (take, (material, videoDuration)) = (takes[window], works[window]);
+        UploadRecord(uploaded);
     }
 
     // Finished homework waits for a later visit until its hand-in goes on without the child
@@ -70,7 +87,8 @@ public sealed partial class MoreVideoRecordLayer
         {
             Take left = Take.Left(KeyOf(entry));
             if (!left.IsWhole) continue;
-            (material, take, takes[0]) = (entry, left, left);
+            (material, take) = (entry, left);
+            KeepTake();
             SetCompoundStatus();
             OfferWayOut(true);
             return true;
@@ -81,7 +99,8 @@ public sealed partial class MoreVideoRecordLayer
     public void OnShareBtnClick()
     {
         PauseVideo();
-        UploadRecord(() =>
+        // The film in view.
+        UploadWindow(takes.Length - 1, () =>
         {
             OpenSharePanel();
             if (IsJob) Submit(null);
@@ -169,11 +188,11 @@ public sealed partial class MoreVideoRecordLayer
         NoteWork("");
     }
 
-    /// <summary>The service takes the film without the child, who may leave meanwhile.</summary>
+    /// <summary>The service takes the film without the child, who may leave meanwhile if no other window's film waits.</summary>
     void ShowHandingIn(bool isShown)
     {
         At("UploadingProgress").Get<UploadingProgress>().ShowHandingIn(isShown);
-        OfferWayOut(isShown);
+        OfferWayOut(isShown && takes.Count(IsWaiting) == 1);
     }
 
     /// <summary>From finished homework only its result leads on, and that waits for the service.</summary>

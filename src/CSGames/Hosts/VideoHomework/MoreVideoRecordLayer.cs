@@ -236,8 +236,16 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
 
     void ResetNextRecordStatus()
     {
-        takes[recordWindowIndex - 1] = take;
-        SetClickWindow(++recordWindowIndex);
+        KeepTake();
+        if (++recordWindowIndex > takes.Length) SetCompoundStatus();
+        else SetClickWindow(recordWindowIndex);
+    }
+
+    /// <summary>In the place of the current window.</summary>
+    void KeepTake()
+    {
+        int window = recordWindowIndex - 1;
+        (takes[window], works[window]) = (take, (material, videoDuration));
     }
 
     void DropTake()
