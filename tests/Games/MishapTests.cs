@@ -103,6 +103,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(14, ".bgt", "-away.bgt", APIRequest.TryLater)]
     [InlineData(55, ".png", "-lost.png")]
     [InlineData(20, ".png", "-lost.png")]
+    [InlineData(3, ".png", "-lost.PNG")]
     [InlineData(40, "#FF9F43", "orange")]
     [InlineData(24, "material_data", "lost")]
     [InlineData(19, "\"spices\"", "\"lost\"")]

@@ -54,7 +54,7 @@ public static class BadMaterial
     /// A game does without an ornament that did not arrive, but not without what it asks about. Its own piece never stands for one that
     /// the service may have: the result would count for a song that was not played.
     /// </summary>
-    static bool IsVital(int gameType, string path) => Path.GetExtension(path) switch
+    static bool IsVital(int gameType, string path) => Path.GetExtension(path).ToLowerInvariant() switch
     {
         ".bgt" => !LittleGameTypeList.Of(gameType).HasOwnScore || LessonDownloadManager.Instance.IsCutShort,
         ".png" or ".jpg" or ".jpeg" => LittleGameTypeList.Of(gameType).AsksWithPictures,
@@ -81,7 +81,7 @@ public static class BadMaterial
         return true;
     }
 
-    static bool IsDamaged(string path) => File.Exists(path) && Path.GetExtension(path) switch
+    static bool IsDamaged(string path) => File.Exists(path) && Path.GetExtension(path).ToLowerInvariant() switch
     {
         ".bgt" => !IsScore(path),
         ".png" or ".jpg" or ".jpeg" => !IsPicture(path),
