@@ -83,6 +83,8 @@ public sealed partial class LessonPlayTests
         room.TakePicture("grade after an item");
         Assert.Equal("631", room.Journal.For("practice_score_new").Single()["material_id"]);
         SceneObject.FindComponent<StavePractice>().OnGameResultPlayNextClick();
+        // Whatever the service answers, and when.
+        Assert.Equal(1, LessonCatalog.ProgressOf("6"));
         GoOn();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Equal(

@@ -21,6 +21,7 @@ public abstract partial class LessonPlayer
         (lastPlayedTimeKey, lastPlayedTime) = ("", 0);
         OnSendTimeStampToServer();
         if (isPreview) return;
+        if (checkLessonComplete()) LessonCatalog.MarkLearned(LessonData.Instance.lessonId);
         // The service would take the report for a pass of what the learner never saw.
         bool isOwing = practices.Any(IsLeftOut) || playerDataArr.Any(item => item.isWaived && !item.isFinished);
         if (isOwing && !LessonData.Instance.completed) OnStudentLessonCompleted("", "");
@@ -134,7 +135,6 @@ public abstract partial class LessonPlayer
             return;
         }
         if (IsPracticeInTheWay) return;
-        if (checkLessonComplete()) LessonCatalog.MarkLearned(LessonData.Instance.lessonId);
         string panel = !IsStandard ? "LiveLessonCompletePanel"
             : EndsWithCoins(ApplicationData.Instance.GetLessonType()) ? ResultPanel.Usual
             : "LessonCompleteNewPanel";
