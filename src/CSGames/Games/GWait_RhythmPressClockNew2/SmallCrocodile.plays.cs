@@ -21,6 +21,7 @@ sealed class SmallCrocodile : IGamePlays
         new(102, "taps wrong bells too", TapBells, Best, BellCard),
         new(102, "blows the melodica", child => Play(child, card => Blow(child, card), 3, 3, 3, 3, 3), Best, Melodica),
         new(133, "blows every note", child => Play(child, card => Blow(child, card), 3, 3, 3, 3, 3), Best),
+        new(133, "blows a tune around middle c as it is written", BlowAroundMiddleC, Best),
         new(133, "changes to the keys and errs once", ChangeToKeys, Best),
         new(133, "plays the keys that the material before had barred", FreeKeys, Best),
     ];
@@ -44,6 +45,20 @@ sealed class SmallCrocodile : IGamePlays
     {
         child.Wait(0.3f);
         child.Sing(Bells.HertzOf(reeds[card] + card % 2 * 12));
+    }
+
+    static void BlowAroundMiddleC(Child child)
+    {
+        int[] tune = [60, 64, 55, 53, 60];
+        string score = OtherScore.Fetched(@"@M{\time 5/4 \tempo 96 \key C}, `4 4 4 4 4 `,c e g, f, c;");
+        string material = Regex.Replace(Game.jsonDataStr, @"[^""]*reeds\.bgt", score);
+        CSGames.LittleGameBase.SetData(133, material, Game.Transform.Parent.Object, Game.littleGameMode);
+        CSGames.LittleGameBase.BranchPlay(133);
+        Play(child, card =>
+        {
+            child.Wait(0.3f);
+            child.Sing(Bells.HertzOf(tune[card]));
+        }, 3, 3, 3, 3, 3);
     }
 
     static void Ring(Child child, int card)

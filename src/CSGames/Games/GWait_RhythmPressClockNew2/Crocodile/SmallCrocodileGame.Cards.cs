@@ -106,10 +106,12 @@ public partial class SmallCrocodileGame
         bool IsNear(float written, float part = 1) => KeyData.IsHeard(pitches[0], written, fre, part * correctPitchValue);
         // A digit does not tell the octave, and the key that lights up may lie in another.
         if (!isNew && IsNear(AudioProcess.getFreNew(KeyOf(pitches[0])))) return true;
+        if (IsNear(needFre)) return true;
+        if (!isNew || voiceType != VoiceType.KouFengQin) return false;
         // The melodica's table is that of a sharp instrument; one that is in tune sounds an octave below the bells, or two octaves,
-        // where notes lie closer together.
+        // where notes lie closer together. In a tune that goes below middle c, what is written may lie deeper still.
         float bell = DeskBells.FrequencyOf(degrees[0]);
-        return IsNear(needFre) || isNew && voiceType == VoiceType.KouFengQin && (IsNear(bell / 2) || IsNear(bell / 4, 0.5f));
+        return IsNear(bell / 2) || IsNear(bell / 4, 0.5f) || IsNear(AudioProcess.getFreNew(pitches[0]), 0.25f);
     }
 
     /// <summary>In C. A song in another key is played as if in C, too, when its notes go by their place in the scale.</summary>
