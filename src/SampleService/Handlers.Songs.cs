@@ -21,12 +21,12 @@ sealed partial class Handlers
     static int PlaceAmong(JsonNode ranking, int score) =>
         score <= 0 ? 0 : 1 + ranking["data"]["rank"].AsArray().Count(entry => (int)entry["score"] > score);
 
-    /// <summary>The scores in the file are those of a song with 15 beats; a longer one earns more.</summary>
+    /// <summary>The scores in the file are those of a song with 17 beats; a longer one earns more.</summary>
     JsonNode Ranking(string song)
     {
         JsonNode answer = answers.Read("score/get_rank");
-        int beats = (int?)answers.Read("score/" + song)?["data"]?["score"]?["song"]?["beats"] ?? 15;
-        foreach (JsonNode entry in answer["data"]["rank"].AsArray()) entry["score"] = (int)entry["score"] * beats / 15;
+        int beats = (int?)answers.Read("score/" + song)?["data"]?["score"]?["song"]?["beats"] ?? 17;
+        foreach (JsonNode entry in answer["data"]["rank"].AsArray()) entry["score"] = (int)entry["score"] * beats / 17;
         return answer;
     }
 

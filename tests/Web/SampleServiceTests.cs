@@ -87,14 +87,14 @@ public sealed class SampleServiceTests : IDisposable
     public async Task A_run_has_its_place_in_the_ranking_which_keeps_the_best_one()
     {
         await SignIn();
-        foreach ((string call, int score, int place) in new[] { ("play_result", 1000, 27), ("playresult", 1930, 2), ("playresult", 0, 0) })
+        foreach ((string call, int score, int place) in new[] { ("play_result", 900, 27), ("playresult", 1700, 2), ("playresult", 0, 0) })
         {
             JsonNode answer = await Post("v1/score/" + call, ("mid", "guitar"), ("score", $"{score}"));
             Assert.Equal(place, (int)answer["data"]["totrank"]);
         }
         service.Dispose();
         service = new LocalService(folder);
-        foreach ((string song, int best, int place) in new[] { ("guitar", 1930, 2), ("ukulele", 0, 0) })
+        foreach ((string song, int best, int place) in new[] { ("guitar", 1700, 2), ("ukulele", 0, 0) })
         {
             JsonNode ranking = (await Get("v1/score/get_rank?score_id=" + song))["data"];
             Assert.Equal((best, place), ((int)ranking["my_score"], (int)ranking["my_rank"]));
