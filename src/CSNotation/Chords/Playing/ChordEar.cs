@@ -45,10 +45,10 @@ public sealed class ChordEar(Action<ChordVerdict> heard)
         AudioProcess.debugFree(true);
     }
 
-    /// <summary>A screen that waits for each chord as long as it takes says so when the microphone is dead.</summary>
-    public static void WatchMicrophone(Component screen) => screen.Every(Patience, () =>
+    /// <summary>Every so often, while a chord is waited for, the screen says that the microphone is dead.</summary>
+    public void WatchMicrophone(Component screen) => screen.Every(Patience, () =>
     {
-        if (AudioProcess.isDeaf()) Tipsmanager.ShowTips(TipType.TipType_none, screen.Object, VoiceMeter.Help);
+        if (IsOn && AudioProcess.isDeaf()) Tipsmanager.ShowTips(TipType.TipType_none, screen.Object, VoiceMeter.Help);
     });
 
     public void Close()

@@ -65,7 +65,7 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice
         CLog.i(tag, " Start not in inBranchTimeLine , initAudioProcess");
         ScreenResolution.setOrientation(false);
         chordScrollFull.Ear.Open();
-        ChordEar.WatchMicrophone(this);
+        chordScrollFull.Ear.WatchMicrophone(this);
         actionbarObj.Active = true;
         Tune(practiceData);
         Begin(practiceData);

@@ -55,7 +55,7 @@ public sealed partial class ScorePractice : Component, IInterruptible
         foreach ((string name, EventFun handler) in Events) CEventManager.Instance.Register(name, handler);
         practicePanel.OnPrecticeCutTimeOver = OnCutTimeOver;
         practicePanel.Ear.Open();
-        ChordEar.WatchMicrophone(this);
+        practicePanel.Ear.WatchMicrophone(this);
         InitpracticeProgress();
         FetchScore();
         Enter(0);
