@@ -1,5 +1,6 @@
 using CSAppScripts;
 using StageEngine;
+using Xunit;
 
 namespace Games;
 
@@ -20,7 +21,8 @@ sealed class ChordEggWaterfall : IGamePlays
 
     static void TapOnce(Child child)
     {
-        child.WaitUntil(() => child.Look("Eggs/C_0") != null, "song");
+        SceneObject first = child.Find("Eggs/C_0"), second = child.Find("Eggs/Ⅲ_1");
+        Assert.True(first.Transform.LocalPosition.y < second.Transform.LocalPosition.y - 100, "The first two eggs fall side by side.");
         var game = SceneObject.FindComponent<CSGames.GRhythm_ChordEggWaterfall>();
         game.CreateChordEgg("Ⅱ", [62]);
         child.Wait(0.2f);

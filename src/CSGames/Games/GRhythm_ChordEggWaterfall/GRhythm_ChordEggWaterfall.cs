@@ -226,9 +226,10 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     {
         BeatRender beat = track.beatRenderArr[index];
         int[] pitches = beat.isEmpty == 1 || Stroke.IsTied(track, index) ? [] : beat.pitchArr ?? [];
+        float late = bgtUseTime - playStartTimeArr[index];
         if (pitches.Length >= ChordNotes)
         {
-            CreateChordEgg(beat.markName ?? "", [.. pitches.Order()]);
+            CreateChordEgg(beat.markName ?? "", [.. pitches.Order()], late);
             return;
         }
         for (int i = 0; i < pitches.Length; i++)
@@ -236,7 +237,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
             // One egg for two notes that have only one key.
             if (Array.FindIndex(pitches, pitch => KeyOf(pitch) == KeyOf(pitches[i])) < i) continue;
             int degree = beat.noteRenderArr[i].numbered;
-            if (degree is >= 1 and <= 9) CreateChordEgg((isUseMajor == 1 ? major : minor)[degree - 1], [pitches[i]]);
+            if (degree is >= 1 and <= 9) CreateChordEgg((isUseMajor == 1 ? major : minor)[degree - 1], [pitches[i]], late);
             else logError("这不是一个有效的阿拉伯数字啊........" + degree);
         }
     }
@@ -244,7 +245,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     /// <summary>A note beyond the keys has the same one of the nearest octave.</summary>
     static int KeyOf(int pitch) => KeyTouches.Shown(pitch, ChordEggPiano.Lowest, ChordEggPiano.Highest);
 
-    public void CreateChordEgg(string name, int[] pitches)
+    /// <param name="late">Seconds that it should have been falling already, as the first one: the song begins with its beat.</param>
+    public void CreateChordEgg(string name, int[] pitches, float late = 0)
     {
         if (!templates.TryGetValue(name, out SceneObject template))
         {
@@ -257,7 +259,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         egg.root.Name = $"{name}_{egg.id}";
         // As far above the line on every screen, or it would come before its beat.
         float start = StartPart * CCanvas.uiScreenSize.y + Line.getParent().Rect.AnchoredPosition.y;
-        egg.root.Transform.LocalPosition = new Vector3(chordEggParent.ToLocalPoint(_chordEggPiano.PlaceOf(pitches[0])).x, start, 0);
+        float x = chordEggParent.ToLocalPoint(_chordEggPiano.PlaceOf(pitches[0])).x;
+        egg.root.Transform.LocalPosition = new Vector3(x, start - late * UsualFall * Tallness, 0);
         chordEggList.Add(egg);
     }
 
