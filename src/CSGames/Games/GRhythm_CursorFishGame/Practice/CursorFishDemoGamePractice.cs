@@ -16,12 +16,11 @@ public sealed class CursorFishDemoGamePractice : FishPractice
     {
         JsonNode entry = material.Entry;
         Strip.isTeacherPlay = entry.Int("teacherPlay") == 1;
-        Strip.gameResultCallback = (status, score, level, passCut, allCut, mode, text, liveText, showIntegralTime, integral) =>
+        Strip.gameResultCallback = (_, score, level, passCut, allCut, mode, text, liveText, showIntegralTime, integral) =>
         {
             OnGameOverEvent();
-            // Outside a lesson it is read as a result, and nobody fails by watching.
-            if (littleGameMode != LittleGameMode.In_Class) status = 0;
-            _onResultCallback(status, score, level, passCut, allCut, mode, text, liveText, showIntegralTime, integral);
+            // It is read as a result, and nobody fails by watching.
+            _onResultCallback(0, score, level, passCut, allCut, mode, text, liveText, showIntegralTime, integral);
         };
         initVideo(LocalVideo(entry.Text("video")));
         ShowMaterial();
