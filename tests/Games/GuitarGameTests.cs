@@ -37,6 +37,19 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void The_fish_counts_a_short_last_note_that_nobody_plays()
+    {
+        OpenChanged(47, "小鱼吃音符", "xiaoxingxingTab", "tabSigns");
+        Child.WaitUntil(() => Strip != null && Strip.isRun, "running strip");
+        var strip = (CourseFishGameLayer)Strip;
+        int graded = 0;
+        strip.onStaveGameOverEvent.Add(score => graded = score.involveCount);
+        WaitFor(ResultPanel);
+        Assert.Equal(strip._curGameScore.involveCount, graded);
+        Leave();
+    }
+
+    [Fact]
     public void The_show_is_recorded_anew_without_a_second_question()
     {
         Open(139, "录下吉他秀");

@@ -56,7 +56,8 @@ public abstract partial class FishStrip
         isRun = false;
         playTimes++;
         BLEHelper.instance.TurnOffAllLight();
-        OnEnd();
+        // The ear's answer to a short last note is still on its way.
+        After(0.1f, OnEnd);
     }
 
     /// <summary>Puts the content, its nodes and the slider where the clock stands.</summary>
