@@ -49,6 +49,9 @@ public sealed partial class FishTests(Classroom room) : RecordingRoom(room)
         Assert.Equal(21.6, Strip.curPlayTime, 0.1);
         Child.Wait(3);
         Assert.Empty(Room.Journal.For(ResultCall));
+        Child.Tap("PlayCtrl");
+        UntilRunning();
+        Assert.Equal(12, Strip.curPlayTime, 0.1);
 
         Child.Tap("SegmentParent/segment0");
         UntilRunning();

@@ -20,7 +20,11 @@ public sealed partial class CursorFishGamePractice : FishPractice
     protected override void OnCreated()
     {
         base.OnCreated();
-        courseFishGameLayer.SetPlayOrPauseState = isPlaying => OnClassBtnPlayOrPause?.Invoke(isPlaying);
+        courseFishGameLayer.SetPlayOrPauseState = isPlaying =>
+        {
+            onSetPlayingStatusCallback?.Invoke(isPlaying);
+            OnClassBtnPlayOrPause?.Invoke(isPlaying);
+        };
         courseFishGameLayer.onSeekVideoCallback = SeekClassVideo;
         courseFishGameLayer.playAfterCountdownCallback = onStavePlayAfterCountdownCallBack;
         PrepareRecorder();
