@@ -289,6 +289,7 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Press(ResultPanel + "/View/Continue");
         WaitFor(filmsScreen ? "Compoun" : "Record2/RecordBtn");
         Assert.Single(Films);
+        Assert.Single(Room.Journal.For(ResultCall));
         if (!filmsScreen)
         {
             LeaveTheStage();

@@ -205,9 +205,12 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
             if (info.isCanNext) onBackClick();
             info.RunEndAct();
         }
-        if (!info.isPostToServer) return;
-        Toast(PleaseWait, 2);
-        postToServer(ResultPost.OfQuestion(info) with { id = info.postToServerId, answer = (_, _) => OnSettled(info) });
+        if (info.isPostToServer)
+        {
+            Toast(PleaseWait, 2);
+            postToServer(ResultPost.OfQuestion(info) with { id = info.postToServerId, answer = (_, _) => OnSettled(info) });
+        }
+        else if (info.mode == ResultMode.Leave) OnSettled(info);
     }
 
     void OnSettled(GameResultInfo info)

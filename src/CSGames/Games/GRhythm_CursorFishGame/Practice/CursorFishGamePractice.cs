@@ -137,7 +137,7 @@ public sealed partial class CursorFishGamePractice : FishPractice
         {
             // The stage keeps its film only for a result record; after the ten values it would ask whether to give up.
             GameResultInfo result = ResultOf(0, null);
-            result.mode = ResultMode.Leave;
+            (result.mode, result.isPostToServer) = (ResultMode.Leave, false);
             (result.score, result.getStar, result.integral) = (courseFishGameLayer.totalScore, getStarNum, 0);
             GameEnd(result);
             return;
