@@ -274,6 +274,7 @@ public sealed partial class SessionTests
             if (stars > 0) Child.Find($"{Panel}/View/Stars/Star{stars}/Full");
             // A demonstration is only watched.
             if (type == 65) Assert.Equal("0", room.Journal.For("new_question/submit")[0]["completed_status"]);
+            if (type == 47) Assert.NotEqual("0", room.Journal.For("new_question/submit")[0]["score"]);
             CSceneManager.BackScene();
             ExpectMenu();
         }

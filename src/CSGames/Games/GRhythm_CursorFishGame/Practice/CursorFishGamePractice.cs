@@ -142,8 +142,10 @@ public sealed partial class CursorFishGamePractice : FishPractice
             GameEnd(result);
             return;
         }
+        // Hidden, the practice forgets it.
+        PracticeGrade grade = ending?.Grade ?? default;
         Object.Active = false;
-        branchResultCallback?.Invoke(0, 0, 0, 0, 0, ResultMode.Leave, "", "", -1, 0);
+        branchResultCallback?.Invoke(0, grade.Score, grade.Index, 0, 0, ResultMode.Leave, "", "", -1, 0);
     }
 
     public void close()
