@@ -38,6 +38,8 @@ public sealed record FairGame(
     public string On { get; init; }
     /// <summary>It waits for each note, so nobody can be early or late.</summary>
     public bool Waits { get; init; }
+    /// <summary>It has no result for a child who stays silent.</summary>
+    public bool AwaitsVoice { get; init; }
     /// <summary>A tenth of a second off is too far for it.</summary>
     public bool IsExact { get; init; }
     /// <summary>Left out of the usual tests: a quicker game of its family shows the same faults.</summary>
@@ -57,6 +59,7 @@ public sealed record FairGame(
 
     public string Wanted(Manner manner) => manner switch
     {
+        Manner.Silent when AwaitsVoice => null,
         Manner.Wrong or Manner.Silent => Lowest,
         Manner.Between => Rough?.Between,
         Manner.AtRandom => Rough?.AtRandom,

@@ -15,7 +15,7 @@ sealed class FairVoice : IFairGames
             Without: forTwo) { Waits = true, Change = InAHurry, IsLong = true },
         new(14, round => Sing(round, () => MNModeSingLayer.mnLayer is { IsRun: 1 } staff ? staff.curPlayTime : null), Card: "看谱唱歌"),
         new(93, round => Sing(round, () => FairTaps.StaffTime), Card: "来视唱啦"),
-        new(113, SingBack, Card: "泡泡里的歌"),
+        new(113, SingBack, Lowest: "getStar=2", Card: "泡泡里的歌") { AwaitsVoice = true },
         new(119, FreeBirds, Card: "唱飞小鸟"),
     ];
 
@@ -33,12 +33,6 @@ sealed class FairVoice : IFairGames
     /// <summary>The notes of a group follow each other, each for a third of a second.</summary>
     static void SingBack(FairRound round)
     {
-        if (round.Manner == Manner.Silent)
-        {
-            // The child is called some times before the notes pass.
-            round.Child.WaitUntil(() => Classroom.HasPosted("getStar=1"), "result", 400);
-            return;
-        }
         MadeSound voice = MadeSound.Voice;
         foreach (FairNote note in round.Notes)
         {

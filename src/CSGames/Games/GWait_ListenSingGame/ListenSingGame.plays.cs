@@ -1,4 +1,5 @@
 using CSGames;
+using MusicEngine.Audio;
 using StageEngine;
 using Xunit;
 
@@ -12,7 +13,8 @@ sealed class ListenSingGame : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(113, "sings every bubble", child => Play(child, song.Chunk(4), 0, "30"), "completed=0 getStar=3", Once),
-        new(113, "sings too high", child => Play(child, song.Chunk(4), 3, "15"), "completed=0 getStar=1", Once),
+        new(113, "sings too high", child => Play(child, song.Chunk(4), 3, "15"), "completed=0 getStar=2", Once),
+        new(113, "sings in a noisy room, with short breaks", SingInNoise, "completed=0 getStar=3", Once),
         new(113, "begins with the sung names, and stops the examples", PlayTwice, "completed=0 getStar=3", Twice,
             Undisturbed: "The examples are stopped within a second."),
         new(113, "is helped out by a developer", PlayByHand, "completed=0 getStar=2", Once),
@@ -24,6 +26,26 @@ sealed class ListenSingGame : IGamePlays
             Play(child, song.Chunk(4), 0, "30");
         }, "completed=0 getStar=3", Once),
     ];
+
+    static void SingInNoise(Child child)
+    {
+        double hertz = 0;
+        Random noise = new(1);
+        ((ManualAudioDevice)AudioSystem.Device).Microphone = time =>
+            (float)(0.055 * (noise.NextDouble() - 0.5) + (hertz > 0 ? 0.2 * Math.Sin(2 * Math.PI * hertz * time) : 0));
+        foreach (int[] group in song.Chunk(4))
+        {
+            AwaitTurn(child);
+            foreach (int pitch in group)
+            {
+                hertz = Bells.HertzOf(pitch);
+                child.Wait(0.4f);
+                hertz = 0;
+                child.Wait(0.1f);
+            }
+        }
+        child.Hush();
+    }
 
     static void PlayByHand(Child child)
     {

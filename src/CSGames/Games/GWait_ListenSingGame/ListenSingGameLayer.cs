@@ -15,12 +15,12 @@ public sealed class ListenSingGameLayer : SingGame
     /// ZAZE's leap out of the tub at the end of a group: its top above the screen's lower edge, and the seconds of one way.
     /// </summary>
     const float LeapY = 260, LeapTime = 0.4f, DesignHeight = 750;
-    /// <summary>That stay without an answer before notes pass by themselves.</summary>
-    const int MostCalls = 3;
     /// <summary>Semitones within which a voice that goes on still sings the same note.</summary>
     const float SameNote = 0.7f;
     /// <summary>Seconds from a note's first pitch until it is sure.</summary>
     const float Attack = 0.15f;
+    /// <summary>Decibels by which a voice sinks between two notes, and by which it rises again with the next.</summary>
+    const float Sinks = 8, Rises = 4;
     /// <summary>Hertz that the developers' key sings.</summary>
     const float TestTone = 80;
     static readonly Color missed = Color.Parse("#FF6B6B");
@@ -37,9 +37,12 @@ public sealed class ListenSingGameLayer : SingGame
 
     /// <summary>Of all notes that were asked for so far, in both passes.</summary>
     int rightCount;
-    int currentGroupRightCount, score, callsInVain;
+    int currentGroupRightCount, score;
     /// <summary>Hertz that were judged last, and when they began.</summary>
     float judged, judgedAt;
+    /// <summary>Levels of the note that is being sung, and of the gap behind it.</summary>
+    float loudest, faintest;
+    float silentAt;
     float iosVolume;
     /// <summary>Seconds until the child is called.</summary>
     float keepTimeAllTime;
@@ -54,7 +57,7 @@ public sealed class ListenSingGameLayer : SingGame
         iosVolume = (float)ReadSong(node).Number("ios_volume");
         if (iosVolume <= 0) iosVolume = 100;
         countIn?.Stop();
-        (rightCount, currentGroupRightCount, score, callsInVain) = (0, 0, 0, 0);
+        (rightCount, currentGroupRightCount, score) = (0, 0, 0);
         (scoreText.Value, prompt.Value) = ("0", ListenText);
         tipImg.Object.Active = blowFlowerObj.Active = hasContinueToneData = false;
         OfferRestart(false);
@@ -122,7 +125,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     protected override void Listen()
     {
-        SetKeepTime(callsInVain > MostCalls ? NextReminder : FirstReminder, true);
+        SetKeepTime(FirstReminder, true);
         Cue();
     }
 
@@ -175,7 +178,8 @@ public sealed class ListenSingGameLayer : SingGame
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (ear.Level < -iosVolume) hasContinueToneData = false;
+        if (ear.Level < -iosVolume) (hasContinueToneData, silentAt) = (false, Time.Now);
+        FollowLevel();
         if (Wanted == null) return;
         KeepTimeTip();
         if (Keys.WentDown("W")) ChangeBeatColor(TestTone);
@@ -194,11 +198,6 @@ public sealed class ListenSingGameLayer : SingGame
         keepTimeAllTime -= Time.Delta;
         if (keepTimeAllTime > 0) return;
         keepTimeAllTime = NextReminder;
-        if (++callsInVain > MostCalls)
-        {
-            Reveal(missed);
-            return;
-        }
         prompt.Value = "小朋友，还在吗？唱给我听吧！";
         Play("xiaopangyouhaizaima");
     }
@@ -215,21 +214,34 @@ public sealed class ListenSingGameLayer : SingGame
 
     // Singing
 
+    /// <summary>In a room with noise there is no silence between two notes, but the voice sinks and rises again.</summary>
+    void FollowLevel()
+    {
+        faintest = MathF.Min(faintest, ear.Level);
+        bool isNext = faintest < loudest - Sinks && ear.Level > faintest + Rises;
+        if (isNext && Time.Now > judgedAt + Attack) judged = 0;
+        if (isNext || ear.Level > loudest) loudest = faintest = ear.Level;
+    }
+
     protected override void Sung(float fre)
     {
         SetKeepTime(FirstReminder + 1, true);
-        callsInVain = 0;
-        if (ear.Level > -iosVolume) ChangeBeatColor(fre);
-        else if (AudioProcess.isFaint()) prompt.Value = "声音太小，离麦克风近一点吧！";
+        if (ear.Level <= -iosVolume)
+        {
+            if (AudioProcess.isFaint()) prompt.Value = "声音太小，离麦克风近一点吧！";
+        }
+        // After a break the ear still tells the note before.
+        else if (Time.Now > silentAt + Attack || IsRight(fre, InTune)) ChangeBeatColor(fre);
     }
 
     void ChangeBeatColor(float fre)
     {
         float apart = MathF.Abs(12 * MathF.Log2(fre / judged));
+        bool isAttack = Time.Now < judgedAt + Attack;
         // At its attack a note may be heard an octave off.
-        if (Time.Now < judgedAt + Attack && MathF.Abs(apart - 12) < SameNote) (judged, apart) = (fre, 0);
+        if (isAttack && MathF.Abs(apart - 12) < SameNote) (judged, apart) = (fre, 0);
         // A held note is one note, also where the song repeats it.
-        if (hasContinueToneData && apart < SameNote) return;
+        if ((hasContinueToneData || isAttack) && apart < SameNote) return;
         if (IsRight(fre, InTune))
         {
             (judged, judgedAt) = (fre, Time.Now);
@@ -269,7 +281,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     IEnumerator ShowTip(bool isPerfect)
     {
-        score += isPerfect ? 10 : currentGroupRightCount > 0 || callsInVain <= MostCalls ? 5 : 0;
+        score += isPerfect ? 10 : 5;
         scoreText.Value = score.ToString(CultureInfo.InvariantCulture);
         Sprite[] tips = isPerfect ? allRightTipSpriteArr : notAllRightTipSpriteArr;
         int tip = RandomSource.Range(0, tips.Length);
@@ -290,7 +302,7 @@ public sealed class ListenSingGameLayer : SingGame
         progress.Finish();
         yield return Rest(EndDelay);
         ear.Stop();
-        integral = rightCount >= notes.Length ? 3 : rightCount > 0 ? 2 : 1;
+        integral = rightCount >= notes.Length ? 3 : 2;
         GameEnd(new GameResultInfo { getStar = integral, integral = integral, showIntegralTime = showIntegralTime });
     }
 }
