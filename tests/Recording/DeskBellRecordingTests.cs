@@ -69,7 +69,9 @@ public sealed class DeskBellRecordingTests(Classroom room) : RecordingRoom(room)
         Assert.Equal("1", Assert.Single(Room.Journal.For("play_score_upload_token"))["is_homework"]);
         Room.Journal.Clear();
 
-        Assert.True(GameCatalog.Open(91, Card));
+        // Homework leads to stars and coins also where the material does not ask for the newer panel.
+        string sample = File.ReadAllText(GameCatalog.Find(91, Card).File);
+        GameCatalog.OpenSample(sample.Replace("\"newOverPanel\": true", "\"newOverPanel\": false"));
         WaitFor(Main);
         Press(Main);
         LeaveByResult();

@@ -91,6 +91,8 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
         log($"游戏名字：{gameName} replayPath:{replayPath}");
 
         bool hasFilm = isreplayKit && replayPath != "", handsIn = hasFilm && IsHomework;
+        // The older panel has neither stars nor coins.
+        isShowNewPanel |= handsIn;
         if (handsIn) gameManager.JobSubmitStatistics(UploadChain.Asked);
         At("VideoPlayBackPanel/BtnGrid/SubmitBtn/Text").Get<Text>().Value = handsIn ? "提交" : "完成";
         At("Result/Image/videoTipText").Active = At("Result/btns/save").Active = At("Result/btns/share").Active = hasFilm;
