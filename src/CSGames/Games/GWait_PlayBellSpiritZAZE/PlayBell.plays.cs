@@ -64,6 +64,7 @@ sealed class PlayBell : IGamePlays
         child.GoOn();
         child.WaitUntil(() => child.Sees("Item_Clocks/5/Tip"), "hint", 40);
         child.Pose("hint");
+        Assert.Equal("再试一次", child.Read("LessonCompleteNewPanel2/View/Next"));
         child.GoOn();
         Assert.Equal("0", Classroom.Posted("getStar"));
         child.Wait(35);

@@ -253,6 +253,7 @@ public sealed partial class PlayBellSpiritZAZE
         GameResultInfo result = ResultOf(0, isLast ? null : GoOn);
         if (isLast && ApplicationData.Instance.isChallenge) result.mode = ResultMode.ChallengeGoesOn;
         result.getStar = result.integral = eggCoins;
+        result.isSecondTry = eggCoins == 0;
         if (isLast)
         {
             log("游戏结束");
