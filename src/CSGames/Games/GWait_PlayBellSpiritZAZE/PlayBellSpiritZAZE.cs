@@ -146,6 +146,8 @@ public sealed partial class PlayBellSpiritZAZE : LittleGameBase
             CurrentClockTrackIndex = MidiToolbox.trackCount;
             MidiToolbox.addTrack(DeskBells.Preset, DeskBells.Bank);
         }
+        // A game with keys may have changed it since.
+        MidiToolbox.midiToolbox_changeTrackPreset(CurrentClockTrackIndex, DeskBells.Preset, DeskBells.Bank);
         foreach (SceneObject bell in Item_Clocks.getChildren()) SetClockState(true, bell);
     }
 
