@@ -72,6 +72,7 @@ sealed class MNModeSing : IGamePlays
         child.GoOn();
         Sing(child, second, 12);
         child.GoOn();
+        Assert.False(Game.isCountingDown, "The count begins under the voice.");
         SingAll(child);
     }
 

@@ -200,7 +200,9 @@ public sealed partial class MNModeSingLayer
         afterTip = then;
         AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/SingTip/{tip}.mp3", null, () =>
         {
-            if (this != null && IsRunning && afterTip == then) then?.Invoke();
+            if (this == null || afterTip != then) return;
+            afterTip = null;
+            if (IsRunning) then?.Invoke();
         });
     }
 

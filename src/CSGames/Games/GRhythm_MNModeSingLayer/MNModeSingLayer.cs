@@ -175,7 +175,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
 
     public void PlayGame()
     {
-        if (staff.IsMoving || verdictWait != null) return;
+        if (staff.IsMoving || verdictWait != null || afterTip != null) return;
         OnClassBtnPlayOrPause?.Invoke(true);
         CountdonwStart(COUNTDOWN_TIME);
     }
