@@ -10,7 +10,8 @@ sealed class DeskBell : IGamePlays
 
     public IEnumerable<GamePlay> Plays =>
     [
-        new(91, "taps every bell a little early", child => Play(child, () => child.TapBells(late: -0.15), 130), "getStar=3", Song, true),
+        new(91, "taps every bell a little early",
+            child => Play(child, () => child.TapBells(late: -0.15), 130), "getStar=3 score=100", Song, true),
         new(91, "taps three right and plays again", Err, "getStar=2", Song, true),
         new(91, "taps nothing", child => Play(child, () => { }, 0), "getStar=1 score=0", Song, true),
         new(91, "rings real bells", child => Play(child, () => child.RingBells(), 130), "getStar=3 score=100", Song, true),
@@ -19,7 +20,7 @@ sealed class DeskBell : IGamePlays
             Undisturbed: "The bells are rung ahead by a clock of their own."),
         new(91, "taps once and then rings", child => Play(child, () => TapAndRing(child), 130), "getStar=3", Song, true),
         new(91, "answers the teacher's little star",
-            child => Play(child, () => child.RingBells(notes: answers, quarter: 0.625), 60), "getStar=3", "跟老师按钟", true),
+            child => Play(child, () => child.RingBells(notes: answers, quarter: 0.625), 60), "getStar=3 score=100", "跟老师按钟", true),
         new(91, "plays a piece with chords twice", Twice, "getStar=3", "按钟两遍", true),
         new(91, "rings bells and sings one measure", RingAndSing, "getStar=3", "按钟和唱歌", true),
         new(96, "blows the melodica", child => Play(child, () => child.RingBells(-12), 130), "getStar=3", Leaves: true),

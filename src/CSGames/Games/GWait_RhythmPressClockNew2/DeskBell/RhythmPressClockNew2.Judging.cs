@@ -28,6 +28,8 @@ public sealed partial class RhythmPressClockNew2
 
     void SetClockObjState(float x, int track, int beatIndex)
     {
+        if (IsTeacherDemo(beatIndex) && !Stroke.IsTied(mnLayer.getTrackRender(track), beatIndex))
+            mnLayer.changeBeatNodeColor(Demonstrated, beatIndex, track, true);
         foreach (AudioTypeData range in audioTypeDataList)
         {
             if (!range.Beats.Holds(beatIndex)) continue;

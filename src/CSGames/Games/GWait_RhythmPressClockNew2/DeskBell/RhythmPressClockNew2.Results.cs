@@ -135,7 +135,8 @@ public sealed partial class RhythmPressClockNew2
             isShowShare = isHaveRecord,
             resultPanelParent = Object,
             ResulType = 1,
-            score = (int)data.totalScore,
+            // The ear does not hear taps on the screen.
+            score = (int)MathF.Max(data.totalScore, PercentEarned),
             rhythmRightPercent = data.rhythmRightPercent,
             pitchRightPercent = data.pitchRightPercent,
             OnShowResultComplete = () => SetmnPracticeHierarchy(0.5f),

@@ -76,6 +76,7 @@ public sealed partial class RhythmPressClockNew2
         mnLayer.onBeatCollisionEvent = SetClockObjState;
         mnLayer.ChangeBeatColorEvent = ChangeBeatColor;
         (mnPractice.pitchChangeEvent, mnPractice.IsBlown, mnPractice.recognizeType) = (GetPitchChangeValue, IsBlown, ForBells);
+        mnPractice.IsTeachers = IsTeacherDemo;
         PanelExtends.onRevemoFromParentHandle = RemoveBeatNode;
         if (isShowSmallClock) ShowSmallBells();
     }
@@ -127,6 +128,12 @@ public sealed partial class RhythmPressClockNew2
         mnLayer.SetSectionBgTipContentNodeCanvas(true, 1);
         mnLayer.SetStringContentNodeCanvas(true, 2);
         mnLayer.SetCursorNodeCanvas(true, 3);
+        // Else the sections would hide pictures, glow and flash.
+        foreach (SceneObject node in new[] { mnLayer.GetbeatContentNode(0), effectImgRectTrans, particalParent })
+        {
+            Canvas canvas = node.GetOrAdd<Canvas>();
+            (canvas.OverrideSorting, canvas.Order) = (true, 2);
+        }
     }
 
     // Nodes
