@@ -110,6 +110,26 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
+    public void Where_a_lesson_hides_its_lower_bar_a_tap_plays_it_on_also_on_a_picture_that_fills_the_page()
+    {
+        OpenWith("901", [[500, 1, 4], [3000, 2, 4]], change: events =>
+        {
+            events.Parent["property"] = new JsonObject { ["is_show_bottom_progress"] = 0 };
+            (events["events"][0]["x"], events["events"][0]["y"]) = (-1, -1);
+        });
+        Until(1500);
+        Player.doPause();
+        Child.Wait(0.1f);
+        Child.Tap("BITImage");
+        Assert.True(IsFilmRunning);
+        Child.WaitUntil(() => !IsFilmRunning, "last event");
+        Child.Wait(1);
+        Child.Tap("videoContentNode");
+        Assert.True(IsFilmRunning);
+        Leave();
+    }
+
+    [Fact]
     public void A_recorded_performance_is_not_shown_on_the_next_score()
     {
         OpenWith("57", [[1000, 1, 1], [500, 10, 1], [500, 2, 1], [500, 1, 22], [9000, 2, 22]], change: events =>

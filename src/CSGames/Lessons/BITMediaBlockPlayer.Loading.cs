@@ -130,9 +130,7 @@ public sealed partial class BITMediaBlockPlayer
 
     void registerAllCallback(IBITResourceObject view, BITResource res)
     {
-        if (view is not BITImage picture) return;
-        picture.registerRemoveCallback(null, onRemove);
-        picture.OnClickCallback = (tapped, _) => OnVideoContentClick(tapped);
+        if (view is BITImage picture) picture.registerRemoveCallback(null, onRemove);
     }
 
     /// <summary>The milliseconds that a block's width stands for, when the videos share the rest of the slider.</summary>

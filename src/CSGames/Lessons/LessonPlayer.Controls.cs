@@ -74,7 +74,13 @@ public abstract partial class LessonPlayer
 
     /// <summary>The end of a drag is no tap.</summary>
     protected void OnVideoContentClick(SceneObject obj) { if (!hasTravelled) onContentClick(); }
-    protected void onContentClick() => changeControlNodeStatus(!controlContentNode.Active);
+    protected void onContentClick()
+    {
+        // Where a lesson hides the bar with the play button.
+        if (!bottomControlNode.Active && !stage.IsRunning) doPlay();
+        else changeControlNodeStatus(!controlContentNode.Active);
+    }
+
     protected void SetBottomControlNodeState(int showBottomProgressInt) => bottomControlNode.Active = showBottomProgressInt == 1;
 
     /// <summary>

@@ -200,6 +200,7 @@ public abstract partial class LessonPlayer
             // A game's host that is on the screen stays there.
             if (!view.isShowing()) view.GetGameObject().Transform.SetParent(Transform, false);
             if (view is BITExpand cards) cards.registerPausePlayer(doPause);
+            if (view is BITImage picture) picture.OnClickCallback = (tapped, _) => OnVideoContentClick(tapped);
             if (view is ResourceView media) media.onMediaReady = CatchUp;
             _bitResourceObjects[type] = view;
         }
