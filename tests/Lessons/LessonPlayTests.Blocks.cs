@@ -124,6 +124,12 @@ public sealed partial class LessonPlayTests
         LessonCatalog.Open("10", isResumed: true);
         SeePractice(node);
         Assert.Equal(block, Block);
+        if (block == 1003)
+        {
+            // The picture before it was seen on the visit before.
+            SolvePuzzle();
+            Assert.Contains("GET students/complete_lesson/10", Heard());
+        }
         Player.doPause();
         Child.Wait(0.1f);
         Leave();

@@ -59,6 +59,9 @@ public sealed partial class BITMediaBlockPlayer
         if (GetCurRes().type != ResourceType_Video) Fire(0);
         else MarkCurrent();
         _dealLastTimeView();
+        // Pictures before the kept place were seen on an earlier visit, and the child comes back behind them.
+        foreach (PracticeMark mark in practices)
+            if (BlockAt(mark.EventIndex) is var block && IsShown(block.type) && block.timeNode <= lastPlayedTime) MarkSeen(mark);
     }
 
     void dealMaterials(JsonNode matJSArr)

@@ -107,9 +107,12 @@ public sealed partial class BITMediaBlockPlayer
         ShowView(bitEvent, view, BITShowMode.BITShowMode_Reserve1);
         if (view is BITImage picture) FadeIn(view, picture._image);
         else PlayVoice();
+        MarkSeen(practices[index]);
+    }
 
-        // There is nothing to pass in it: without this no lesson with a picture could be completed.
-        PracticeMark mark = practices[index];
+    /// <summary>There is nothing to pass in a picture or sound: without this no lesson with one could be completed.</summary>
+    void MarkSeen(PracticeMark mark)
+    {
         if (mark.IsPassed) return;
         mark.IsPassed = true;
         _setDotColor(mark.Dot, greenColor);
