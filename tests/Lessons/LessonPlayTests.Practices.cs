@@ -780,14 +780,14 @@ public sealed partial class LessonPlayTests
         public void BranchPause() { }
     }
 
-    MadePractice OpenMade(ResourceType type, object data, Action<string> closed)
+    MadePractice OpenMade(ResourceType type, object data, Action<string> closed, string material = "47")
     {
         var practice = new SceneObject("Made").Add<MadePractice>();
         var layer = Player.Object.GetInChildren<BITBranchTimelineLayer>(true);
         var bitEvent = new BITEvent { obj = new BITEvent_BranchTimeline { limitTime = 1 } };
         layer.ShowSubObject(
             Child.Find("objectContentNode"), practice, new BITResource { id = 9, type = type, data = data }, bitEvent,
-            (needPass, passed, _, status) => closed($"{needPass} {passed} {status}"), 0, "47");
+            (needPass, passed, _, status) => closed($"{needPass} {passed} {status}"), 0, material);
         return practice;
     }
 
@@ -898,20 +898,22 @@ public sealed partial class LessonPlayTests
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
-    [Fact]
-    public void A_chord_result_is_posted_wins_coins_and_keeps_its_status()
+    /// <summary>In a combined lesson the practice is the material.</summary>
+    [Theory, InlineData("47", "47"), InlineData(null, "9")]
+    public void A_chord_result_is_posted_wins_coins_and_keeps_its_status(string material, string posted)
     {
         OpenWith("48", []);
         string back = null;
         MadePractice chords =
-            OpenMade(ResourceType.ResourceType_Chord, new ChordGroupData { chordInforArr = [new()] }, told => back = told);
+            OpenMade(ResourceType.ResourceType_Chord, new ChordGroupData { chordInforArr = [new()] }, told => back = told, material);
         Child.Wait(0.5f);
         room.Journal.Clear();
         Child.Cover(Player, meanwhile: () => chords.Visit.ChordResult(new GameResultInfo { status = 2, score = 60, getStar = 2 }));
         Assert.Equal("+2", Child.Read(Panel + "Coins/Award"));
         GoOn();
         Assert.Equal("False True 2", back);
-        Assert.Equal("GET currency/add_quillo_currency currency_count=2\nGET students/play_score/47 score=60 getStar=2 completed=2",
+        Assert.Equal(
+            $"GET currency/add_quillo_currency currency_count=2\nGET students/play_score/{posted} score=60 getStar=2 completed=2",
             Heard());
         Leave();
     }

@@ -61,7 +61,8 @@ public sealed partial class BITBranchTimelineLayer : Component
         SceneObject parent, IBITResourceObject subObject, BITResource subResource, BITEvent bitEvent,
         OnBranchBackCallBack backCallback, int historyPassedTime, string materialId)
     {
-        this.materialId = materialId;
+        // A combined lesson has no material of its own.
+        this.materialId = string.IsNullOrEmpty(materialId) ? PracticeResults.Text(subResource.id) : materialId;
         Open(parent, subObject, backCallback, Visit(subResource, bitEvent, 0, historyPassedTime));
     }
 
