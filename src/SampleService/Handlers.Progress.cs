@@ -85,8 +85,10 @@ sealed partial class Handlers
         });
     }
 
-    int Rank(int uid, string material, int score) =>
-        1
+    /// <summary>0, which is no place, without points.</summary>
+    int Rank(int uid, string material, int score) => score <= 0
+        ? 0
+        : 1
             + store.State.Results.Where(r =>
                 r.Material == material && r.Uid != uid && int.TryParse(r.Fields.GetValueOrDefault("score"), out int other)
                     && other > score)
@@ -120,25 +122,36 @@ sealed partial class Handlers
         JsonNode answer = answers.Read("lessons/" + id);
         if (answer == null) return answers.Find(request.Call) ?? Answers.Refusal(404, "没有这个课程");
         if (answer["data"] is not JsonObject lesson) return answer;
-        var completed = Caller(request).CompletedLessons;
+        Account account = Caller(request);
+        var completed = account.CompletedLessons;
         if (completed.Contains(id)) lesson["study_status"] = "completed";
         foreach (JsonNode item in ItemsOf(answer))
+        {
             if (completed.Contains(id) || completed.Contains($"{item["id"]}")) item["study_status"] = "completed";
+            string next = account.NextPractices.GetValueOrDefault($"{item["id"]}");
+            if (PracticesOf(item).FirstOrDefault(practice => $"{practice["id"]}" == next) is { } reached)
+                item["practice_material_id"] = reached["id"].DeepClone();
+        }
         return answer;
     }
 
     static JsonArray ItemsOf(JsonNode answer) => answer?["data"]?["knowledge_set"] as JsonArray ?? [];
+    static JsonArray PracticesOf(JsonNode item) => item?["practice_materials"] as JsonArray ?? [];
 
-    /// <summary>After a practice at the end of a combined lesson's item comes the next one of that item.</summary>
+    /// <summary>
+    /// After a practice at the end of a combined lesson's item comes the next one of that item, also when the child leaves in between.
+    /// </summary>
     JsonNode NextPractice(Request request)
     {
         JsonNode answer = answers.Read(request.Call), data = answer["data"];
         List<JsonNode> items = [.. ItemsOf(answers.Read("lessons/" + request["intersection_id"]))];
         int index = items.FindIndex(item => $"{item["id"]}" == request["lesson_id"]);
-        JsonArray practices = items.ElementAtOrDefault(index)?["practice_materials"] as JsonArray ?? [];
-        if (practices.SkipWhile(practice => $"{practice["id"]}" != request["material_id"]).Skip(1).FirstOrDefault()
-            is not { } next)
-            return answer;
+        JsonNode next = PracticesOf(items.ElementAtOrDefault(index))
+            .SkipWhile(practice => $"{practice["id"]}" != request["material_id"]).Skip(1).FirstOrDefault();
+        var nextPractices = Caller(request).NextPractices;
+        nextPractices.Remove(request["lesson_id"]);
+        if (next == null) return answer;
+        nextPractices[request["lesson_id"]] = $"{next["id"]}";
         (data["has_next"], data["next_index"]) = (true, index);
         (data["next_practice"], data["next_practice_id"]) = (next.DeepClone(), next["id"].DeepClone());
         return answer;

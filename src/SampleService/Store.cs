@@ -14,6 +14,8 @@ public sealed class Account
     public int CoinsToday { get; set; }
     public DateTime CoinDay { get; set; }
     public HashSet<string> CompletedLessons { get; set; } = [];
+    /// <summary>By item of a combined lesson that was left between two of them.</summary>
+    public Dictionary<string, string> NextPractices { get; set; } = [];
     /// <summary>By song.</summary>
     public Dictionary<string, int> BestScores { get; set; } = [];
 }
@@ -37,7 +39,8 @@ public sealed class State
 
     internal bool IsWhole =>
         Results != null && UploadTokens != null && Submissions != null && Recordings != null && Works != null && Taken != null
-        && Accounts?.Values.All(account => account is { Profile: not null, CompletedLessons: not null, BestScores: not null }) == true;
+        && Accounts?.Values.All(account => account is
+            { Profile: not null, CompletedLessons: not null, NextPractices: not null, BestScores: not null }) == true;
 }
 
 /// <summary>What the service remembers, in one readable file.</summary>

@@ -81,6 +81,7 @@ public sealed partial class LessonPlayTests
         Child.WaitUntil(() => Child.Sees("NewResultRankPanel"), "grade", 40);
         Child.Wait(1);
         room.TakePicture("grade after an item");
+        Assert.Equal("", Child.Read("NewResultRankPanel/View/Ranking"));
         Assert.Equal("631", room.Journal.For("practice_score_new").Single()["material_id"]);
         SceneObject.FindComponent<StavePractice>().OnGameResultPlayNextClick();
         // Whatever the service answers, and when.
@@ -113,6 +114,21 @@ public sealed partial class LessonPlayTests
             Child.Tap("StavePraticeLayer");
             Leave();
         }
+    }
+
+    [Fact]
+    public void Who_leaves_between_two_practices_of_an_item_goes_on_with_the_second()
+    {
+        OpenCombined();
+        Answer(1);
+        Child.Tap("TransferPanel/View/Right");
+        SeePractice("Quiz/Panel");
+        ShowPracticeBars();
+        Leave();
+        OpenCombined(isResumed: true);
+        Answer(2);
+        Child.WaitUntil(() => LessonData.Instance.currentLessonId == "62" && !Child.Sees("TransferPanel"), "second item");
+        Leave();
     }
 
     [Fact]

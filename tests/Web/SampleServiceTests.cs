@@ -79,6 +79,8 @@ public sealed class SampleServiceTests : IDisposable
         await SignIn();
         JsonNode answer = (await Post(edition + "students/play_score/5", ("integral", "3")))["data"];
         Assert.Equal((3, coins), ((int)answer["integral"], (int)answer["total_integral_count"]));
+        // Without points.
+        Assert.Equal(0, (int)answer["ranking"]);
         Assert.Equal(coins, (int)(await Get(edition + "currency/get_quillo_currency_info"))["data"]["total_currency_count"]);
         Assert.Equal(coins > 0, (bool)(await Post(edition + "students/complete_lesson/7"))["data"]["has_integral"]);
     }
