@@ -128,9 +128,10 @@ public sealed class MVideoPlayerTests : IDisposable
         InlineData(7, "二"), InlineData(3603, "三"), InlineData(1, "一")]
     public void Subtitles_show_the_line_of_the_moment(double time, string line)
     {
-        CSubtitle lines = CSubtitle.Parse(
-            "2\r\n00:00:06,500 --> 00:00:08,000\r\n二\r\nmore\r\n\r\n1\r\n00:00:00,000 --> 00:00:04,000\r\n一\r\n\r\nbad\r\n"
-                + "\r\n3\r\n01:00:02,500 --> 01:00:04,000\r\n三");
+        const string file = "2\r\n00:00:06,500 --> 00:00:08,000\r\n二\r\nmore\r\n\r\n1\r\n00:00:00,000 --> 00:00:04,000\r\n一\r\n\r\nbad\r\n"
+            + "\r\n3\r\n01:00:02,500 --> 01:00:04,000\r\n三";
+        Assert.Equal("二\nmore", CSubtitle.Parse(file, isWhole: true).textArr[1].text);
+        CSubtitle lines = CSubtitle.Parse(file);
         Text label = new SceneObject("text").Add<Text>();
         lines.IUpdate(label, 7);
         lines.IUpdate(label, time);

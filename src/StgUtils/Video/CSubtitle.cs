@@ -3,7 +3,7 @@ using StageEngine;
 
 namespace StgUtils;
 
-/// <summary>Timed lines of a subtitle file. Blocks end with an empty line, lines with CR LF; one line of text a block counts.</summary>
+/// <summary>Timed lines of a subtitle file. Blocks end with an empty line, lines with CR LF; one line of text a block counts, unless all are asked for.</summary>
 public sealed class CSubtitle
 {
     public sealed class CText
@@ -14,7 +14,7 @@ public sealed class CSubtitle
         public string text;
 
         /// <summary>Null when it has no number, time and text.</summary>
-        public static CText Parse(string block, int index)
+        public static CText Parse(string block, int index, bool isWhole = false)
         {
             string[] lines = block.Split("\r\n", StringSplitOptions.RemoveEmptyEntries);
             if (lines.Length < 3) return null;
@@ -24,7 +24,7 @@ public sealed class CSubtitle
                 index = index,
                 startTime = TimeParse(times[0]),
                 endTime = times.Length < 2 ? -1 : TimeParse(times[1]),
-                text = lines[2],
+                text = isWhole ? string.Join('\n', lines[2..]) : lines[2],
             };
         }
 
@@ -46,12 +46,13 @@ public sealed class CSubtitle
     public CText[] textArr = [];
     public CText currText;
 
-    public static CSubtitle Parse(string dataStr)
+    /// <param name="isWhole">All lines of a block count.</param>
+    public static CSubtitle Parse(string dataStr, bool isWhole = false)
     {
         CText[] texts =
         [
             .. dataStr.Split("\r\n\r\n", StringSplitOptions.RemoveEmptyEntries)
-                .Select(CText.Parse)
+                .Select((block, i) => CText.Parse(block, i, isWhole))
                 .Where(t => t != null)
                 .OrderBy(t => t.startTime)
         ];

@@ -94,7 +94,7 @@ public class MediaPlayer : Component
     public void EnableSubtitles(string path)
     {
         string text = string.IsNullOrEmpty(path) ? null : CFile.ReadAllText(path, null);
-        subtitles = text == null ? null : CSubtitle.Parse(text.ReplaceLineEndings("\r\n"));
+        subtitles = text == null ? null : CSubtitle.Parse(text.ReplaceLineEndings("\r\n"), isWhole: true);
     }
 
     internal void ShowSubtitle(Text label)
