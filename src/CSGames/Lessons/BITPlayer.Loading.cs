@@ -46,6 +46,8 @@ public sealed partial class BITPlayer
         if (!string.IsNullOrEmpty(caption_url)) _mediaPlayer.EnableSubtitles(caption_url);
         resetVideoSubtitlesText();
         _bitEvents = BITParse.ParseEvents(jsonStr, out _bitResources, true);
+        // Until the materials say more: those that stand in the document alone would have empty rows in a teacher's list.
+        foreach (BITResource resource in _bitResources.Values) resource.remarks = resource.name;
         AppendJsonBit_MedalState(materials);
         (_curEventIndex, _eventsEnd) = (0, false);
     }
