@@ -102,6 +102,11 @@ public sealed class MetronomeTests(Classroom room) : IClassFixture<Classroom>
         child.Tap("SyncItem1");
         child.Tap("Sync");
         child.Tap("SyncItem0");
+        // Thirty-seconds have no parts to choose from.
+        child.Tap("Sync");
+        for (int i = 0; i < 2; i++) child.Tap("RightAdd");
+        Assert.True(child.Sees("Metronome/Play"));
+        for (int i = 0; i < 2; i++) child.Tap("RightSub");
 
         var onsets = new Onsets();
         AudioSystem.Mixer.AddTap(onsets);

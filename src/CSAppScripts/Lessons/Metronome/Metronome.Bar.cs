@@ -92,6 +92,7 @@ public sealed partial class Metronome
             if (n < offered) syncIconList[n].Sprite = syncSpArr[k][n];
         }
         MarkSync(0);
+        if (offered == 0 && syncListObj.Active) HidePresets();
     }
 
     void MarkSync(int chosen)
