@@ -95,7 +95,7 @@ sealed class HearingFigures : IFigures
     {
         var sound = MadeSounds.WithNoise(MadeSounds.Note(Instrument.Piano, 130.81, 1).Samples, 30);
         var ear = new Analyser { JudgesEvents = true, MatchesChord = true, MetersLevel = true, ReadsPitch = true };
-        ear.ExpectChord([261.63f, 329.63f, 392f], []);
+        ear.ExpectChord([261.63f, 329.63f, 392f]);
         double best = double.MaxValue;
         bytes = 0;
         for (int round = 0; round < 100; round++)

@@ -153,7 +153,7 @@ sealed partial class WrongAndRightFigures : IFigures
         ear.ChordRead = reading => wait = double.IsNaN(wait) && reading.IsRight && reading.IsFresh ? now - Start : wait;
         Room.Listen(ear, sound, end =>
         {
-            if (now < Start - 0.1 && end >= Start - 0.1) ear.ExpectChord(Tones(asked), []);
+            if (now < Start - 0.1 && end >= Start - 0.1) ear.ExpectChord(Tones(asked));
             now = end;
         });
         return wait;

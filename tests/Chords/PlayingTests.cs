@@ -245,7 +245,7 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         Assert.Equal("0/10", Progress);
         practice.setPracticeRuleArr([1, 2]);
         int posts = room.Journal.For("play_score").Length;
-        PlayRow(Am, F, G7);
+        PlayRow("0 0 0 0", Am, F, G7);
         Assert.Equal(0, practice.getChordScroll().currentChordIndex);
         Strum(C, 0.6f);
         room.TakePicture("practice alone");

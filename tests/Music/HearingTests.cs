@@ -189,7 +189,7 @@ public class HearingTests
             int next = (int)Math.Floor((now + 0.1) / Gap) - 1;
             if (next == asked || next >= tune.Length) return;
             asked = next;
-            ear.ExpectChord(next < 0 ? [] : [.. tune[next].Select(pitch => Hertz(pitch))], []);
+            ear.ExpectChord(next < 0 ? [] : [.. tune[next].Select(pitch => Hertz(pitch))]);
         });
         Assert.Equal(expected, heard.Count);
     }
@@ -419,7 +419,7 @@ public class HearingTests
     {
         int right = 0;
         var ear = new Analyser { MatchesChord = true, ChordRead = reading => { if (reading.IsRight && reading.IsFresh) right++; } };
-        ear.ExpectChord(Tones(expected), []);
+        ear.ExpectChord(Tones(expected));
         Play(ear, Strum(played));
         return right;
     }

@@ -202,12 +202,12 @@ public sealed class Analyser : IDisposable
     /// <summary>Drops the events of one beat that are still waited for, without answers.</summary>
     public void Forget(int beat) { lock (listening) judge.Forget(beat); }
 
-    public void ExpectChord(float[] tones, float[] allowed)
+    public void ExpectChord(float[] tones)
     {
         lock (listening)
         {
             Ask();
-            chord.Expect(tones, allowed);
+            chord.Expect(tones);
         }
     }
 

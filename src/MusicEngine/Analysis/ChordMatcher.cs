@@ -8,7 +8,7 @@ public sealed class ChordMatcher
     const int Looks = 3;
     const float Fade = 0.8f;
     readonly PartialFinder finder = ChordCheck.NewFinder();
-    float[] tones = [], allowed = [];
+    float[] tones = [];
     /// <summary>
     /// A tone that is struck among ringing ones makes no loud beginning, but has so many times the power of the looks before.
     /// </summary>
@@ -35,10 +35,9 @@ public sealed class ChordMatcher
     /// <summary>Something was played since the chord was asked for, and still sounds.</summary>
     public bool IsFresh { get; private set; }
 
-    public void Expect(float[] tones, float[] allowed)
+    public void Expect(float[] tones)
     {
         this.tones = tones;
-        this.allowed = allowed;
         Strengths = new int[tones.Length];
         Heard = new float[tones.Length];
         struckSince = IsRight = IsFresh = false;
@@ -122,7 +121,7 @@ public sealed class ChordMatcher
             Heard[i] = Strengths[i] >= 3 ? tones[i] : 0;
         }
 
-        ChordCheck check = ChordCheck.Of(tones, allowed, partials, amplitudes);
+        ChordCheck check = ChordCheck.Of(tones, [], partials, amplitudes);
         // The first looks after a blow still hold its knock and the chord before.
         foreign = ++looksSinceBlow <= 3 ? check.Foreign : Math.Max(check.Foreign, foreign * Fade);
         rightLooks = (check with { Foreign = foreign }).IsRight ? rightLooks + 1 : 0;

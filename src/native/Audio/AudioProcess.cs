@@ -223,7 +223,7 @@ public static unsafe partial class AudioProcess
     }
 
     /// <summary>Sets the expected chord from pairs of string (from 0) and fret, and returns a frequency for each pair.</summary>
-    /// <param name="validUKEmptyString">On a ukulele some neighbouring frets of a lightly pressed string count as right too.</param>
+    /// <param name="validUKEmptyString">On a ukulele the engine also gets the <see cref="UkuleleAlternatives"/>.</param>
     public static float[] setChordFreArr(int[] dataArr, bool validUKEmptyString)
     {
         int[] alternatives = validUKEmptyString ? UkuleleAlternatives(dataArr) : [];
@@ -238,7 +238,7 @@ public static unsafe partial class AudioProcess
 
     static readonly int[] ukulele = [9, 4, 0, 7];
 
-    /// <summary>Further pairs that count as right when one or two strings are pressed.</summary>
+    /// <summary>What the pressed strings, if there are one or two, sound at other frets: pairs that the chord has nowhere.</summary>
     public static int[] UkuleleAlternatives(int[] pairs)
     {
         var pressed = Enumerable.Range(0, pairs.Length / 2)

@@ -190,13 +190,13 @@ static unsafe class AudioProcess_Internal
         if (Find(h) is { } host) (host.Tuning, host.Capo, host.Key) = (PtrConvert.convertIntArr((IntPtr)tuning, count) ?? [], capo, key);
     }
 
+    /// <param name="alternatives">The ear does not take them: the open strings would pass for C.</param>
     /// <returns>One frequency for each pair, owned by the engine until the next call.</returns>
     public static float* audioProcess_setChordFreArr(IntPtr h, int* pairs, int count, int* alternatives, int alternativeCount)
     {
         if (Find(h) is not { } host) return null;
         float[] tones = Tones(host, PtrConvert.convertIntArr((IntPtr)pairs, count));
-        float[] allowed = Tones(host, PtrConvert.convertIntArr((IntPtr)alternatives, alternativeCount));
-        host.Engine.Analyser.ExpectChord(tones, allowed);
+        host.Engine.Analyser.ExpectChord(tones);
         Marshal.FreeHGlobal(host.ChordTones);
         host.ChordTones = PtrConvert.unConvertArr(tones);
         return (float*)host.ChordTones;
