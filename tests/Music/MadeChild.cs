@@ -15,7 +15,7 @@ static class MadeChild
         var device = (ManualAudioDevice)AudioSystem.Device;
         var played = new float[(int)(strip.totalTime + 4) * Analyser.Rate];
         foreach (BeatRender beat in strip.musicScoreRender.trackRenderArr.SelectMany(track => track.beatRenderArr))
-            foreach (int pitch in beat.pitchArr ?? [])
+            foreach (int pitch in (beat.pitchArr ?? []).Where((_, i) => beat.noteRenderArr[i].isDead != 1))
             {
                 float[] note = MadeSounds.Note(instrument, AudioProcess.getFreNew(pitch), beat.beatTime * 0.95, pitch).Samples;
                 for (int i = 0; i < note.Length; i++) played[(int)(beat.beatOffsetTime * Analyser.Rate) + i] += note[i] / 4;

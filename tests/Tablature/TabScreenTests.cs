@@ -5,6 +5,7 @@ using CSNotation;
 using Games;
 using MusicEngine.Audio;
 using MusicEngine.Recording;
+using MusicEngine.Scores;
 using SampleService;
 using StageEngine;
 using StgComm;
@@ -192,6 +193,24 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Child.WaitUntil(() => Child.Sees("playButton"), "the strip");
         Child.Wait(0.5f);
         Assert.True(Platform.ScreenWidth > Platform.ScreenHeight);
+        Leave();
+    }
+
+    [Fact]
+    public void Muted_strings_are_not_listened_for()
+    {
+        Open("StavePractice", "ukulele", "playButton");
+        ScoreDocument score = ScoreFile.Parse(
+            @"@Stave{\program 24 \tune 69,64,60,67} @M{\time 4/4 \tempo 90}, `2 2 `,1:3+2:0+3:0+4:0 1:3+2:0+3:0+4:0; `1 `,1:0+2:1+3:0+4:2;");
+        score.Tracks[0].Bars[0].Beats[1].Notes.ForEach(note => note.Dead = true);
+        score.Tracks[0].Bars[1].Beats[0].Notes[1].Dead = true;
+        string song = Platform.DataFolder + "/muted.bgt";
+        File.WriteAllText(song, ScoreJson.Write(score));
+        Layer.initData("muted.bgt", song, MusicScoreUtil.DefaultRenderInfor);
+        Child.Tap("playButton");
+        PlayAlongToTheEnd();
+        Assert.Equal("A+", Child.Read(Panel + "Grade"));
+        Child.Tap(Panel + "Close");
         Leave();
     }
 

@@ -89,7 +89,7 @@ public sealed class StripEar
     public void ExpectStrings(in TrackRender track, int beatIndex)
     {
         ref BeatRender beat = ref track.beatRenderArr[beatIndex];
-        StripMoment moment = StripMoment.Of(beat);
+        StripMoment moment = StripMoment.Of(WithoutMuted(beat));
         float[] own = AudioProcess.convertSoundArrToFreArr(track.tuneArr, moment.Sounds, 0);
         float[] ringing = AudioProcess.convertSoundArrToFreArr(track.tuneArr, RingingStrings(track, beatIndex), 0);
         Expect(moment, track, own);
@@ -121,6 +121,17 @@ public sealed class StripEar
         (expected.sfft_referFreArr, expected.sfft_tieFreArr) = (AudioProcess.convertSoundArrToFreArr(tuning, sounds, capo), []);
         expected.sfft_validFreArr = AudioProcess.validFreArr(tuning, sounds, strings, capo, expected.sfft_referFreArr, []);
         return expected;
+    }
+
+    /// <summary>The strings that ring. Where all are muted, they are asked for as if they did.</summary>
+    static BeatRender WithoutMuted(BeatRender beat)
+    {
+        if (beat._isDead != 1 || Stroke.IsMuted(beat)) return beat;
+        NoteRender[] notes = beat.noteRenderArr;
+        beat.soundArr = [.. beat.soundArr.Where((_, i) => notes[i / 2].isDead != 1)];
+        beat.pitchArr = [.. beat.pitchArr.Where((_, i) => notes[i].isDead != 1)];
+        beat.noteRenderArr = Array.FindAll(notes, note => note.isDead != 1);
+        return beat;
     }
 
     static bool IsQuickStrum(in BeatRender beat) => beat.beatTime < 0.2f && (beat.upStroke != 0 || beat.downStroke != 0);

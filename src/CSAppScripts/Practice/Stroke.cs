@@ -75,6 +75,9 @@ public sealed record Stroke(float Time, float Length, int[] Pitches, (int Track,
     /// <summary>Nothing of the beat is struck: all its notes are held on.</summary>
     public static bool IsHeld(in BeatRender beat) => beat.noteRenderArr is { Length: > 0 } notes && notes.All(note => note.isTied == 1);
 
+    /// <summary>No string rings: the hand lies on all that are struck.</summary>
+    public static bool IsMuted(in BeatRender beat) => beat.noteRenderArr is { Length: > 0 } notes && notes.All(note => note.isDead == 1);
+
     /// <summary>What a list says of the notes of a beat that are struck; of all when all are only held on.</summary>
     /// <param name="each">Entries of the list for one note.</param>
     public static int[] StruckOf(in BeatRender beat, int[] list, int each = 1)

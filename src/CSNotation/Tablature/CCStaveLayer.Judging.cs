@@ -1,4 +1,5 @@
 using com.quorble.Audio;
+using com.quorble.BGT.structs;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
@@ -80,8 +81,8 @@ public sealed partial class CCStaveLayer
         if (!IsDue(curTrackIndex)) return;
 
         int index = nextBeatIndex;
-        bool hasNotes = NextBeat(curTrackIndex).isEmpty != 1;
-        if (hasNotes && curGameMode == GameMode_ErrorWait1 && practiceWillStop && index == stopBeatIndex)
+        bool hasNotes = NextBeat(curTrackIndex).isEmpty != 1, isSilent = IsSilent(NextBeat(curTrackIndex));
+        if (!isSilent && curGameMode == GameMode_ErrorWait1 && practiceWillStop && index == stopBeatIndex)
         {
             WaitForError();
             return;
@@ -92,6 +93,7 @@ public sealed partial class CCStaveLayer
 
         ShowStored(0, index);
         if (curGameMode == GameMode_TeacherPlay) Paint(0, index, 1);
+        if (isSilent) return;
         if (curGameMode == GameMode_ErrorWait2)
         {
             curErrorBeatIndex = index;
@@ -100,10 +102,13 @@ public sealed partial class CCStaveLayer
         else if (enableAudioProcess) Send(index);
     }
 
+    /// <summary>There is nothing to hear: muted strings are passed over like a rest.</summary>
+    static bool IsSilent(in BeatRender beat) => beat.isEmpty == 1 || Stroke.IsMuted(beat);
+
     bool StopsForError()
     {
         bool hasNext = nextBeatIndex < beatCount;
-        if (hasNext && NextBeat(curTrackIndex).isEmpty != 1 && NextBeat(curTrackIndex).beatOffsetTime - curPlayTime < SoonAfter)
+        if (hasNext && !IsSilent(NextBeat(curTrackIndex)) && NextBeat(curTrackIndex).beatOffsetTime - curPlayTime < SoonAfter)
         {
             stopBeatIndex = nextBeatIndex;
             return false;
@@ -181,7 +186,7 @@ public sealed partial class CCStaveLayer
     void GoOnAfter(int rightBeat)
     {
         int next = rightBeat + 1;
-        while (next <= stopBeatIndex && next < beatCount && beatRenderArr[next].isEmpty == 1) next++;
+        while (next <= stopBeatIndex && next < beatCount && IsSilent(beatRenderArr[next])) next++;
         if (practiceWillStop && next <= stopBeatIndex)
         {
             Send(curErrorBeatIndex = next);
