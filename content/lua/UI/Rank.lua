@@ -19,7 +19,9 @@ end
 
 function rank.open(node)
   local result = ResultData.Instance
-  local title, face, color = lookFor(result.leve)
+  -- Some practices have no grade below a C, also for silence.
+  local level = result.errorRateFloat >= 1 and 8 or result.leve
+  local title, face, color = lookFor(level)
   Node.text(node, 'View/Title', title)
   Node.picture(node, 'View/Zaze', 'mascot-' .. face)
   Node.color(node, 'View/Grade', color)
@@ -33,7 +35,7 @@ function rank.open(node)
   showRate(node, 'Early', result.earlyRateFloat)
   showRate(node, 'Late', result.laterRateFloat)
   showRate(node, 'Wrong', result.errorRateFloat)
-  Sound.play(result.leve <= 6 and 'win' or 'lose')
+  Sound.play(level <= 6 and 'win' or 'lose')
 
   -- The practice closes the panel itself, or keeps it while the child may not go on.
   local function button(name, callback)
