@@ -30,14 +30,28 @@ sealed partial class Handlers
         return answer;
     }
 
+    string ProfileOf(Account account, string name) =>
+        account.Profile.GetValueOrDefault(name) ?? (string)settings["new_account"][name];
+
     /// <summary>One page of it; the cursor is the number of entries before it.</summary>
     JsonNode RankingPage(Request request)
     {
         string song = request["score_id"];
         JsonNode answer = Ranking(song), data = answer["data"];
-        int best = Caller(request).BestScores.GetValueOrDefault(song);
-        (data["my_score"], data["my_rank"]) = (best, PlaceAmong(answer, best));
+        Account account = Caller(request);
+        int best = account.BestScores.GetValueOrDefault(song), place = PlaceAmong(answer, best);
+        (data["my_score"], data["my_rank"]) = (best, place);
         JsonArray all = data["rank"].AsArray();
+        // All guests are one account, and see their own place once they sign in.
+        if (place > 0 && account.Uid > 0)
+            all.Insert(place - 1, new JsonObject
+            {
+                ["uid"] = account.Uid,
+                ["nickname"] = ProfileOf(account, "nickname"),
+                ["score"] = best,
+                ["avatar"] = ProfileOf(account, "avatar_url"),
+            });
+        foreach ((int i, JsonNode entry) in all.Index()) entry["rank"] = i + 1;
         int first = int.TryParse(request["last_id"], out int cursor) ? cursor : 0;
         int count = int.TryParse(request["count"], out int asked) ? asked : all.Count;
         JsonArray page = [.. all.Skip(first).Take(count).Select(entry => entry.DeepClone())];

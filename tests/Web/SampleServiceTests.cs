@@ -100,6 +100,7 @@ public sealed class SampleServiceTests : IDisposable
         {
             JsonNode ranking = (await Get("v1/score/get_rank?score_id=" + song))["data"];
             Assert.Equal((best, place), ((int)ranking["my_score"], (int)ranking["my_rank"]));
+            if (place > 0) Assert.Equal(best, (int)ranking["rank"][place - 1]["score"]);
         }
     }
 
