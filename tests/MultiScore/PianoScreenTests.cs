@@ -8,6 +8,7 @@ using MultiScore;
 using SampleService;
 using StageEngine;
 using StgComm;
+using Tests.Music;
 using Xunit;
 
 namespace Tests.MultiScore;
@@ -83,6 +84,17 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
             Child.WaitUntil(() => Practice.IsWaiting && Layer.CurMicroBeatIndex == next + 1, $"moment {next}", 4);
         }
         Assert.Equal(Color.green, HeadColor(0, 3, 0));
+    }
+
+    [Fact]
+    public void A_guitar_with_a_capo_is_heard_in_reading_mode()
+    {
+        const string Song = @"@Stave{\program 25 \tune 64,59,55,50,45,40 \capo 2} @M{\time 4/4 \tempo 120}, `2 2 `,3:0 2:1;";
+        Open("MultiScoreScene", $"game_mode=1&bgtPath={Write("capo", Song)}");
+        Child.Tap("playButton");
+        Child.WaitUntil(() => Practice.IsWaiting, "first note");
+        Child.Pluck(Instrument.Guitar, 57);
+        Child.WaitUntil(() => Layer.CurMicroBeatIndex == 2, "second note", 4);
     }
 
     [Fact]

@@ -68,7 +68,8 @@ public sealed partial class MultiScorePractice
         AudioProcess.enableChordCal(0);
         AudioProcess.enableCal(0);
         if (!msLayer.HasScore) return;
-        AudioProcess.setChordInfor(Array.ConvertAll(msLayer.getTrackRender(MainRow.trackIndex).tuneArr, pitch => (int)pitch), 0, 0);
+        TrackRender main = msLayer.getTrackRender(MainRow.trackIndex);
+        AudioProcess.setChordInfor(Array.ConvertAll(main.tuneArr, pitch => (int)pitch), main._adKey, 0);
     }
 
     void setChordInfor(int[] soundArr)
