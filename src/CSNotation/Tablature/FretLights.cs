@@ -42,7 +42,7 @@ public sealed class FretLights
         ref BeatRender beat = ref track.beatRenderArr[index];
         if (_nextChordData != null && _nextSoundArr != null)
         {
-            if (isFlash) lights.TurnOnLight(track.stringNum, _nextSoundArr, true, true);
+            if (isFlash) lights.TurnOnLight(track.stringNum, _nextSoundArr, true, false);
             else lights.TurnOnLight(track.stringNum, _nextChordData, _nextSoundArr, false, track.capo);
         }
         else if (_nextChordData != null && beat.measureRenderIndex == _nextChordMeasureIndex && index != _nextChordIndex)
