@@ -111,6 +111,7 @@ public sealed partial class PutBirdGameTouch : BirdTask
         string sign = BirdNotation.WordFor(asked.pitchArr[0], PositionOf(1), shown);
         question.Value = $"小鸟“{OctaveOf(asked)}{sign}{BgtExtend.pitchNameArr[NameOf(asked)]}”站在哪里？";
         PlaceLight(tipAnswer, PositionOf(1));
+        tipAnswer.Transform.SiblingIndex = (PositionOf(1) % 2 == 0 ? tipString : tipStringImg).Transform.SiblingIndex;
         ShowPerchHand();
     }
 
