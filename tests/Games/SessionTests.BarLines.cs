@@ -1,6 +1,7 @@
 using System.Text.Json.Nodes;
 using CSAdapter;
 using CSAppScripts;
+using StgComm;
 using Xunit;
 
 namespace Games;
@@ -24,6 +25,28 @@ public sealed partial class SessionTests
         JsonNode result = JsonNode.Parse(room.Journal.For("new_question/submit").Single()["result_data"]);
         Assert.Equal((35, "77"), ((int)result["game_type"], (string)result["game_id"]));
         Assert.InRange((float)result["time_consumed"], 1, 10);
+    }
+
+    /// <summary>No panel offers the second try there.</summary>
+    [Theory, InlineData(false), InlineData(true)]
+    public void A_truck_whose_time_runs_out_comes_again_in_a_challenge_and_in_a_show(bool isShow)
+    {
+        string card = isShow ? "拼图闯关" : "音乐大挑战";
+        Dictionary<string, object> run = Changed(card, data =>
+        {
+            string sample = File.ReadAllText(GameCatalog.Find(104).File).Replace("${base}", room.Service.Address);
+            JsonNode trucks = JsonNode.Parse(sample)["data"]["materials"][0];
+            if (isShow) (data["game_type"], data["data"][0]["game_data"]) = ("104", trucks["game_group"]["game_data"].DeepClone());
+            else data["materials"][0] = trucks.DeepClone();
+        });
+        run["data_type"] = "2";
+        Open(card, run);
+        Child.Find("Marks/hint0");
+        Child.Wait(123);
+        PlaceBarLines.DivideAll(Child, PlaceBarLines.road, () => { });
+        Child.WaitUntil(() => isShow ? Child.Sees("DialogPanel") : Child.Read("Position") == "2/3", "end of the game");
+        CSceneManager.BackScene();
+        ExpectMenu();
     }
 
     [Fact]

@@ -60,6 +60,8 @@ public sealed class NewPlaceBarLines2 : BarLineGame
     {
         log($"弹窗结果页面..................getStar={stars}.....");
         bool isOver = curIndex == allCut;
+        // These hosts show no panel that offers the second try.
+        bool goesOnAlone = LoadNextGameData.isChallenge || Object.GetInParents<GameShowScene>() != null;
         if (isOver && InTestLibrary) EndWithTimes(0);
         else GameEnd(new GameResultInfo
         {
@@ -71,7 +73,7 @@ public sealed class NewPlaceBarLines2 : BarLineGame
             showIntegralTime = -1,
             isPostToServer = true,
             isShowDefaultPanel = true,
-            isCanNextQuestion = stars > 0 && !isOver,
+            isCanNextQuestion = !isOver && (stars > 0 || goesOnAlone),
             nextQusetion = isOver ? null : hiddenResultGoNextTopic,
             isSecondTry = stars == 0,
         });
