@@ -29,7 +29,9 @@ sealed class InstrumentClassify : IGamePlays
             // A full train has to leave first.
             child.Wait(2.2f);
             Carry(child, true);
-            if (group < 2) child.GoOn();
+            if (group == 2) return;
+            child.GoOn();
+            Xunit.Assert.True(child.Sees($"status{group}/Done"));
         }
     }
 

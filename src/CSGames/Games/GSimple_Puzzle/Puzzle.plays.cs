@@ -25,7 +25,9 @@ sealed class Puzzle : IGamePlays
             child.Wait(1);
             if (errs && instrument == 0) TapTwice(child);
             else child.Tap("Whole/Next");
-            if (instrument < pieces.Length - 1) child.GoOn();
+            if (instrument == pieces.Length - 1) break;
+            child.GoOn();
+            Xunit.Assert.True(child.Sees("CurrentCustom(Clone)/Done"));
         }
         child.AwaitPost("isCanNextQuestion=False");
         child.Reports($"clickImageCount=8 dragErrorCount={(errs ? 4 : 0)}");

@@ -260,7 +260,7 @@ public sealed class PuzzleGameCtrl : LittleGameBase
         if (IsPaused || toldIndex == currentIndex) return;
         toldIndex = currentIndex;
         AudioManager.Instance.StopMp3();
-        markers[currentIndex - 1].GetChilds()[0].Active = true;
+        markers[currentIndex - 1].getChildByName("Done").Active = true;
         topBar.Active = true;
         bool isLast = currentIndex == count;
         CommitResuleData(isLast);
