@@ -36,7 +36,8 @@ public sealed partial class SessionTests
         Open("按钟上舞台", Changed("按钟上舞台", data =>
         {
             PutTrainFirst(data);
-            data["materials"][0]["property"]["is_enter_stageShow"] = true;
+            data["materials"][0]["property"] = new JsonObject { ["is_enter_stageShow"] = true, ["is_show_video_window"] = true };
+            data["ai_stage"]["show_camera_position"] = 0;
         }));
         Press("gameShowTypeParent/9111");
         Press("Record1/RecordBtn");
@@ -44,6 +45,7 @@ public sealed partial class SessionTests
         Child.WaitUntil(() => CSGames.ClassifyGameManager.Instance.isGaming, "start of the show");
         Child.Wait(1);
         room.TakePicture("train on the stage");
+        Assert.False(Child.BoxOf(Child.Find("Instrument0")).Overlaps(Child.BoxOf(Child.Find("LeftRawImageParent"))));
         InstrumentClassify.Carry(Child, true);
         Press("VideoCaptureResultPanel/View/Left");
         Press("GameBack");

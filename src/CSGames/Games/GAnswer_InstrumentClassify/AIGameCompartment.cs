@@ -19,24 +19,7 @@ public sealed class AIGameCompartment : Component
 
     protected override void OnCreated() => _trainOriPos = Rect.AnchoredPosition.x;
 
-    public void Dress(Sprite train, Vector2 seats, float spacing)
-    {
-        Bg.Sprite = train;
-        Spread(CompartmentGroup, seats, 0, spacing);
-    }
-
-    /// <summary>Gives a row its size and shares that among its children.</summary>
-    public static void Spread(UiRect row, Vector2 size, float inset, float spacing)
-    {
-        row.SetSize(size);
-        float width = (size.x - inset - spacing * (row.ChildCount - 1)) / row.ChildCount;
-        for (int i = 0; i < row.ChildCount; i++)
-        {
-            var place = (UiRect)row.Child(i);
-            place.SetSize(new Vector2(width, size.y));
-            place.AnchoredPosition = new Vector2(inset + (width + spacing) * i + (width - size.x) / 2, 0);
-        }
-    }
+    public void Dress(Sprite train) => Bg.Sprite = train;
 
     public void Empty()
     {

@@ -13,20 +13,12 @@ public sealed partial class InstrumentClassify : LittleGameBase
 
     sealed record Group(string Prompt, AIGameInstrumentData[] Instruments);
 
-    /// <summary>What a version of the material sets besides its pictures.</summary>
-    sealed record Look(string TipColour, Vector2 Seats, float SeatSpacing, Vector2 Lights, float LightInset, float LightSpacing);
-
-    static readonly Look[] looks =
-    [
-        new("#215D7B", new(825, 150), 10, new(820, 150), 9, 8),
-        new("#FFFFFF", new(850, 220), 20, new(854, 220), 0, 26),
-    ];
-
     public AIGameCompartment _trainCompartment;
     [TemplateField] SceneObject AIGameInstrumentPre, GroupStatus;
     /// <summary>How it looks, by the material's version.</summary>
     [TemplateField] Sprite[] backgrounds = [], trains = [], cards = [];
     [TemplateField] float[] cardSizes = [];
+    [TemplateField] Color[] tipColours = [];
 
     readonly List<Group> groups = [];
     SceneObject row, lights, levelGroups;
@@ -80,7 +72,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
         }
         if (groups.Count == 0) throw new InvalidDataException("No instrument belongs on the train.");
         title.Value = material.Text("name");
-        Shared.version = Math.Clamp(material.Int("version"), 0, looks.Length - 1);
+        Shared.version = Math.Clamp(material.Int("version"), 0, backgrounds.Length - 1);
         Shared.isChangeGameMode = material.At("bg") != null && material.At("groupArr").At(0).At("pageAudio") != null;
         SetUIVersion(Shared.version);
         voiceTips.Object.Active = Shared.isChangeGameMode;
@@ -140,11 +132,9 @@ public sealed partial class InstrumentClassify : LittleGameBase
 
     void SetUIVersion(int version)
     {
-        Look look = looks[version];
         Background.Sprite = backgrounds[version];
-        voiceTips.Object.getChildByName("Text").Get<Text>().Color = Color.Parse(look.TipColour);
-        _trainCompartment.Dress(trains[version], look.Seats, look.SeatSpacing);
-        AIGameCompartment.Spread(lights.Rect, look.Lights, look.LightInset, look.LightSpacing);
+        voiceTips.Object.getChildByName("Text").Get<Text>().Color = tipColours[version];
+        _trainCompartment.Dress(trains[version]);
     }
 
     // Playing and pausing
@@ -153,6 +143,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
     {
         if (startCaptureCallBack != null)
         {
+            FitRow();
             startCaptureCallBack();
             setGameStatusCallBack?.Invoke(true);
         }
@@ -166,7 +157,12 @@ public sealed partial class InstrumentClassify : LittleGameBase
         if (IsStageShow) StartGame();
     }
 
-    void StartGame() => (isStarted, Shared.isGaming) = (true, isGroupOpen);
+    void StartGame()
+    {
+        (isStarted, Shared.isGaming) = (true, isGroupOpen);
+        // A guide has cut off the first question.
+        if (_totalTime == 0) PlayPrompt();
+    }
 
     protected override void _BranchPause()
     {
@@ -259,7 +255,6 @@ public sealed partial class InstrumentClassify : LittleGameBase
         currentCorrectCount = 0;
         AIGameInstrumentData[] shuffled = RandomSortInstrumentList(groups[_groupIndex].Instruments);
         float size = cardSizes[Shared.version], step = size + _groupOffset;
-        Layout.Shrink(row.Transform, step * shuffled.Length, Rect.Size.x);
         for (int i = 0; i < shuffled.Length; i++)
         {
             SceneObject card = Copy(AIGameInstrumentPre, row.Transform);
@@ -275,7 +270,17 @@ public sealed partial class InstrumentClassify : LittleGameBase
             (instrument.gameDown, instrument.gamePassData) = (onPointDown, SubmitData);
             instrument.SetInstrument(shuffled[i]);
         }
+        FitRow();
         OpenGroup(true);
+    }
+
+    /// <summary>On a stage the picture of the child stands at its left.</summary>
+    void FitRow()
+    {
+        Layout.Shrink(row.Transform, (cardSizes[Shared.version] + _groupOffset) * row.Transform.ChildCount, Rect.Size.x);
+        if (startCaptureCallBack == null) return;
+        row.Transform.LocalScale *= 0.78f;
+        row.Rect.AnchoredPosition = new Vector2(140, row.Rect.AnchoredPosition.y);
     }
 
     /// <summary>Shows where the train can be loaded.</summary>
@@ -296,7 +301,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
     bool CheckAllowNextGroup()
     {
         if (currentCorrectCount < groups[_groupIndex].Instruments.Count(i => i.isCorrect)) return true;
-        levelGroups.Transform.Child(_groupIndex).Child(0).Object.Active = true;
+        levelGroups.Transform.Child(_groupIndex).Object.getChildByName("Done").Active = true;
         OpenGroup(false);
         if (++_groupIndex == groups.Count)
         {
