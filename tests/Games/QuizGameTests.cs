@@ -213,6 +213,45 @@ public sealed class QuizPlayTests(Classroom room) : IClassFixture<Classroom>
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
+    /// <summary>It lasts four seconds.</summary>
+    Child OpenWithGuide(int type)
+    {
+        room.Enter();
+        const string guide = "\"guide_audio\": \"";
+        GameCatalog.OpenSample(
+            File.ReadAllText(GameCatalog.Find(type).File).Replace(guide, guide + "${base}/samples/GAnswer_ZAZEGoHome/violin.mp3"));
+        return room.Child;
+    }
+
+    [Fact]
+    public void The_train_asks_its_first_question_after_the_guide()
+    {
+        Child child = OpenWithGuide(20);
+        child.Find("Instrument0");
+        child.Wait(1);
+        child.WaitUntil(() => !LittleGameBase.GetCurrGame(20).IsPaused, "end of the guide");
+        child.Wait(0.5f);
+        Assert.True(StgComm.AudioManager.Instance.isPlaying);
+        child.Tap("Canvas/Back");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
+    public void The_cards_wait_until_the_guide_has_spoken()
+    {
+        Child child = OpenWithGuide(3);
+        child.Find("card(Clone)/Front");
+        child.Wait(1);
+        CardGame.Swipe(child, true);
+        child.Wait(4);
+        Assert.Equal("1/5", child.Read("CustomImg"));
+        CardGame.Swipe(child, true);
+        child.Wait(2);
+        Assert.Equal("2/5", child.Read("CustomImg"));
+        child.Tap("Canvas/Back");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
     JournalEntry Play(int type, Action<Child> play, string call, string name = null)
     {
         room.Enter();

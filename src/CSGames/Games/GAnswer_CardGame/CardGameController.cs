@@ -36,6 +36,8 @@ public sealed class CardGameController : LittleGameBase
     float score, time, finalScore;
     int custom = 1, mistakes;
     bool isDrag = true, isEnterNextCustom, IsGame = true;
+    /// <summary>A guide still lies or speaks over the cards.</summary>
+    bool waitsForHost;
     /// <summary>A finger came down while cards could be judged; the tap that deals the next card is none.</summary>
     int? heldBy;
     Vector2 touchFirst, touchSecond;
@@ -81,7 +83,13 @@ public sealed class CardGameController : LittleGameBase
 
     // Material
 
-    protected override void _InitData(JsonNode node) => setData(node);
+    protected override void _InitData(JsonNode node)
+    {
+        waitsForHost = true;
+        setData(node);
+    }
+
+    protected override void _BranchPlay() => waitsForHost = false;
 
     public void setData(JsonNode data)
     {
@@ -197,9 +205,10 @@ public sealed class CardGameController : LittleGameBase
     {
         PutAt(mousePos, Touches.PointerPosition);
         if (Card.Count == 0) return;
-        time += Time.Delta;
         clock.Value = TimeFormat((int)time);
         counter.Value = $"{custom}/{CardsOfLevel}";
+        if (waitsForHost) return;
+        time += Time.Delta;
         Swipe();
     }
 
@@ -376,7 +385,10 @@ public sealed class CardGameController : LittleGameBase
         top.Transform.LocalEulerAngles = Vector3.zero;
         ShowRightAnswer(top.Transform, false, 0.5f);
         top.Get<CardTurnOver>().Show(false);
+        // What it plays ends.
+        top.setVisible(false);
         top.Transform.SetFirst();
+        top.setVisible(true);
         missed.Add(Card.Dequeue());
         DealOn();
     }
