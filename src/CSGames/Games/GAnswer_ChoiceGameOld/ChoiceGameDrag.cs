@@ -150,8 +150,11 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
         // The next attempt begins now and stops the wrong sound first.
         yield return Wait.NextFrame;
         if (clip == null) yield break;
+        AudioManager.Instance.StopMp3();
         game.audio.Clip = clip;
         game.audio.Play();
         game.Say(text);
+        yield return Wait.Until(() => !game.audio.IsPlaying);
+        if (game.isDrag && !game.isPause && !AudioManager.Instance.isPlaying) game.Open?.Voice.ReadPrompt();
     }
 }
