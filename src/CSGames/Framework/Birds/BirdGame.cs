@@ -38,8 +38,9 @@ public abstract partial class BirdGame : LittleGameBase
     [NotCopied] public float curTime { get; private set; }
     /// <summary>The first entry of the last group, which says how the game looks.</summary>
     [NotCopied] public JsonNode Skin { get; private set; }
-    /// <summary>The material brings a background of its own.</summary>
-    public bool isChangeBg => Skin.At("bg") != null;
+    /// <summary>The same of the last group that brings a background of its own. Null when none does.</summary>
+    [NotCopied] public JsonNode Backdrop { get; private set; }
+    public bool isChangeBg => Backdrop != null;
 
     /// <summary>Seconds for one score.</summary>
     protected float TimeLimit = float.MaxValue;
@@ -61,14 +62,15 @@ public abstract partial class BirdGame : LittleGameBase
     protected void Init(JsonNode groups)
     {
         stages = [.. groups.Items().SelectMany(group => group.At("material_data").Items())];
-        Skin = groups.Items().LastOrDefault().At("material_data").At(0);
+        IEnumerable<JsonNode> skins = groups.Items().Select(group => group.At("material_data").At(0));
+        (Skin, Backdrop) = (skins.LastOrDefault(), skins.LastOrDefault(skin => skin.At("bg") != null));
         (run, state) = (new(stages.Length, passPercentage, baseData.game_Type, baseData.game_id ?? ""), 0);
         liveGameData.name = groups.At(0).Text("name");
         foreach (JsonNode _ in stages.SelectMany(entry => entry.At("musicList").Items())) log("服务端音频文件加入集合");
         videoplay.Active = guideVideo != "";
         controls.ShowOver(false);
         MaterialPicture.ShowOwnBackdrop(background);
-        ShowPicture(Skin.Text("bg"), background);
+        ShowPicture(Backdrop.Text("bg"), background);
         if (stages.Length > 0) LoadStage(0);
         else logError("The material holds no score.");
     }

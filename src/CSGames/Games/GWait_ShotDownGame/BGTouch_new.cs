@@ -47,7 +47,7 @@ public sealed class BGTouch_new : BGTouch
         scoreFlagObj.Active = !isExperienceGame && !isAISingMusic;
         ask.Active = !isExperienceGame;
         base.Reset();
-        if (game.isChangeBg) BirdGame.ShowPicture(game.Skin.Text("cannonBg"), gunObj);
+        if (game.isChangeBg) BirdGame.ShowPicture(game.Backdrop.Text("cannonBg"), gunObj);
         restoreCounters();
         if (!isExperienceGame) return;
         ShowTrialCounter(timerImg, material.Text("timerBgUrl"), -463);
