@@ -102,6 +102,7 @@ public sealed class DragAnim : KeyboardLesson
         DropWaits(GameOver);
         StopAllRoutines();
         _isDanceing = isDragCorrect = false;
+        replayButton.Interactable = true;
         _curLessonGroup = 0;
         if (player != null) player.Clip = null;
         _curJsonArray = GameMaterial.EntryOf(node);
