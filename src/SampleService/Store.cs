@@ -18,6 +18,8 @@ public sealed class Account
     public Dictionary<string, string> NextPractices { get; set; } = [];
     /// <summary>By song.</summary>
     public Dictionary<string, int> BestScores { get; set; } = [];
+
+    internal bool IsWhole => Profile != null && CompletedLessons != null && NextPractices != null && BestScores != null;
 }
 
 public sealed record Result(int Uid, string Material, DateTime Time, Dictionary<string, string> Fields);
@@ -39,8 +41,7 @@ public sealed class State
 
     internal bool IsWhole =>
         Results != null && UploadTokens != null && Submissions != null && Recordings != null && Works != null && Taken != null
-        && Accounts?.Values.All(account => account is
-            { Profile: not null, CompletedLessons: not null, NextPractices: not null, BestScores: not null }) == true;
+        && Accounts?.Values.All(account => account is { IsWhole: true }) == true;
 }
 
 /// <summary>What the service remembers, in one readable file.</summary>
