@@ -90,6 +90,9 @@ public sealed class MaterialInViewTests : IClassFixture<Classroom>, IDisposable
         ["the words of a song in 33"] = new(Song(33, "滚球过山坡"), "a long syllable"),
         ["the words of a song in 82"] = new(Song(82, "黑键小卡片"), "a long syllable"),
         ["the words of a song in 84"] = new(Song(84, "卡片弹奏课"), "a long syllable", Seconds: 12),
+        ["the cursor of 82"] = new(
+            Game(82, """{ "material_data": [{ "bgt": "${base}/samples/GRhythm_MovePicturePlayGame/ducks.bgt", "cursor": "#" }] }"""),
+            "a square staff, a tall staff"),
         ["bells to shoot with"] = new(Card(73, "夜空敲小钟", "name"), "a low note"),
         ["keys to compose with"] = new(
             Game(123,

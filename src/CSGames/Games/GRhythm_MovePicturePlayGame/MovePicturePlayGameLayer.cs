@@ -38,6 +38,8 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     CountDownPanel countDown;
     string curJsonStr, musicUrl = "";
     int curSegmentIndex = WholePiece;
+    Color lineInk;
+    Vector2 lineSize;
     /// <summary>It stands alone in its scene.</summary>
     bool isMusic;
     bool isPlay, isGameEnd;
@@ -67,6 +69,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     protected override void OnCreated()
     {
         scorer.Init();
+        (lineInk, lineSize) = (cursorImg.Color, cursorImg.Rect.SizeDelta);
         countDown = CountDownPanel.Create(Object, new CountDownPanel.Parameter(CountFrom, 1, Play));
         microphone.PitchHeard = tuneCallBack;
         keyboard.onKeyDownToPitch = OnKeyDownCallBack;
@@ -95,7 +98,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         pictureType = material_type switch { "0" => 0, "1" => PictureCard.NoteValues, _ => pictureType };
         Open(bgtPath);
         if (!string.IsNullOrEmpty(bgPath)) ImageLoader.Instance.LoadImage(bgPath, bgImg);
-        if (!string.IsNullOrEmpty(coursePath)) ImageLoader.Instance.LoadImage(coursePath, cursorImg);
+        ShowCursor(coursePath);
         SetGame(PlayMode.playSlow, WholePiece, "", 0);
     }
 
@@ -114,7 +117,19 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         musicUrl = FileOf(material.Text("bgMusic"));
         Open(FileOf(material.Text("bgt")));
         MaterialPicture.ShowBackdrop(game.Text("bgImg"), bgImg);
-        MaterialPicture.ShowBackdrop(material.Text("cursor"), cursorImg);
+        ShowCursor(LessonUtil.SourceOf(material.Text("cursor")));
+    }
+
+    /// <summary>A picture of the material's own takes the place of the line, and is as high.</summary>
+    void ShowCursor(string path)
+    {
+        (cursorImg.Sprite, cursorImg.Color, cursorImg.Rect.SizeDelta) = (null, lineInk, lineSize);
+        ImageLoader.Instance.LoadImage(path, cursorImg, false, () =>
+        {
+            cursorImg.Color = Color.white;
+            cursorImg.SetNativeSize();
+            cursorImg.Rect.SizeDelta *= lineSize.y / cursorImg.Rect.SizeDelta.y;
+        });
     }
 
     public static string FileOf(string url, bool isVideo = false) =>
