@@ -18,6 +18,7 @@ sealed class MovePicture : IGamePlays
     [
         new(82, "plays each waiting card an octave higher on a piano", FollowByEar, "completed=0 score=50 getStar=3", "黑键小卡片"),
         new(82, "plays high notes on a piano where the keys light up", FollowLitKeys, "completed=0 score=30 getStar=3", "黑键小卡片"),
+        new(82, "takes the keys of the screen before the first card", TakeKeysFirst, "completed=0 score=50 getStar=3", "黑键小卡片"),
         new(82, "plays wrong notes until the cards give up", PlayWrong, "completed=0 score=0 getStar=1", "黑键小卡片"),
         new(82, "watches the piece's film and then plays it", WatchAndFollow, "completed=0 score=80 getStar=3", "看示范弹卡片"),
         new(84, "watches, follows on the screen and plays the whole piece", TakeTheShortWay, "completed=0 score=80 getStar=3",
@@ -83,6 +84,12 @@ sealed class MovePicture : IGamePlays
     }
 
     static void FollowByEar(Child child) => Follow(child, ducks.Select(pitch => pitch + 12), Strike);
+
+    static void TakeKeysFirst(Child child)
+    {
+        child.Tap("Cover/Bar/Keys");
+        Follow(child, ducks, Tap);
+    }
 
     static void FollowLitKeys(Child child)
     {

@@ -269,6 +269,8 @@ public sealed partial class MovePicturePlayGameLayer
     public void ChooseKeys()
     {
         if (isHavePiano && CanChangePiano) pianoToggle.Flip();
+        // Before the first card nothing has to begin anew.
+        else if (!isPlayAudio && endBeatIndex == 0) pianoToggle.SetState(PianoOrKey.isKeyBorad);
     }
 
     /// <summary>The run begins again on the other instrument, also when the child changes its mind before it does.</summary>
