@@ -31,6 +31,13 @@ sealed class TiTaGame : IGamePlays
             Play(child, early: 0.02f);
         }, "completed=0 getStar=3 pass_cut=1"),
         new(33, "can't wait", child => Play(child, early: 0.6f), "completed=0 getStar=1"),
+        new(33, "taps slowly while the ball is still on the animals of a slow song", child =>
+        {
+            child.Find("Content/NodeContent").GetInParents<CSGames.TiTaGameMain>()
+                .PlayOther(@"@Stave{} @M{\time 4/4 \tempo 30 \key C}, `1 `,o; `2 2 `,c d; `2 2 `,e f; `2 2 `,e d; `2 2 `,c d; `2 2 `,e c;");
+            child.Wait(0.1f);
+            Play(child, early: -0.25f);
+        }, "completed=0 getStar=3"),
         new(33, "plays in an institution", child =>
         {
             Play(child, early: 0.02f);

@@ -17,8 +17,8 @@ public sealed partial class TiTaGameMain : TimedGame
     const float RollOut = 0.6f;
     /// <summary>Seconds before its note at which an animal begins to jump.</summary>
     const float JumpLead = 0.1f;
-    /// <summary>Seconds before and after its note at which an animal can be tapped.</summary>
-    const float TimeToTap = 0.2f;
+    /// <summary>Seconds before and after its note at which an animal can be tapped; where the ball rolls slowly, layout units.</summary>
+    const float TimeToTap = 0.2f, WayToTap = 35;
 
     [TemplateField] SceneObject contentObj, nodeContent, nodeObj, ballGo, ballImageObj, ballShadowObj, far;
     /// <summary>By <see cref="RhythmGameNoteType"/>; the animals by <see cref="TiTaGameNodeAnimal"/>, from the mouse on.</summary>
@@ -127,7 +127,7 @@ public sealed partial class TiTaGameMain : TimedGame
         nodes = TiTaGameNodeData.SetNodePostionData(beats, stripWidth);
         foreach (TiTaGameNodeData node in nodes) node.IsHeldOn = Stroke.IsTied(scoreData.trackRenderArr[0], node.Beat.beatRenderIndex);
         asked = [.. nodes.Where(node => !node.isEmpty)];
-        judge = new([.. asked.Select(node => node.Beat.beatOffsetTime)], StrokeWindow.Around(TimeToTap));
+        judge = new([.. asked.Select(node => node.Beat.beatOffsetTime)], StrokeWindow.Around(MathF.Max(TimeToTap, WayToTap / ballSpeed)));
         for (int i = 0; i < nodes.Length; i++) DrawStaveOnNodeContent(nodes[i], i, WordOf(nodes[i]));
         MoveBall();
 
