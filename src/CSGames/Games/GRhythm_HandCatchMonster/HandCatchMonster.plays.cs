@@ -34,6 +34,18 @@ sealed class HandCatchMonster : IGamePlays
             Play(child, 0);
             child.Reports("correctNoteNum=3 missNote=4 percentage=43");
         }, "completed=0 getStar=2"),
+        new(81, "lets slow monsters come to the middle of their keys", child =>
+        {
+            var game = child.Find("BeatOriPos").GetInParents<CSGames.HandCatchMonsterController>();
+            game.PlayOther(@"@Stave{} @M{\time 4/4 \tempo 40 \key C}, `1 `,o; `8 8 4 2 `,c d e f;");
+            child.Wait(0.1f);
+            for (int next = 0; game.Pending is (_, int hand); next++)
+            {
+                StageEngine.SceneObject key = child.Find("Buttons/Key" + hand), monster = child.Find("HandCatchMonsterBeatNote" + next);
+                child.WaitUntil(() => Child.PlaceOf(monster).y <= Child.PlaceOf(key).y, "monster on its key");
+                child.Tap(key);
+            }
+        }, "completed=0 getStar=3"),
         new(81, "catches plain monsters", child => Play(child, 0, 1), "completed=0 getStar=3", "抓小怪兽"),
     ];
 
