@@ -52,8 +52,6 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Child.Tap("stepBase");
         Child.Tap("effectStep");
         CreativeMS.DropEffect(Child, 3);
-        Child.Tap("styleMenu");
-        Child.Wait(0.6f);
         Child.Tap("03➜styleCell(Clone)/Toggle");
         Child.Tap("doneBtn");
         Child.WaitUntil(() => room.Journal.For("product/save").Count() == 2, "both halves at the service");

@@ -65,8 +65,7 @@ public sealed partial class SoundtrackPanel : Component
         isMidiTrackChanged = true;
         ApplyMelody();
         ShowChoices();
-        // The menu would lie beside the open choice of the step.
-        HideMenuIn(stepPopoverBgImg.Object.Active ? 0 : 6);
+        HideMenuIn(6);
     }
 
     public void setSaveData(JsonNode saved)
