@@ -53,6 +53,7 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
         {
             Press("btns/Btn_ReplayL");
             Child.AwaitStart();
+            Assert.True(Child.Sees("KeyboardMask"), "A child at a real piano is no longer heard.");
             WaitFor(Main);
             Assert.NotEqual(first, Assert.Single(Films));
         }

@@ -185,7 +185,7 @@ public abstract partial class KeyPlayGame
     public override void Replay()
     {
         recorder.RecordAnew();
-        ResetInput();
+        if (StartsOnKeys != null) ResetInput();
         base.Replay();
         if (RecordsSound) voice.Start();
     }
