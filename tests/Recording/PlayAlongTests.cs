@@ -73,6 +73,19 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_child_that_cuts_the_guide_short_by_a_button_of_the_game_is_still_filmed()
+    {
+        Enter();
+        string voice = Room.Service.Address + "/samples/GRhythm_CreativeMS/compose.mp3";
+        OpenWith(134, Homework, "\"guide_audio\": \"\"", $"\"guide_audio\": \"{voice}\"");
+        Child.WaitUntil(() => AudioManager.Instance.isPlaying, "guide");
+        Press("SwitchType/bg");
+        Press("RecordTipPanel/View/Right");
+        Child.AwaitStart();
+        Leave();
+    }
+
+    [Fact]
     public void A_film_that_is_no_homework_goes_with_the_game_and_its_sound_is_kept()
     {
         OpenWith(134, Homework, "\"is_job\": true", "\"is_job\": false");

@@ -222,12 +222,16 @@ public abstract partial class KeyPlayGame : ScorePlayGame
     {
         if (isAllGameOver) return;
         Choose(isPause);
-        if (!isPause) Pause();
+        if (isPause) Restart();
+        else Pause();
+    }
+
+    protected override void Restart()
+    {
+        if (recorder.AsksFirst) recorder.RequestPlay();
         else if (curMode == PlayAlongPart.Prompt) StartOrResume();
         else PlayGame();
     }
-
-    protected override void Restart() => PlayGame();
 
     public override void Reset(bool isPlay)
     {

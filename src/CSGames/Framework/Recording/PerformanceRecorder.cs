@@ -75,12 +75,15 @@ public sealed partial class PerformanceRecorder : Component
 
     // Consent
 
+    /// <summary>The round does not begin before the child has said whether to be filmed.</summary>
+    public bool AsksFirst => game.OnRecordTipCallBack != null
+        && (IsShow ? !game.isPlayGame && (isHaveRecord || Options.Asking.InShow) : isHaveRecord && !IsFilming);
+
     /// <summary>In place of starting the round: asks the child first where that is needed.</summary>
     public void RequestPlay()
     {
         if (IsResultOpen || cameraQuestion is { IsOpen: true }) return;
-        bool asks = IsShow ? !game.isPlayGame && (isHaveRecord || Options.Asking.InShow) : isHaveRecord && !IsFilming;
-        if (!asks || game.OnRecordTipCallBack == null)
+        if (!AsksFirst)
         {
             Options.StartPlay();
             return;

@@ -321,7 +321,10 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         _trackType = IsNumbered ? MultiScore.TrackType.MusicalNotation : MultiScore.TrackType.NumberedNotation;
         voice.Drop();
         Reload(msData);
+        isCountDown = !recorder.AsksFirst;
         DealGameData(ruleControl.curModeIndex);
+        if (!isCountDown) recorder.RequestPlay();
+        isCountDown = true;
     }
 
     /// <summary>Draws the staff anew in the chosen notation; nothing runs afterwards.</summary>
