@@ -229,6 +229,19 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
+    [Theory, InlineData(Plain, Filmed, "ScoreTypeSwitchButton"), InlineData("小小歌唱家", Entry, "StartRecordBtn")]
+    public void After_the_guide_the_child_begins_its_filmed_song_by_a_button_of_the_game(string card, string entry, string button)
+    {
+        Enter();
+        Sing(card, (Entry, entry + $"\"video_url\": \"{Film}\","));
+        Child.Find("PlayVideoPanel");
+        Child.WaitUntil(() => !Child.Sees("PlayVideoPanel"), "end of the guide", 600);
+        Press(button);
+        Press(Agree);
+        AwaitStart(Child);
+        Leave();
+    }
+
     [Fact]
     public void A_trial_lesson_shows_its_guide_first_then_its_demonstration_and_pictured_rests()
     {

@@ -11,6 +11,8 @@ public abstract partial class LittleGameBase
     {
         if (string.IsNullOrEmpty(url)) return;
         BranchPause();
+        // The question whether to film comes after the video.
+        PanelManager.ClosePanel("RecordTipPanel");
         isGuideOpen = true;
         AudioManager.Instance.StopMp3();
         if (!playsOn) OnVideoStartBackCall?.Invoke();

@@ -92,6 +92,7 @@ public sealed partial class SingFruitGameLayer
     public void OnStartRecord()
     {
         (performStartRecord.Active, tipType) = (false, 0);
+        Choose(true);
         _BranchPlay();
     }
 
