@@ -357,11 +357,11 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
         Assert.Empty(Room.Faults);
     }
 
-    [Fact]
-    public void As_homework_the_practice_passes_a_note_by_itself_and_counts_only_those_played()
+    [Theory, InlineData("钢琴陪练", "\"gameType\": 0", "\"gameType\": 0"), InlineData("双手陪练", "\"handMode\": 2", "\"handMode\": 0")]
+    public void As_homework_the_practice_passes_a_note_by_itself_and_counts_only_those_played(string card, string hands, string hand)
     {
         Enter();
-        string material = Changed(138, "钢琴陪练", ("\"wait_time\": 3, \"pass_time\": 12", "\"wait_time\": 0.4, \"pass_time\": 1"));
+        string material = Changed(138, card, (hands, hand), ("\"wait_time\": 3, \"pass_time\": 12", "\"wait_time\": 0.4, \"pass_time\": 1"));
         GameCatalog.Open(93, Plain, new Dictionary<string, object> { ["jsonData"] = material, ["gameType"] = "138" });
         Child.WaitUntil(() => Child.Sees("ScoreBg/Value") && Child.Points() == "30", "third note", 30);
         Room.TakePicture("practice as homework");

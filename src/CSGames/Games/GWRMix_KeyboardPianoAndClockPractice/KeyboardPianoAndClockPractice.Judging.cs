@@ -63,20 +63,17 @@ public sealed partial class KeyboardPianoAndClockPractice
     void OnCombineBeatCollisionEvent(float x, Dictionary<int, BeatRender> beats)
     {
         if (beats.Count == 0) return;
-        float time = beats.Values.First().beatOffsetTime;
         // The hand that rests is not listened for, nor what no bell has.
         beats.Remove(handMode);
         if (IsBells)
             foreach ((int hand, BeatRender beat) in beats)
                 if (BellOf(beat) == RhythmClockType.None) beats.Remove(hand);
-        if (beats.Count == 0 && IsRhythm) return;
-        totalBeatCount++;
         pitchList.Clear();
         pitchList.AddRange(beats.Where(beat => PlayAlongJudge.IsNote(beat.Value)).Select(beat => (TrackOf(beat.Key), beat.Value)));
+        if (pitchList.Count > 0) totalBeatCount++;
         if (IsRhythm) return;
         if (pitchList.Count == 0)
         {
-            rightSteps.Add(time);
             OnPianoIsTuneSure();
             return;
         }
