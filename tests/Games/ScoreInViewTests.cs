@@ -24,6 +24,8 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
         ["piano"] = Score("C", "`1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g;") + LeftHand,
         ["voice"] = Score("C", "`1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g;", program: 52)
             + "@Stave{\\program 0}\n`1 `,o; `1 `,c'+e'; `1 `,c'+f';" + LeftHand,
+        ["flute"] = Score("C", "`1 `,o; `4 4 4 4 `,e' f' e' f'; `4 4 2 `,e' f' e';", program: 73)
+            + "@Stave{\\program 0}\n`1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g;\n@L \"一 闪 一 闪 亮 晶 晶\"\n" + LeftHand,
         ["two-hands"] = Score("E", "`1 `,o; `4 4 4 4 `,e f# g# a; `4 4 2 `,b g# e;") + LeftHand,
     };
 
@@ -127,6 +129,7 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
     [Theory]
     [InlineData(93, "来视唱啦", "piano")]
     [InlineData(93, "来视唱啦", "voice")]
+    [InlineData(93, "来视唱啦", "flute")]
     [InlineData(94, null, "voice")]
     [InlineData(134, "跟着谱子弹", "piano")]
     public void The_melody_of_a_piano_part_is_all_that_is_asked_for(int type, string card, string score)

@@ -133,11 +133,15 @@ public abstract partial class StaffStrip : ScoreStrip
         Spread();
     }
 
-    /// <summary>For who sings or blows: a tune of strings, voices or winds above a piano part has the view to itself.</summary>
+    /// <summary>
+    /// For who sings or blows: a tune of strings, voices or winds above a piano part has the view to itself, unless the words stand at
+    /// the piano.
+    /// </summary>
     public void ShowTune()
     {
         const int FirstString = 40, LastWind = 79;
-        if (curTrackIndex > 0 && _bgtInfor.instrumentArr[0] is >= FirstString and <= LastWind) changeTrack(0);
+        if (curTrackIndex == 0 || _bgtInfor.lyricsTrackIndex == curTrackIndex) return;
+        if (_bgtInfor.instrumentArr[0] is >= FirstString and <= LastWind) changeTrack(0);
     }
 
     /// <summary>Shows the current track above and the combined one below.</summary>
