@@ -120,6 +120,14 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
         Assert.Equal("得分：420", Child.Read("Score"));
     }
 
+    [Fact]
+    public void One_press_answers_both_hands_where_they_have_the_same_key()
+    {
+        OpenTracks(RightHand, LeftHand.Replace("53", "60"));
+        Strike(60, 2);
+        Assert.Equal("得分：120", Child.Read("Score"));
+    }
+
     [Theory]
     [InlineData(true, "RL R L RL")]
     [InlineData(false, "R R R R")]

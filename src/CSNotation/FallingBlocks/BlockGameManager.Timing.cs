@@ -29,22 +29,28 @@ public abstract partial class BlockGameManager<T>
         if (keyEventList.Count(waiting => waiting.pitch == keyEvent.pitch) < MostOfOnePitch) keyEventList.Add(keyEvent);
     }
 
-    /// <summary>Of quick notes on one key the nearest is meant, though one before it may still wait.</summary>
+    /// <summary>
+    /// Of quick notes on one key the nearest is meant, though one before it may still wait. Both hands may have the key at one moment.
+    /// </summary>
     void JudgePress(int pitch)
     {
-        int at = Enumerable.Range(0, keyEventList.Count)
-            .Where(i => keyEventList[i].pitch == pitch && !keyEventList[i].isPressed)
-            .OrderBy(i => Math.Abs(Now - keyEventList[i].startTime)).FirstOrDefault(-1);
-        if (at >= 0 && Stream.isRun) keyEventList[at] = calStatus(keyEventList[at]);
+        if (!Stream.isRun) return;
+        int[] waiting = [.. Enumerable.Range(0, keyEventList.Count)
+            .Where(i => keyEventList[i].pitch == pitch && !keyEventList[i].isPressed)];
+        long nearest = waiting.Select(i => keyEventList[i].startTime).OrderBy(time => Math.Abs(Now - time)).FirstOrDefault();
+        foreach (int at in waiting)
+            if (keyEventList[at].startTime == nearest) keyEventList[at] = calStatus(keyEventList[at]);
     }
 
     void JudgeRelease(int pitch)
     {
-        int at = keyEventList.FindIndex(note => note.pitch == pitch && note.isPressed);
-        if (at < 0) return;
-        // After the end of the piece it would count for the next run.
-        if (Stream.isLoadGame) sendStatus(keyEventList[at]);
-        keyEventList.RemoveAt(at);
+        for (int i = 0; i < keyEventList.Count; i++)
+        {
+            if (keyEventList[i].pitch != pitch || !keyEventList[i].isPressed) continue;
+            // After the end of the piece it would count for the next run.
+            if (Stream.isLoadGame) sendStatus(keyEventList[i]);
+            keyEventList.RemoveAt(i--);
+        }
     }
 
     protected virtual KeyEvent calStatus(KeyEvent note)
