@@ -78,6 +78,8 @@ public sealed partial class MusicalNotationBIT() : NotationResourceView(Resource
             initVideo(media.Video);
             Load(media.Score, media.Backing, "");
             if (hasVideo) mnLayer.Object.setPositionOffsetBottom(RoomBelow(staveResource));
+            // Two staves leave no room above them. The video has some in its corner.
+            scoreNode.setPositionY(hasVideo ? RoomBelow(staveResource) - Rect.Size.y - 20 : -38);
             // The beats of a practice that was left would be sent as this one's.
             PlayData.Instance.resetPlayInfo();
             PlayData.Instance.id = resourceId.ToString(System.Globalization.CultureInfo.InvariantCulture);
