@@ -110,7 +110,8 @@ public sealed partial class MusicalNotationLayer : StaffStrip, ISounding
     public void initData(string bgtPath, string backAudioPath, string bgUrl)
     {
         if (!File.Exists(bgtPath)) bgtPath = Platform.PackagedFolder + "/bgt/choiceTest.bgt";
-        if (!string.IsNullOrEmpty(bgUrl)) ImageLoader.Instance.LoadImage(bgUrl, bgImg);
+        if (string.IsNullOrEmpty(bgUrl)) bgImg.Sprite = null;
+        ImageLoader.Instance.LoadImage(bgUrl, bgImg);
         // Accompaniments are tracks of the ear.
         if (isAlone) OpenOwnEar();
 
