@@ -1,4 +1,6 @@
 using System.Text.Json.Nodes;
+using CSGames;
+using StageEngine;
 
 namespace Games;
 
@@ -14,7 +16,7 @@ sealed class HandCatchMonster : IGamePlays
         new(81, "has only the left hand free", child => Play(child, 0), "completed=0 getStar=2"),
         new(81, "finds no pictures in an unknown version", child =>
         {
-            var game = child.Find("BeatOriPos").GetInParents<CSGames.HandCatchMonsterController>();
+            var game = child.Find("BeatOriPos").GetInParents<HandCatchMonsterController>();
             (float time, int hand) = game.Pending.Value;
             child.WaitUntil(() => game.timer >= time - 0.05f, "monster");
             child.Tap($"Buttons/Key{hand}/TouchArea");
@@ -29,29 +31,31 @@ sealed class HandCatchMonster : IGamePlays
         }, "completed=0 getStar=1"),
         new(81, "gives ghost notes to the left hand, quick ones too", child =>
         {
-            var game = child.Find("BeatOriPos").GetInParents<CSGames.HandCatchMonsterController>();
+            var game = child.Find("BeatOriPos").GetInParents<HandCatchMonsterController>();
             game.PlayOther(@"@Stave{} @M{\time 4/4 \tempo 50 \key C}, `1 `,o; `4 4 2 `,c_1L c c; `2. 16 16 8 `,c_1L c_1L c c;", version: 1);
             Play(child, 0);
             child.Reports("correctNoteNum=3 missNote=4 percentage=43");
         }, "completed=0 getStar=2"),
         new(81, "lets slow monsters come to the middle of their keys", child =>
         {
-            var game = child.Find("BeatOriPos").GetInParents<CSGames.HandCatchMonsterController>();
-            game.PlayOther(@"@Stave{} @M{\time 4/4 \tempo 40 \key C}, `1 `,o; `8 8 4 2 `,c d e f;");
+            var game = child.Find("BeatOriPos").GetInParents<HandCatchMonsterController>();
+            game.PlayOther(@"@Stave{} @M{\time 4/4 \tempo 40 \key C}, `1 `,o; `8 8 4. 8 4 `,c d e f g;", version: 1);
             child.Wait(0.1f);
             for (int next = 0; game.Pending is (_, int hand); next++)
             {
-                StageEngine.SceneObject key = child.Find("Buttons/Key" + hand), monster = child.Find("HandCatchMonsterBeatNote" + next);
-                child.WaitUntil(() => Child.PlaceOf(monster).y <= Child.PlaceOf(key).y, "monster on its key");
+                SceneObject key = child.Find("Buttons/Key" + hand), monster = child.Find("HandCatchMonsterBeatNote" + next);
+                SceneObject picture = monster.GetChilds().Skip(1).First(child => child.Active);
+                child.WaitUntil(() => Child.PlaceOf(picture).y <= Child.PlaceOf(key).y, "monster on its key");
                 child.Tap(key);
             }
+            child.Reports("missNote=0");
         }, "completed=0 getStar=3"),
         new(81, "catches plain monsters", child => Play(child, 0, 1), "completed=0 getStar=3", "抓小怪兽"),
     ];
 
     static void Play(Child child, params int[] hands)
     {
-        CSGames.HandCatchMonsterController game = child.Find("BeatOriPos").GetInParents<CSGames.HandCatchMonsterController>();
+        HandCatchMonsterController game = child.Find("BeatOriPos").GetInParents<HandCatchMonsterController>();
         while (game.Pending is (float time, int hand))
         {
             child.WaitUntil(() => game.timer >= time - 0.05f, "monster");

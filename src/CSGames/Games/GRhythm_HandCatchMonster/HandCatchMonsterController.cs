@@ -22,6 +22,8 @@ public sealed class HandCatchMonsterController : CatchGame
         4 => ("4", 150, 75),
         _ => ("8", 75, 37),
     };
+    static float HeightOf(VandrelNoteData note) =>
+        ShapeOf(note.duration).Height + (note.isDotted == 1 ? ShapeOf(note.duration).DotHeight : 0);
 
     [TemplateField] Image _lowBarImage, _bgImage;
     [TemplateField] Text _curScore, _scroreEffect;
@@ -96,7 +98,7 @@ public sealed class HandCatchMonsterController : CatchGame
 
     /// <summary>The longer its monster, the longer it touches the key.</summary>
     protected override float LeavingTime(FallingNote note) =>
-        TouchTime + (ShowsValues ? SecondsFor(MathF.Max(0, ShapeOf(note.Note.duration).Height - ShapeOf(4).Height)) : 0);
+        TouchTime + (ShowsValues ? SecondsFor(MathF.Max(0, HeightOf(note.Note) - ShapeOf(4).Height)) : 0);
 
     public override void SetData(JsonNode node)
     {
@@ -136,12 +138,10 @@ public sealed class HandCatchMonsterController : CatchGame
     {
         if (curVersion == 0) monster.getChildByName(note.Lane == Left ? "left" : "right").Active = true;
         if (!ShowsValues) return;
-        var shape = ShapeOf(note.Note.duration);
-        bool isDotted = note.Note.isDotted == 1;
-        SceneObject picture = monster.getChildByName(shape.Name + (note.Lane == Left ? "l" : "r"));
+        SceneObject picture = monster.getChildByName(ShapeOf(note.Note.duration).Name + (note.Lane == Left ? "l" : "r"));
         picture.Active = true;
-        picture.Rect.SizeDelta = new Vector2(picture.Rect.SizeDelta.x, shape.Height + (isDotted ? shape.DotHeight : 0));
-        picture.getChildByName("Dotted").Active = isDotted;
+        picture.Rect.SizeDelta = new Vector2(picture.Rect.SizeDelta.x, HeightOf(note.Note));
+        picture.getChildByName("Dotted").Active = note.Note.isDotted == 1;
     }
 
     protected override void ClickRight(int hand)
