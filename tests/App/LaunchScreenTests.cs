@@ -174,6 +174,14 @@ public class LaunchScreenTests
         Assert.False(AppRun.Shows("账号提示"));
         Assert.Equal("852", app.Service.Journal.For("user/login")[^1]["zone"]);
         Assert.Equal("BITPlayer", CSceneManager.GetCurrentScene().Name);
+
+        app.Service.Faults.Next("check_login", Fault.Body("""{"error":40001}"""));
+        CheckSignInStatus.Instance.CheckSignInStatusCallBack();
+        app.WaitFor("我知道了");
+        app.Tap("我知道了");
+        app.WaitFor("小游戏");
+        app.Frames(30);
+        Assert.True(AppRun.Shows("先玩一玩"));
     }
 
     [Theory]

@@ -136,6 +136,10 @@ local function draw()
   isFirst = false
 end
 
+local function askToSignIn()
+  if not User.isLogin() and Store.get('guest') == '' then panels.ShowPanel('LoginPanel') end
+end
+
 function home.open()
   home.canvas = Screen.canvas()
   draw()
@@ -150,8 +154,11 @@ function home.open()
     if User.isLogin() then panels.ClosePanel('LoginPanel') end
     draw()
   end)
-  Event.on('ChangeViewFromHomePanel', function() panels.ClearAllStackLayer() end)
-  if not User.isLogin() and Store.get('guest') == '' then panels.ShowPanel('LoginPanel') end
+  Event.on('ChangeViewFromHomePanel', function()
+    panels.ClearAllStackLayer()
+    askToSignIn()
+  end)
+  askToSignIn()
 end
 
 return home
