@@ -36,6 +36,7 @@ sealed class TiTaGame : IGamePlays
             child.Find("Content/NodeContent").GetInParents<CSGames.TiTaGameMain>()
                 .PlayOther(@"@Stave{} @M{\time 4/4 \tempo 30 \key C}, `1 `,o; `2 2 `,c d; `2 2 `,e f; `2 2 `,e d; `2 2 `,c d; `2 2 `,e c;");
             child.Wait(0.1f);
+            Play(child, early: 0.5f, count: 1);
             Play(child, early: -0.25f);
         }, "completed=0 getStar=3"),
         new(33, "plays in an institution", child =>
@@ -45,15 +46,15 @@ sealed class TiTaGame : IGamePlays
         }, "completed=0 score=260 pass_cut=1", Edition: CSAppScripts.Appersion.InstitutionEdition),
     ];
 
-    static void Play(Child child, float early)
+    static void Play(Child child, float early, int count = int.MaxValue)
     {
         CSGames.TiTaGameMain game = child.Find("Content/NodeContent").GetInParents<CSGames.TiTaGameMain>();
-        while (game.Pending is (float time, SceneObject node))
+        for (; count > 0 && game.Pending is (float time, SceneObject node); count--)
         {
             child.WaitUntil(() => game.timer >= time - early, "animal");
             if (node.Name == "Node_20") child.Pose("eighths");
             child.Tap(node.Transform.Child(1).Child(1).Object);
-            Xunit.Assert.True(child.Sees(node.Name + (early > 0.3f ? "/Marks/Wrong" : "/Marks/Right")));
+            Xunit.Assert.True(child.Sees(node.Name + (early > 0.5f ? "/Marks/Wrong" : "/Marks/Right")));
         }
     }
 }

@@ -8,7 +8,7 @@ namespace CSGames;
 /// </summary>
 public sealed partial class TiTaGameMain : TimedGame
 {
-    const float jumpHigth = 300, FallHeight = 420;
+    const float jumpHigth = 300, FallHeight = 420, FallWay = 260;
     /// <summary>Degrees a second.</summary>
     const float Spin = 300;
     /// <summary>On a piece of the path, from its left end.</summary>
@@ -127,7 +127,11 @@ public sealed partial class TiTaGameMain : TimedGame
         nodes = TiTaGameNodeData.SetNodePostionData(beats, stripWidth);
         foreach (TiTaGameNodeData node in nodes) node.IsHeldOn = Stroke.IsTied(scoreData.trackRenderArr[0], node.Beat.beatRenderIndex);
         asked = [.. nodes.Where(node => !node.isEmpty)];
-        judge = new([.. asked.Select(node => node.Beat.beatOffsetTime)], StrokeWindow.Around(MathF.Max(TimeToTap, WayToTap / ballSpeed)));
+        float toTap = MathF.Max(TimeToTap, WayToTap / ballSpeed);
+        // The ball comes down to the first one more slowly than it rolls.
+        float toTapFirst = MathF.Max(toTap, WayToTap / FallWay * bgtHeadTime);
+        judge = new([.. asked.Select(node => node.Beat.beatOffsetTime)],
+            [.. asked.Select(node => new StrokeWindow(node == nodes[0] ? toTapFirst : toTap, toTap))]);
         for (int i = 0; i < nodes.Length; i++) DrawStaveOnNodeContent(nodes[i], i, WordOf(nodes[i]));
         MoveBall();
 
@@ -199,7 +203,7 @@ public sealed partial class TiTaGameMain : TimedGame
         float x = MathF.Max(0, BallX), left = MathF.Max(0, bgtHeadTime - timer);
         // It bounces down in two hops while the music counts in.
         float fall = left / MathF.Max(0.01f, bgtHeadTime), height = FallHeight * fall * MathF.Abs(MathF.Cos(MathF.PI * 1.5f * (1 - fall)));
-        ballGo.Rect.AnchoredPosition = new Vector2(x - fall * 260, 0);
+        ballGo.Rect.AnchoredPosition = new Vector2(x - fall * FallWay, 0);
         ballImageObj.Rect.AnchoredPosition = new Vector2(0, height);
         ballImageObj.Transform.LocalEulerAngles = new Vector3(0, 0, -Spin * timer);
         ballShadowObj.Transform.LocalScale = new Vector3(1 - 0.5f * fall, 1, 1);
