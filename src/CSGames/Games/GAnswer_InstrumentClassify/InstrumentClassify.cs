@@ -97,7 +97,6 @@ public sealed partial class InstrumentClassify : LittleGameBase
         OpenGroup(false);
         ClearRow();
         CreateInstrumentItem();
-        PlayPrompt();
     }
 
     /// <summary>An empty train stands at the platform.</summary>
@@ -160,7 +159,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
     void StartGame()
     {
         (isStarted, Shared.isGaming) = (true, isGroupOpen);
-        // A guide has cut off the first question.
+        // The first question, once no guide speaks any more.
         if (_totalTime == 0) PlayPrompt();
     }
 
@@ -274,13 +273,14 @@ public sealed partial class InstrumentClassify : LittleGameBase
         OpenGroup(true);
     }
 
-    /// <summary>On a stage the picture of the child stands at its left.</summary>
+    /// <summary>On a stage the picture of the child stands at its left, or beside the way back.</summary>
     void FitRow()
     {
         Layout.Shrink(row.Transform, (cardSizes[Shared.version] + _groupOffset) * row.Transform.ChildCount, Rect.Size.x);
         if (startCaptureCallBack == null) return;
         row.Transform.LocalScale *= 0.78f;
         row.Rect.AnchoredPosition = new Vector2(140, row.Rect.AnchoredPosition.y);
+        voiceTips.Object.Rect.AnchoredPosition = new Vector2(80, -172);
     }
 
     /// <summary>Shows where the train can be loaded.</summary>
