@@ -62,8 +62,8 @@ public sealed class DesktopControls : StgSingleton<DesktopControls>
 
     static void OpenPrivacySettings()
     {
-        if (OperatingSystem.IsWindows()) SDL3.SDL_OpenURL("ms-settings:privacy-microphone");
-        else if (OperatingSystem.IsMacOS()) SDL3.SDL_OpenURL("x-apple.systempreferences:com.apple.preference.security?Privacy_Microphone");
+        if (OperatingSystem.IsWindows()) SDL3.SDL_OpenURL("ms-settings:privacy");
+        else if (OperatingSystem.IsMacOS()) SDL3.SDL_OpenURL("x-apple.systempreferences:com.apple.preference.security?Privacy");
         else SystemTipsUI.Toast("请在系统设置里允许使用麦克风和摄像头");
     }
 

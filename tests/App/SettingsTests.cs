@@ -149,6 +149,9 @@ public sealed class SettingsTests : IDisposable
         Open("设备检测");
         Check("开始检测", "亲爱的家长");
         Assert.True(AppRun.Shows("请接好麦克风") && !AppRun.Shows("请接好摄像头"));
+        MadeHost host = new();
+        app.Tap("去设置");
+        Assert.Contains(host.Calls, call => call.Method == "gotoPermissionSetting");
 
         card.Microphone = time => 0.2f * (float)Math.Sin(time * 2000);
         Check("重新检测", "恭喜您");

@@ -57,16 +57,24 @@ public sealed partial class ExamEnvironmentTestPanel : Component
         OnTap(beginBtnObj, Begin);
         OnTap(Child(beginBtnObj, "jump"), () => End(onEnvironmentTestOverCall));
         OnTap(backBtn.Object, () => End(onEnvironmentTestBackCall));
-        OnTap(cameraSetButton.Object, () => NativeBridgeHelper.requestPermission(CameraPermission));
+        OnTap(cameraSetButton.Object, AskForCamera);
         OnTap(micphoneSetButton.Object, AskForMicrophone);
         OnTap(Child(reSultPanel, "recheck"), Begin);
         OnTap(Child(reSultPanel, "checkOver"), ShowPromise);
+    }
+
+    // A system that was refused once doesn't ask the user again; only its settings help then.
+    static void AskForCamera()
+    {
+        NativeBridgeHelper.requestPermission(CameraPermission);
+        NativeBridgeHelper.gotoPermissionSetting();
     }
 
     static void AskForMicrophone()
     {
         if (PlatformUtil.isAndroid()) NativeBridgeHelper.requestPermission(MicrophonePermission);
         else NativeBridgeHelper.getRecordPermisson();
+        NativeBridgeHelper.gotoPermissionSetting();
     }
 
     /// <summary>Takes the place of the step that was still waiting.</summary>
