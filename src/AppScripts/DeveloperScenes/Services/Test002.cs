@@ -39,11 +39,6 @@ public sealed class Test002 : DevScript
 
     public void Test_WebServer()
     {
-        if (!AppConfig.isDebug)
-        {
-            SystemTipsUI.Toast("需要 isDebug");
-            return;
-        }
         string pages = AppConfig.GetStr("dev_webSrcDir", Folder);
         Command.Cmd("StartupWebListener", "port=9000", "webRootDir=" + Folder, "isTest=1", "webSrcDir=" + pages);
         CMonoMonitor.RegisterAppQuitEvent("dsdsd", CloseWebServer);
