@@ -167,6 +167,7 @@ public sealed class ScriptClassTests : IDisposable
             "out of the scripts' reach|for scripts|may not set|global 'LuaManager'",
             Assert.Throws<ScriptException>(() => Run(attempt)).Message));
         Assert.StartsWith("http", (string)Run("APIRequest.SetTestUrl('x') return APIRequest.m_baseUrl"));
+        Assert.Equal("没有网络", Run("APIRequest._httpReqFailTips_title = '没有网络' return APIRequest.Create().reqFailTips_title"));
     }
 
     [Fact]

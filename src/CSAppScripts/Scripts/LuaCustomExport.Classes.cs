@@ -138,7 +138,11 @@ public static partial class LuaCustomExport
                 "_reqStartTime", "_ReqEndTime", "SetAPIRequestData", ScriptClass.Constructor,
             ],
             OpensFiles = true,
-            NoFiles = ["Send.url", "SendRawData.url", "SetTestUrl.testUrl"],
+            NoFiles =
+            [
+                "Send.url", "SendRawData.url", "SetTestUrl.testUrl", "testUrl0", "testUrl1",
+                "_httpReqFailTips_title", "_httpReqFailTips_msg", "reqFailTips_title", "reqFailTips_msg",
+            ],
         },
         new(typeof(HttpReqFailHandle)) { Only = ["depth", "repeatReqCount"] },
         new(typeof(NativeBridgeHelper))

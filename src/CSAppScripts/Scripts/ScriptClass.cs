@@ -26,7 +26,7 @@ public sealed class ScriptClass(Type type)
     /// <summary>It opens files by their paths; see <see cref="ScriptPaths"/>. Scripts can't set its texts either.</summary>
     public bool OpensFiles { get; init; }
 
-    /// <summary>Parameters that sound like a file and are none, as "Method.parameter".</summary>
+    /// <summary>What could be a file and is none: parameters, as "Method.parameter", and texts that scripts may set.</summary>
     public string[] NoFiles { get; init; } = [];
 
     internal IEnumerable<MemberInfo> Members(string name) =>

@@ -29,7 +29,7 @@ sealed class ScriptMembers
 
     public void Set(object target, string name, object value)
     {
-        object ValueFor(Slot slot, Type type) => slot.Owner.OpensFiles && type == typeof(string)
+        object ValueFor(Slot slot, Type type) => slot.Owner.OpensFiles && type == typeof(string) && !slot.Owner.NoFiles.Contains(name)
             ? throw new ScriptException($"Scripts may not set '{name}'.")
             : ScriptValues.To(value, type, name);
 
