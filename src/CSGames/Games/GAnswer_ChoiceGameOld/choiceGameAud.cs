@@ -30,9 +30,8 @@ public sealed class choiceGameAud : Component, IPointerClick
     {
         if (Game.isPause)
         {
-            if (!isplay) return;
-            AudioManager.Instance.StopMp3();
             Game.audio.Stop();
+            if (isplay) AudioManager.Instance.StopMp3();
         }
         else if (!isplay && !AudioManager.Instance.isPlaying && question.topic_voiceurl != "")
         {
