@@ -18,7 +18,7 @@ sealed class DanceLine : IGamePlays
         new(37, "turns on every beat, with a pause between", Dance, "completed=0 score=100"),
         new(37, "falls and tries again", Fall, "completed=0 score=5", Leaves: true),
         new(36, "turns on every beat of the older type", Dance, "completed=0 score=100"),
-        new(36, "never turns in the older type", _ => { }, "completed=0 score=5 pass_cut=1"),
+        new(36, "falls and tries again in the older type", Fall, "completed=0 score=5 pass_cut=1", Leaves: true),
     ];
 
     static void Dance(Child child) => Dance(child, "Canvas/PlayCtrl");

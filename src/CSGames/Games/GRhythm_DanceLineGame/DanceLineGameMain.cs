@@ -20,7 +20,8 @@ public sealed class DanceLineGameMain : LittleGameBase
     protected override void _InitData(JsonNode node)
     {
         Init();
-        Controller.isMiniGame = baseData.inMiniGame;
+        // A show has a panel for a fall too.
+        Controller.isMiniGame = baseData.inMiniGame || Object.GetInParents<GameShowScene>() != null;
         Take(GameMaterial.EntryOf(node));
     }
 
