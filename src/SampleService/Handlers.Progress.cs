@@ -144,11 +144,14 @@ sealed partial class Handlers
     JsonNode NextPractice(Request request)
     {
         JsonNode answer = answers.Read(request.Call), data = answer["data"];
+        Account account = Caller(request);
+        store.State.Results.Add(new Result(account.Uid, request["material_id"], store.Clock(), new(request.Fields)));
+        data["ranking"] = Rank(account.Uid, request["material_id"], request.Number("score"));
         List<JsonNode> items = [.. ItemsOf(answers.Read("lessons/" + request["intersection_id"]))];
         int index = items.FindIndex(item => $"{item["id"]}" == request["lesson_id"]);
         JsonNode next = PracticesOf(items.ElementAtOrDefault(index))
             .SkipWhile(practice => $"{practice["id"]}" != request["material_id"]).Skip(1).FirstOrDefault();
-        var nextPractices = Caller(request).NextPractices;
+        var nextPractices = account.NextPractices;
         nextPractices.Remove(request["lesson_id"]);
         if (next == null) return answer;
         nextPractices[request["lesson_id"]] = $"{next["id"]}";

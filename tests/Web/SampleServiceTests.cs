@@ -81,6 +81,8 @@ public sealed class SampleServiceTests : IDisposable
         Assert.Equal((3, coins), ((int)answer["integral"], (int)answer["total_integral_count"]));
         // Without points.
         Assert.Equal(0, (int)answer["ranking"]);
+        answer = await Post(edition + "students/practice_score_new", ("material_id", "5"), ("score", "80"));
+        Assert.Equal(1, (int)answer["data"]["ranking"]);
         Assert.Equal(coins, (int)(await Get(edition + "currency/get_quillo_currency_info"))["data"]["total_currency_count"]);
         Assert.Equal(coins > 0, (bool)(await Post(edition + "students/complete_lesson/7"))["data"]["has_integral"]);
     }
