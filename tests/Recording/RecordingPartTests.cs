@@ -143,15 +143,34 @@ public sealed class RecordingPartTests(Classroom room) : RecordingRoom(room)
     [Theory, InlineData(13), InlineData(16), InlineData(35)]
     public void Bar_lines_wait_for_the_answer_too(int type)
     {
-        Enter();
-        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File));
-        sample["data"]["materials"][0]["game_group"]["vadioRecord"] = new JsonObject { ["isRecordingScreen"] = true };
-        GameCatalog.OpenSample(sample.ToJsonString());
+        OpenFilmed(type);
         Assert.Equal("是否开启录屏", TipTitle());
         LittleGameBase game = LittleGameBase.GetCurrGame(type);
         Assert.True(game.IsPaused);
         Answer("m_cancelButton");
         Child.WaitUntil(() => !game.IsPaused, "round");
         Leave();
+    }
+
+    /// <summary>It takes no more touches itself.</summary>
+    [Fact]
+    public void The_preview_answers_over_a_game_whose_time_is_up()
+    {
+        OpenFilmed(28, material => material["countdown"] = 3);
+        Answer("m_confirmButton");
+        Press("m_completeBtn");
+        Child.Find(ResultPanel);
+        Leave();
+    }
+
+    /// <summary>Any game, with a material that asks for a film of the screen.</summary>
+    void OpenFilmed(int type, Action<JsonNode> change = null)
+    {
+        Enter();
+        JsonNode sample = JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type).File));
+        JsonNode group = sample["data"]["materials"][0]["game_group"];
+        group["vadioRecord"] = new JsonObject { ["isRecordingScreen"] = true };
+        change?.Invoke(group["game_data"][0]["material_data"][0]);
+        GameCatalog.OpenSample(sample.ToJsonString());
     }
 }
