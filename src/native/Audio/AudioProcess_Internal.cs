@@ -161,6 +161,8 @@ static unsafe class AudioProcess_Internal
         int[] sounds = e.soundArr ?? [];
         byte[] tuning = e._tuneArr ?? [];
         float[] given = e.sfft_referFreArr ?? [], tied = e.sfft_tieFreArr ?? [], allowed = e.sfft_validFreArr ?? [];
+        // Where the open strings hold the whole chord, a child that presses none would pass.
+        if (IsInOpenStrings(tuning, sounds)) allowed = [];
 
         // With a capo the strings know the sounding pitch best; some screens give their frequencies without it.
         bool isFromStrings = sounds.Length > 1 && tuning.Length > 0 && (e.sfftFlag == 0 || given.Length == 0 || e._adKey != 0);
@@ -182,6 +184,9 @@ static unsafe class AudioProcess_Internal
             MayGoOn = e.sfft_isBeforeSame != 0 && e.sfft_enableDetectEndPoint == 0,
         };
     }
+
+    static bool IsInOpenStrings(byte[] tuning, int[] sounds) =>
+        SoundUtil.convertSoundArrToPitchArr(tuning, sounds, 0).All(pitch => tuning.Any(open => (pitch - open) % 12 == 0));
 
     public static ulong audioProcess_getTimeStamp() => (ulong)AudioSystem.Micros;
 

@@ -11,7 +11,7 @@ sealed class ChordRhythm : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(127, "strums every chord on its beat", child => Pass(child, Right + " " + Right), "getStar=3"),
-        new(127, "strums Am for C, is silent, and then gets half", FailFirst, "getStar=2"),
+        new(127, "strums Am and then the open strings for C, and then gets half", FailFirst, "getStar=2"),
     ];
 
     public static void Strum(Child child, string chords, int tempo = 90)
@@ -36,7 +36,7 @@ sealed class ChordRhythm : IGamePlays
 
     static void FailFirst(Child child)
     {
-        Strum(child, "0002 0002");
+        Strum(child, "0002 0002 xxxx xxxx 0000");
         Assert.Equal("0% 50% 0% 12%", string.Join(' ',
             new[] { "Row0/rightLb", "Row1/rightLb", "Row2/rightLb", "percent" }.Select(child.Read)));
         Assert.False(child.Sees("buttom/right"));
