@@ -46,6 +46,8 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
         strip.onStaveGameOverEvent.Add(score => graded = score.involveCount);
         WaitFor(ResultPanel);
         Assert.Equal(strip._curGameScore.involveCount, graded);
+        // All but the muted one.
+        Assert.Equal(23, graded);
         Leave();
     }
 

@@ -78,6 +78,9 @@ public sealed record Stroke(float Time, float Length, int[] Pitches, (int Track,
     /// <summary>No string rings: the hand lies on all that are struck.</summary>
     public static bool IsMuted(in BeatRender beat) => beat.noteRenderArr is { Length: > 0 } notes && notes.All(note => note.isDead == 1);
 
+    /// <summary>There is nothing to hear: muted strings are passed over like a rest.</summary>
+    public static bool IsSilent(in BeatRender beat) => beat.isEmpty == 1 || IsMuted(beat);
+
     /// <summary>What a list says of the notes of a beat that are struck; of all when all are only held on.</summary>
     /// <param name="each">Entries of the list for one note.</param>
     public static int[] StruckOf(in BeatRender beat, int[] list, int each = 1)

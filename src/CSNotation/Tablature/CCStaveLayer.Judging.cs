@@ -1,5 +1,4 @@
 using com.quorble.Audio;
-using com.quorble.BGT.structs;
 using CSAppScripts;
 using CSUtils;
 using StageEngine;
@@ -81,7 +80,7 @@ public sealed partial class CCStaveLayer
         if (!IsDue(curTrackIndex)) return;
 
         int index = nextBeatIndex;
-        bool hasNotes = NextBeat(curTrackIndex).isEmpty != 1, isSilent = IsSilent(NextBeat(curTrackIndex));
+        bool hasNotes = NextBeat(curTrackIndex).isEmpty != 1, isSilent = Stroke.IsSilent(NextBeat(curTrackIndex));
         if (!isSilent && curGameMode == GameMode_ErrorWait1 && practiceWillStop && index == stopBeatIndex)
         {
             WaitForError();
@@ -102,13 +101,10 @@ public sealed partial class CCStaveLayer
         else if (enableAudioProcess) Send(index);
     }
 
-    /// <summary>There is nothing to hear: muted strings are passed over like a rest.</summary>
-    static bool IsSilent(in BeatRender beat) => beat.isEmpty == 1 || Stroke.IsMuted(beat);
-
     bool StopsForError()
     {
         bool hasNext = nextBeatIndex < beatCount;
-        if (hasNext && !IsSilent(NextBeat(curTrackIndex)) && NextBeat(curTrackIndex).beatOffsetTime - curPlayTime < SoonAfter)
+        if (hasNext && !Stroke.IsSilent(NextBeat(curTrackIndex)) && NextBeat(curTrackIndex).beatOffsetTime - curPlayTime < SoonAfter)
         {
             stopBeatIndex = nextBeatIndex;
             return false;
@@ -186,7 +182,7 @@ public sealed partial class CCStaveLayer
     void GoOnAfter(int rightBeat)
     {
         int next = rightBeat + 1;
-        while (next <= stopBeatIndex && next < beatCount && IsSilent(beatRenderArr[next])) next++;
+        while (next <= stopBeatIndex && next < beatCount && Stroke.IsSilent(beatRenderArr[next])) next++;
         if (practiceWillStop && next <= stopBeatIndex)
         {
             Send(curErrorBeatIndex = next);

@@ -26,7 +26,7 @@ public abstract partial class FishStrip
     {
         get
         {
-            int sounding = curTrackRender.beatRenderArr.Count(beat => beat.isEmpty != 1 && beat.noteRenderArr is { Length: > 0 });
+            int sounding = curTrackRender.beatRenderArr.Count(beat => !Stroke.IsSilent(beat) && beat.noteRenderArr is { Length: > 0 });
             return sounding == 0 ? 0 : (float)rightBeatNum / sounding;
         }
     }

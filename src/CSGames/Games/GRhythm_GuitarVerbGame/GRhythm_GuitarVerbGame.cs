@@ -65,10 +65,10 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
         (track, trackNum, totlaTime) = (score.trackRenderArr[0], score.trackNum, score.totalTime);
         if (track.tuneArr is not [> 0, ..]) throw new InvalidDataException("The score is not written for strings.");
 
-        int sounding = track.beatRenderArr.Count(beat => beat.isEmpty != 1);
+        int sounding = track.beatRenderArr.Count(beat => !Stroke.IsSilent(beat));
         if (sounding == 0) throw new InvalidDataException("The score has no notes.");
         // Rests count too, but never ask for more hits than there are notes.
-        int beats = track.beatRenderLength;
+        int beats = track.beatRenderArr.Count(beat => !Stroke.IsMuted(beat));
         winVictoryNum = Math.Min(beats - beats * 3 / 10, sounding);
         averageMesureTime = totlaTime / track.measureRenderLength;
         clock.Follow(track);
@@ -194,7 +194,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
 
     void SendOutAudio(int beat)
     {
-        if (track.beatRenderArr[beat].isEmpty == 1) return;
+        if (Stroke.IsSilent(track.beatRenderArr[beat])) return;
         if (StripEar.TryGetTiedResult(track, beat, results, out int held))
         {
             Mark(beat, held);

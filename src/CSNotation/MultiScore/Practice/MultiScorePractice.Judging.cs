@@ -117,7 +117,9 @@ public sealed partial class MultiScorePractice
     List<(int Track, int Voice, int Beat)> StruckAt(int microBeat) =>
         [.. BeatsAt(microBeat).Where(at => IsStruck(RenderOf(at, microBeat)))];
 
-    static bool IsStruck(in BeatRender beat) => beat.isEmpty == 0 && !Stroke.IsHeld(beat);
+    /// <summary>On drums a cross is a stroke like any other.</summary>
+    bool IsStruck(in BeatRender beat) =>
+        beat.isEmpty == 0 && !Stroke.IsHeld(beat) && (MainRow.trackType == TrackType.JazzDrum || !Stroke.IsMuted(beat));
 
     /// <summary>The moments in which nothing is struck, but notes of this one are held on: they share its result.</summary>
     IEnumerable<int> HeldFrom(int microBeat)
