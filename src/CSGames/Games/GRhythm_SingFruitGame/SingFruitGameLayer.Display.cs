@@ -238,6 +238,8 @@ public sealed partial class SingFruitGameLayer
         Layer.GetSectionBgTipContentNode.setPositionY((hasVideo ? 1.5f : 2) * lineSpaceHeight - y);
         // The strips would hide the staff's lines.
         Layer.GetContentNode.Transform.SiblingIndex = 0;
+        // Those lines have a canvas of their own, and would run through the fruit's names.
+        Layer.GetbeatContentNode(0).GetOrAdd<Canvas>().OverrideSorting = true;
     }
 
     void OnCreateBeatNodeEvent(TrackRender track, int index, SceneObject beatobj, BeatRender beat)
