@@ -180,7 +180,10 @@ public sealed class Part_VideoRecording : LittleGamePartBase
         // The child may leave before the file is complete.
         if (para.isRecordingScreen && ScreenRecorder.IsRecording) Remember(ScreenRecorder.ComingPath, ScreenRecordingState.Stopped);
         Stop();
-        isOpenVideoUploadView = isHolding = true;
+        isOpenVideoUploadView = true;
+        // A film of the camera alone has no preview to wait for.
+        if (!para.isRecordingScreen) return false;
+        isHolding = true;
         CDelay.Wait(LongestHold, gameDelayTag).SetCallGo(videoRoot).onDelayCallback = _ =>
         {
             if (!isHolding) return;
