@@ -113,9 +113,8 @@ public sealed partial class SessionTests
         ExpectMenu();
     }
 
-    /// <summary>Its third try at the same song would not.</summary>
     [Fact]
-    public void The_third_song_of_the_volcano_in_a_challenge_passes_like_the_first()
+    public void The_volcano_counts_the_tries_at_each_song_of_a_challenge_and_passes_the_third_like_the_first()
     {
         Enter();
         string sample = File.ReadAllText(GameCatalog.Find(68).File).Replace("${base}", room.Service.Address);
@@ -128,12 +127,16 @@ public sealed partial class SessionTests
         for (int i = 1; i <= 3; i++)
         {
             ExpectPosition($"{i}/3");
-            Child.WaitUntil(() => Child.Sees("ResultPanel/Panel/ContinueBtn"), "end of the song", 200);
-            Press("ResultPanel/Panel/ContinueBtn");
+            for (int left = i == 1 ? 2 : 0; left >= 0; left--)
+            {
+                Child.WaitUntil(() => Child.Sees("ResultPanel/Panel/ContinueBtn"), "end of the song", 200);
+                Press("ResultPanel/Panel/" + (left > 0 ? "RestartBtn" : "ContinueBtn"));
+            }
         }
         Press("ChallengeResultPanel/View/Continue");
         ExpectMenu();
-        Assert.Equal(["0", "0", "0"], room.Journal.For("play_score").Select(post => post["completed"]));
+        Assert.Equal(["0 2", "0 0", "0 0"], room.Journal.For("play_score")
+            .Select(post => post["completed"] + " " + JsonNode.Parse(post["result_data"]).Int("replayTimes")));
     }
 
     [Fact]

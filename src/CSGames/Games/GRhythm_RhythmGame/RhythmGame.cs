@@ -9,7 +9,7 @@ namespace CSGames;
 /// </summary>
 public sealed class RhythmGame : TimedGame
 {
-    const int PointsOfNote = 10, LastRound = 3;
+    const int PointsOfNote = 10;
     /// <summary>So many notes that the child hit, or all of a shorter song, earn an S.</summary>
     const int HitsForS = 7, GradeS = 4;
     const float NoteWidth = 120;
@@ -49,7 +49,7 @@ public sealed class RhythmGame : TimedGame
     Stroke[] strokes = [];
     StrokeJudge judge;
     int rightPointIndex, comboCount, hitCount, resultGoodCount, resultMissCount, scoreLevel, playerScoreLevel, playRound, gameStatus;
-    /// <summary>The one whose rounds are counted: the third song of a challenge is no third try.</summary>
+    /// <summary>The one whose rounds are counted: the next song of a challenge is no other try.</summary>
     string triedMaterial;
     /// <summary>The note for which a late tap was last shown as a miss.</summary>
     int missOnceInt;
@@ -262,8 +262,6 @@ public sealed class RhythmGame : TimedGame
     /// <summary>No mark is above S, so who hits every note passes whatever the material wants.</summary>
     bool IsPassed => playerScoreLevel >= scoreLevel || hitCount == strokes.Length || canPass;
 
-    int PassedStatus => playRound < LastRound ? 0 : 2;
-
     protected override void ShowGameEnd()
     {
         log("游戏结束");
@@ -275,7 +273,7 @@ public sealed class RhythmGame : TimedGame
             base.ShowGameEnd();
             return;
         }
-        gameStatus = IsPassed ? PassedStatus : 2;
+        gameStatus = IsPassed ? 0 : 2;
         HandOver(resultGoodCount, ResultMode.Usual);
     }
 
@@ -290,7 +288,7 @@ public sealed class RhythmGame : TimedGame
         resultPanelObj.Show();
         if (!IsPassed) return;
         AudioManager.Instance.PlayMp3(Platform.PackagedFolder + "/mp3/Game/Common/result.mp3");
-        gameStatus = PassedStatus;
+        gameStatus = 0;
         log("--过关---");
     }
 
