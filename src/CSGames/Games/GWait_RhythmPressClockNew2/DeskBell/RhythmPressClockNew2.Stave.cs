@@ -128,8 +128,10 @@ public sealed partial class RhythmPressClockNew2
         mnLayer.SetSectionBgTipContentNodeCanvas(true, 1);
         mnLayer.SetStringContentNodeCanvas(true, 2);
         mnLayer.SetCursorNodeCanvas(true, 3);
-        // Else the sections would hide pictures, glow and flash.
-        foreach (SceneObject node in new[] { mnLayer.GetbeatContentNode(0), effectImgRectTrans, particalParent })
+        // Else the sections would hide pictures, glow and flash, and what points to the bells.
+        IEnumerable<SceneObject> marks = clocks.getChildren()
+            .SelectMany(bell => new[] { bell.getChildByName("top/hintImg"), bell.getChildByName("top/hand") });
+        foreach (SceneObject node in (SceneObject[])[mnLayer.GetbeatContentNode(0), effectImgRectTrans, particalParent, .. marks])
         {
             Canvas canvas = node.GetOrAdd<Canvas>();
             (canvas.OverrideSorting, canvas.Order) = (true, 2);
