@@ -49,8 +49,10 @@ sealed partial class Handlers
                 ["uid"] = account.Uid,
                 ["nickname"] = ProfileOf(account, "nickname"),
                 ["score"] = best,
+                ["plevel"] = (string)all.ElementAtOrDefault(place - 1)?["plevel"] ?? "E",
                 ["avatar"] = ProfileOf(account, "avatar_url"),
             });
+        data["limit_number"] = all.Count;
         foreach ((int i, JsonNode entry) in all.Index()) entry["rank"] = i + 1;
         int first = int.TryParse(request["last_id"], out int cursor) ? cursor : 0;
         int count = int.TryParse(request["count"], out int asked) ? asked : all.Count;
