@@ -10,6 +10,8 @@ public sealed partial class CourseFishGameLayer
     [NotCopied] public Action<float> onSeekVideoCallback;
     /// <summary>True when a button has set the strip playing, false when a passage has ended.</summary>
     [NotCopied] public Action<bool> SetPlayOrPauseState;
+    /// <summary>In place of <see cref="Play"/> for the whole piece, where the child may have to be asked about a film first.</summary>
+    [NotCopied] public Action playWhole;
 
     [TemplateField] SceneObject segmentParent, itemPrefab;
     [NotCopied] readonly List<segmentData> segmentDataList = [];
@@ -65,7 +67,7 @@ public sealed partial class CourseFishGameLayer
             else
             {
                 Restart();
-                Play();
+                (playWhole ?? Play)();
             }
         };
     }

@@ -22,9 +22,10 @@ public sealed partial class CursorFishGamePractice : FishPractice
         base.OnCreated();
         courseFishGameLayer.SetPlayOrPauseState = isPlaying =>
         {
-            onSetPlayingStatusCallback?.Invoke(isPlaying);
+            Choose(isPlaying);
             OnClassBtnPlayOrPause?.Invoke(isPlaying);
         };
+        courseFishGameLayer.playWhole = AskToRecordAndPlay;
         courseFishGameLayer.onSeekVideoCallback = SeekClassVideo;
         courseFishGameLayer.playAfterCountdownCallback = onStavePlayAfterCountdownCallBack;
         PrepareRecorder();
