@@ -91,7 +91,13 @@ public sealed partial class ChoiceGameLayer : Component
         else
         {
             // Also when an answer cuts the tip short, but not over the next question.
-            AudioManager.Instance.Play(tip, () => After(GapAfterTip, () => { if (choiceQuestion == asked) PlayAudio(); }));
+            AudioManager.Instance.Play(tip, () => After(GapAfterTip, () =>
+            {
+                if (choiceQuestion != asked) return;
+                if (isPlaying) PlayAudio();
+                // A pause has cut the tip short.
+                else hasPlayTip = currentSelect >= 0;
+            }));
         }
     }
 
