@@ -65,15 +65,13 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
     static void Shut(SceneObject window)
     {
         SceneObject door = window.Transform.Child(0).Object;
-        foreach (SceneObject part in new[]
-        {
-            door, door.getChildByName("Image"), door.getChildByName("Image (1)"), window.Transform.Child(1).Object
-        })
-            Tween.Kill(part.Transform);
+        foreach (SceneObject part in new[] { door, door.getChildByName("Image"), door.getChildByName("Image (1)") }) Tween.Kill(part.Transform);
         door.Active = false;
         door.getChildByName("Image").Transform.LocalEulerAngles = Vector3.zero;
         door.getChildByName("Image (1)").Transform.LocalEulerAngles = new Vector3(0, 180, 0);
-        window.Transform.Child(1).Get<Text>().Color = window.Transform.Child(1).Get<Text>().Color.WithAlpha(0);
+        Text label = window.Transform.Child(1).Get<Text>();
+        Tween.Kill(label);
+        label.Color = label.Color.WithAlpha(0);
     }
 
     void InitGame(JsonNode question)
