@@ -1,3 +1,4 @@
+using System.Text.Json.Nodes;
 using StageEngine;
 using Xunit;
 
@@ -13,7 +14,7 @@ sealed class DeskBell : IGamePlays
         new(91, "taps every bell a little early",
             child => Play(child, () => child.TapBells(late: -0.15), 130), "getStar=3 score=100", Song, true),
         new(91, "taps three right and plays again", Err, "getStar=2", Song, true),
-        new(91, "taps nothing", child => Play(child, () => { }, 0), "getStar=1 score=0", Song, true),
+        new(91, "taps nothing, after a stage in turns with the same music", TapNothing, "getStar=1 score=0", Song, true),
         new(91, "rings real bells", child => Play(child, () => child.RingBells(), 130), "getStar=3 score=100", Song, true),
         new(91, "is heard tapping", child => Play(child, () => TapAloud(child), 130), "getStar=3", Song, true),
         new(91, "rings and then taps", child => Play(child, () => RingAndTap(child), 130), "getStar=3 score=100", Song, true,
@@ -64,6 +65,21 @@ sealed class DeskBell : IGamePlays
     {
         Finish(child, perform, points);
         child.Tap(Panel + "Next");
+    }
+
+    static void TapNothing(Child child)
+    {
+        CSGames.LittleGameBase game = CSGames.LittleGameBase.GetCurrGame(91);
+        string alone = game.jsonDataStr;
+        JsonNode inTurns = JsonNode.Parse(alone);
+        inTurns["property"]["is_show_section_bg"] = 1;
+        foreach (string stage in (string[])[inTurns.ToJsonString(), alone])
+        {
+            CSGames.LittleGameBase.SetData(91, stage, game.Transform.Parent.Object, game.littleGameMode);
+            Assert.Equal(stage != alone, child.Strip().isHaveSectionTip);
+        }
+        CSGames.LittleGameBase.BranchPlay(91);
+        Play(child, () => { }, 0);
     }
 
     static void Err(Child child)

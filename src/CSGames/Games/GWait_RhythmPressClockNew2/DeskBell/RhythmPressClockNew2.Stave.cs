@@ -19,7 +19,8 @@ public sealed partial class RhythmPressClockNew2
 
     /// <summary>The heads of the beats in view.</summary>
     readonly Dictionary<int, SceneObject> noteObjDict = [];
-    bool isLaidOut;
+    /// <summary>What the strip was laid out for: note width, tails and sections.</summary>
+    (float, bool, bool) laidOut;
 
     bool isSingAlongMode => startNoteIndexArr.Length > 0;
     Color imageColor => isSingAlongMode ? faintBlack : lineBlue;
@@ -32,9 +33,11 @@ public sealed partial class RhythmPressClockNew2
         (mnLayer.splitWidth, mnLayer.stemWidth, mnLayer.gameName) = (isSection == 1 ? 3 : 2, 5, nameof(RhythmPressClockNew2));
         (mnLayer.WrongBeatColor, mnLayer.RightBeatColor, mnLayer.tailColor) = (grey, rightColor, imageColor);
         bool haveSectionTip = isSection == 1 && gameMode != RhythmGameMode.FullScreen;
-        if (!isAgain || !isLaidOut)
+        // The next stage of a lesson may have the same music and look different.
+        (float, bool, bool) layout = (beatNoteWidth, isDrawNoteTail, haveSectionTip);
+        if (!isAgain || laidOut != layout)
             mnPractice.initUI(beatNoteWidth, lineSpaceHeight, 120, 0, false, cursorOffset, true, isDrawNoteTail, haveSectionTip);
-        isLaidOut = true;
+        laidOut = layout;
         mnLayer.EmptyISDog(emptyIsDog, dogScale);
         mnLayer.SetDrawPosLine(drawPosLine);
         InItMusicalNatation();
