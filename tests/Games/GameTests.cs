@@ -314,7 +314,11 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     /// <summary>The result comes while the window is away.</summary>
     [Fact]
     public void The_next_question_is_open_although_the_window_was_left_right_after_the_last_answer() =>
-        PlayUnder(() => room.SwitchWindow(() => room.Child.Wait(2), after: 0), 74, touches: 3);
+        PlayUnder(() =>
+        {
+            room.SwitchWindow(() => room.Child.Wait(2), after: 0);
+            Assert.True(room.Child.Sees("PlayCtrl/PauseImgae"));
+        }, 74, touches: 3);
 
     /// <summary>Each break is longer than a turn, and than a web holds what it has caught.</summary>
     [Theory]

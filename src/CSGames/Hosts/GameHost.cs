@@ -282,9 +282,10 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
 
     protected void Resume()
     {
-        if (!isPlaying || isOver) return;
+        if (!isPlaying) return;
+        // Behind an open result only the sign goes back: the next question begins by itself.
         SetPlayOrPauseState(true);
-        BranchPlay();
+        if (!isOver) BranchPlay();
     }
 
     /// <summary>The game began or stopped by itself. A game that the child paused stays so when the window is in front again.</summary>
