@@ -191,8 +191,9 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     public void BranchPause()
     {
         LogStep("BranchPause");
-        Hush();
         LittleGameBase.BranchPause(gameType);
+        // A game that knows of the pause does not take the cut for the end.
+        Hush();
     }
 
     protected virtual void LogStep(string step, string more = "") => CLog.i(Tag, step + "_____________" + gameType + more);
