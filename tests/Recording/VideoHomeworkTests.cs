@@ -192,6 +192,27 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void The_film_that_a_show_makes_itself_stays_when_the_next_window_opens_the_same_show()
+    {
+        OpenWindows(105);
+        foreach (string window in (string[])["Record1", "Record2"])
+        {
+            Press(window + "/RecordBtn");
+            Press("RecordBegin");
+            Press("RecordComplete");
+            Press("Btn_Complete");
+            Press(ResultPanel + "/View/Next");
+            Press(CapturePanel + "/Right");
+        }
+        WaitFor("Compoun");
+        Assert.Equal(2, Films.Length);
+        Press("submitBtn");
+        Press(ResultPanel + "/View/Continue");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
     public void The_camera_films_a_game_anew_until_its_take_is_kept_and_then_the_next_window_waits()
     {
         const int Type = 6, Second = 58;

@@ -10,6 +10,9 @@ public abstract partial class LittleGameBase
     /// <summary>The host records the performance itself.</summary>
     public bool IsEnterStageShow() => baseData.isEnterStageShow || baseData.isNeedAloneVideo;
 
+    /// <summary>To a stage that keeps it: the game forgets the film. Null where the stage films.</summary>
+    public virtual (Take Film, float Seconds)? GiveFilm() => null;
+
     string MaterialId => UploadChain.Text(baseData.material_id);
 
     public static void registerVideoInfoCallBack(int gameType, Action<int, VideoInfo> call) =>

@@ -46,6 +46,8 @@ public sealed class LGameInfo
     public bool CountsRests { get; init; }
     /// <summary>It is sung or played on a real instrument: without a microphone there is nothing to win.</summary>
     public bool IsOnlyHeard { get; init; }
+    /// <summary>It films the child with the camera itself, and a stage takes its film over.</summary>
+    public bool FilmsItself { get; init; }
     /// <summary>It shows its own end, and is left after it.</summary>
     public bool ShowsOwnEnd { get; init; }
     /// <summary>These hosts show their result panel all the same.</summary>
@@ -301,7 +303,7 @@ public static class LittleGameTypeList
         new(77, "图片演奏2黑键和3黑键（废弃）"),
         new(78, "认识双手键盘指法", "GAnswer_KnowFingering", "Prefabs/Prefabs/PanelKnowFingering") { Dialog = PianoClassDialogPanel },
         new(79, "键盘区分左右手", "GRhythm_DiffLeftRightHand", "Prefabs/PanelDiffLeftRightHand") { Dialog = PianoClassDialogPanel },
-        new(80, "AI舞台秀", "GShow_REVerirGame", "Prefabs/REVerirGame/REVerirGame"),
+        new(80, "AI舞台秀", "GShow_REVerirGame", "Prefabs/REVerirGame/REVerirGame") { FilmsItself = true },
         new(81, "双手节奏练习键盘", "GRhythm_HandCatchMonster", "Prefabs/Prefabs/HandCatchMonsterPanel")
         {
             Dialog = PianoClassDialogPanel,
@@ -363,10 +365,10 @@ public static class LittleGameTypeList
         },
         new(103, "新天平游戏", "GAnswer_BalanceNewGame", "Prefabs/GAnswer_BalanceNewGame"),
         new(104, "划分小节线（卡车版）", "GAnswer_PlaceBarLines", "Prefabs/Prefabs/GAnswer_NewPlaceBarLines2") { AsksWithPictures = true },
-        new(105, "新舞台秀", "GShow_REVerirGame", "Prefabs/REVerirGameNew/REVerirGameNew"),
+        new(105, "新舞台秀", "GShow_REVerirGame", "Prefabs/REVerirGameNew/REVerirGameNew") { FilmsItself = true },
         new(106, "送小精灵回家-新版", "GAnswer_LearnStaveGame", "Prefabs/Prefabs/GAnswer_NewLearnStaveGame") { AsksWithSounds = true },
         new(107, "新-音高游戏", "GAnswer_PutPitchGame", "Prefabs/GAnswer_PutPitchGameNew2") { AsksWithSounds = true },
-        new(108, "体态律动", "GShow_BodyRhythm", "Prefabs/BodyRhythm/BodyRhythmPanel"),
+        new(108, "体态律动", "GShow_BodyRhythm", "Prefabs/BodyRhythm/BodyRhythmPanel") { FilmsItself = true },
         new(109, "素养五线谱", "GRhythm_PianoGameForMusicScore", "Prefabs/NewPianoGameForMusicScore"),
         new(110, "素养单个唱名谱", "GWait_SinglePianoBeat", "Prefabs/Prefabs/SinglePianoBeat"),
         new(111, "钢琴指法3d", "GRhythm_PianoFingering3D", "Prefabs/GRhythm_PianoFingering3D") { NeedsNoMaterial = true },

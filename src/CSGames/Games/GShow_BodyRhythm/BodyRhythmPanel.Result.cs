@@ -84,6 +84,13 @@ public sealed partial class BodyRhythmPanel
 
     public void OnSaveBtnClick() => take.Save();
 
+    public override (Take Film, float Seconds)? GiveFilm()
+    {
+        Take given = take;
+        take = new Take("");
+        return (given, videoDuration);
+    }
+
     /// <param name="then">Once the take is stored, which happens only once.</param>
     void GetUploadToken(Action then)
     {

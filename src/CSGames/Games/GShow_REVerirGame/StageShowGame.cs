@@ -39,6 +39,8 @@ public abstract class StageShowGame : LittleGameBase
             jsonData = gameoverData ?? "",
         });
 
+    public override (Take Film, float Seconds)? GiveFilm() => layer.GiveFilm();
+
     public void SetBack(bool isHide) => SetBackObj(isHide);
     public virtual void OnQiniuUploadProgressCallBack(float curProgress) => ShowUploadProgress(curProgress);
 

@@ -146,6 +146,13 @@ public abstract partial class StageShowLayer
 
     // Album, service and friends
 
+    public (Take Film, float Seconds) GiveFilm()
+    {
+        Take given = take;
+        take = new Take("");
+        return (given, currentAudioTime);
+    }
+
     protected void OnSaveBtnClick() => take.Save();
     protected abstract void OnShareBtnClick();
 

@@ -51,6 +51,8 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
             return;
         }
         CLog.i(Tag, selectedId < 0 ? "正常的舞台秀，不用进行选择" : $"找到了选择的互动，score_id:{selectedId}");
+        // What a game films itself, the stage hands in.
+        if (LittleGameTypeList.Of(material.Int("game_type")).FilmsItself) (material.At("property") as JsonObject)?.Remove("is_job");
         (gameData, materialId, type, gameType) = (material.AsText(), material.Text("id"), material.Text("type"), material.Int("game_type"));
         CLog.i(Tag, $"gameType:{gameType} materialId:{materialId}");
         ReadVoices();
@@ -166,6 +168,9 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         OnCompleteCapture();
         onBackClick();
     }
+
+    /// <summary>Of a game that has filmed the child itself; null of any other.</summary>
+    public (Take Film, float Seconds)? GiveFilm() => LittleGameBase.GetCurrGame(gameType)?.GiveFilm();
 
     public void ShowRecordTipPanel() => PanelManager.ShowPanel("RecordTipPanel", Transform.Parent.Parent, new Dictionary<object, object>
     {

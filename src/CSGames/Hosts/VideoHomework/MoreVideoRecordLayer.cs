@@ -183,9 +183,13 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
         }
         ShowView("GameContent");
         SetRwaImageParent();
-        if (Settings.Flag("is_show_video_window")) SetLeftIsActive();
         // Without a choice the host takes the first window's game.
-        recordVideoGameData.EnterAIShowBySelect(recordWindowIndex > 1 ? material.Int("id") : selectScoreId);
+        int chosen = recordWindowIndex > 1 ? material.Int("id") : selectScoreId;
+        JsonNode game = materials.Items().LastOrDefault(entry => entry.Int("id") == chosen) ?? material;
+        // There is only one camera.
+        if (LittleGameTypeList.Of(game.Int("game_type")).FilmsItself) camera.Close();
+        else if (Settings.Flag("is_show_video_window")) SetLeftIsActive();
+        recordVideoGameData.EnterAIShowBySelect(chosen);
     }
 
     public void SetRwaImageParent() => MoveCamera(In(SideWindow, "LeftRawImageParent"));
@@ -217,7 +221,8 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
         PauseRecord();
         savesWhenWritten = isWriting;
         if (isWriting) return;
-        if (take.IsSaved)
+        // The album may have a film of the game's own already.
+        if (!TakeOver() && take.IsSaved)
         {
             UploadChain.Toast(UploadChain.Saved);
             return;
@@ -232,6 +237,14 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
             if (isSaved) ResetNextRecordStatus();
             else SetShow(true);
         });
+    }
+
+    /// <summary>Of a game that has filmed the child itself.</summary>
+    bool TakeOver()
+    {
+        if (moreVideoHomeWork.GiveFilm() is not { Film.Path: not "" } own) return false;
+        (take, videoDuration) = own;
+        return true;
     }
 
     void ResetNextRecordStatus()
@@ -251,6 +264,7 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
     void DropTake()
     {
         PauseRecord();
+        TakeOver();
         player.CloseMedia();
         deleteRecordVideoFile();
         take = new Take("");
