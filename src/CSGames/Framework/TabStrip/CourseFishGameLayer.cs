@@ -209,7 +209,6 @@ public sealed partial class CourseFishGameLayer : FishStrip
 
     protected override void _dispatchGameBeatRender(int index)
     {
-        if (Stroke.IsMuted(BeatAt(index))) return;
         if (ApplicationData.Instance.sfftFlag) ear.ExpectStrings(curTrackRender, index);
         else ear.Fill(StripMoment.Of(BeatAt(index)), curTrackRender);
         ear.Event.sfft_isFirst = ear.Event.sfft_isBeforeSame = ear.Event.sfft_enableDetectEndPoint = 0;

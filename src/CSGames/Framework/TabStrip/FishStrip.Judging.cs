@@ -108,7 +108,8 @@ public abstract partial class FishStrip
     public void changeBeatNode(int status, int index)
     {
         SceneObject node = BeatNode(index);
-        if (node == null) return;
+        // Muted strings look like any others here: who strums them is right, and so is who mutes them.
+        if (node == null || status == 0 && Stroke.IsMuted(BeatAt(index))) return;
         updateGameScore(status);
         if (status == 0)
         {

@@ -105,7 +105,7 @@ public sealed partial class BounceField : Component
     {
         VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(path, 0, 60, 30, 1334, 750, 0);
         TrackRender track = score.trackRenderArr[0];
-        Stroke[] strokes = Array.FindAll(Stroke.Of(track), stroke => !Stroke.IsMuted(track.beatRenderArr[stroke.Beat]));
+        Stroke[] strokes = Stroke.Of(track);
         if (strokes.Length == 0) throw new InvalidDataException("The score has no notes.");
         if (track.tuneArr is not [> 0, ..]) throw new InvalidDataException("The score is not written for strings.");
         (tuneArr, totalTime) = (track.tuneArr, score.totalTime);
@@ -120,7 +120,7 @@ public sealed partial class BounceField : Component
     /// <param name="place">Where it marches in time; behind another crab on its string it waits until there is room.</param>
     CrabGroup GroupOf(in BeatRender beat, float place, int index)
     {
-        NoteRender[] struck = Array.FindAll(beat.noteRenderArr, note => note.isTied != 1 && note.isDead != 1);
+        NoteRender[] struck = [.. beat.noteRenderArr.Where(note => note.isTied != 1)];
         NoteRender[] notes = struck.Length > 0 ? struck : beat.noteRenderArr;
         if (index > 0) place = MathF.Max(place, groups[index - 1].Place);
         float room = Template("BounceOffMaster").Rect.SizeDelta.x;

@@ -194,7 +194,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
 
     void SendOutAudio(int beat)
     {
-        if (Stroke.IsSilent(track.beatRenderArr[beat])) return;
+        if (track.beatRenderArr[beat].isEmpty == 1) return;
         if (StripEar.TryGetTiedResult(track, beat, results, out int held))
         {
             Mark(beat, held);
@@ -215,7 +215,8 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
         if (!customObjectDic.TryGetValue(beat, out GuitarVerbTitle title)) return;
         if (StripEar.Keep(track, beat, results, answer) <= 0)
         {
-            ChangeErrorObj(title);
+            // Muted strings look like any others here: who strums them is right, and so is who mutes them.
+            if (!Stroke.IsMuted(track.beatRenderArr[beat])) ChangeErrorObj(title);
             return;
         }
         title.beatObj.setColor(Color.green);
