@@ -30,8 +30,8 @@ public abstract class TimedGame : LittleGameBase
 
     /// <summary>Seconds from the end of the music to the result.</summary>
     protected virtual float EndDelay => 0.5f;
-    /// <summary>3, 2, 1 before every start.</summary>
-    protected virtual bool CountsIn => false;
+    /// <summary>3, 2, 1 before the start. A note that comes at once would be over before the child has seen the game.</summary>
+    protected virtual bool CountsIn => Strokes is [{ Time: < 1 } first, ..] && timer <= first.Time;
     /// <summary>Seconds by which the music begins later than the score.</summary>
     protected virtual float MusicLag => 0;
     protected virtual string ScoreInPlaceOfMissing => null;

@@ -59,8 +59,6 @@ public sealed class RhythmGame : TimedGame
     public static string GetGameLevelStr(int level) => GameGrades.NameOf(level);
 
     protected override bool IsReady => isShowedVolcanoAnimation;
-    /// <summary>A note that comes at once would be over before the child has seen the ring.</summary>
-    protected override bool CountsIn => strokes.Length > 0 && strokes[0].Time < 1 && timer <= strokes[0].Time;
     protected override float MusicLag => 0.6f;
     protected override string MusicFailure => "playLocalAudio failed ===> ";
 

@@ -39,6 +39,15 @@ sealed class TiTaGame : IGamePlays
             Play(child, early: 0.5f, count: 1);
             Play(child, early: -0.25f);
         }, "completed=0 getStar=3"),
+        new(33, "is counted into a song that begins at once", child =>
+        {
+            var game = child.Find("Content/NodeContent").GetInParents<CSGames.TiTaGameMain>();
+            game.PlayOther(@"@Stave{} @M{\time 4/4 \tempo 60 \key C}, `2 2 `,c d; `2 2 `,e c;");
+            child.Wait(2);
+            Xunit.Assert.Equal(0, game.timer);
+            child.WaitUntil(() => game.timer > 0, "start");
+            Play(child, early: 0);
+        }, "completed=0 getStar=3"),
         new(33, "plays in an institution", child =>
         {
             Play(child, early: 0.02f);
