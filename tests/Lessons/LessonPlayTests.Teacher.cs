@@ -45,7 +45,8 @@ public sealed partial class LessonPlayTests
         Child.Tap("scrollRect/arrow");
         Child.Wait(0.6f);
         room.TakePicture("teacher");
-        Assert.Equal("标题", Child.Read("content/Row0/title"));
+        // The second one also stands among the materials, without a name.
+        Assert.Equal(("标题", "图片"), (Child.Read("content/Row0/title"), Child.Read("content/Row2/title")));
         Child.Tap("content/Row12");
         // Taps are blocked for a while.
         Child.Tap("content/Row0");

@@ -70,7 +70,7 @@ public sealed partial class BITPlayer
             BITResource parsed = BITParse.ParseAPIResource(material);
             _bitMaterials.TryAdd(parsed.id, parsed);
             if (!_bitResources.TryGetValue(parsed.id, out BITResource resource)) continue;
-            resource.remarks = parsed.remarks;
+            if (!string.IsNullOrEmpty(parsed.remarks)) resource.remarks = parsed.remarks;
             if (resource.data is StaveData score && parsed.data is StaveData newScore)
                 resource.data = score with { remark = newScore.remark, inClassGameType = newScore.inClassGameType };
             else if (resource.data is VideoStaveData demo && parsed.data is VideoStaveData newDemo)
