@@ -9,6 +9,8 @@ public sealed class REVerirGameLayer : StageShowLayer
     public static REVerirGameLayer Instance;
 
     [TemplateField] SceneObject submitBtnObj, recordPlayBtn, recordPauseBtn;
+    /// <summary>Beside the preview: the result of most hosts covers the other one.</summary>
+    [TemplateField] SceneObject save2BtnObj;
 
     Routine looking;
 
@@ -26,6 +28,7 @@ public sealed class REVerirGameLayer : StageShowLayer
         base.Init();
         Instance = this;
         OnTap(submitBtnObj, OnShareBtnClick);
+        OnTap(save2BtnObj, OnSaveBtnClick);
         OnTap(display.Object, ShowPreviewControls);
         OnTap(recordPlayBtn, () =>
         {
@@ -50,7 +53,7 @@ public sealed class REVerirGameLayer : StageShowLayer
     public override void SetData(StageShowMaterial material, StageShowGame game)
     {
         base.SetData(material, game);
-        (submitBtnObj.Active, shareBtnObj.Active) = (isJob, !isJob);
+        (submitBtnObj.Active, shareBtnObj.Active, save2BtnObj.Active) = (isJob, !isJob, false);
         HidePreviewControls();
         if (PlayPreviewVideo.IsSpecialLessonOrUser) Label(ok2BtnObj, "完成");
         if (!IsHomeworkWaiting) return;
@@ -103,6 +106,12 @@ public sealed class REVerirGameLayer : StageShowLayer
     {
         base.ShowMyVideo();
         if (IsHomeworkWaiting) isPlay = true;
+    }
+
+    protected override void ShowPreviewButtons(bool isShown)
+    {
+        base.ShowPreviewButtons(isShown);
+        save2BtnObj.Active = isShown;
     }
 
     void ShowPreviewControls()
@@ -162,6 +171,7 @@ public sealed class REVerirGameLayer : StageShowLayer
         {
             // Its file has gone with the acceptance.
             player.Pause();
+            save2BtnObj.Active = false;
             // Until the result is shown another tap would end the round again.
             if (!isOnlyShare) ShowPreviewButtons(false);
         }

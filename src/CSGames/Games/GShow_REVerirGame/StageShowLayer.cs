@@ -126,7 +126,7 @@ public abstract partial class StageShowLayer : Component
     // The screen
 
     protected virtual void ShowHostBack() => game.SetBack(false);
-    protected void ShowPreviewButtons(bool isShown) => Show(isShown, director.PreviewButtons);
+    protected virtual void ShowPreviewButtons(bool isShown) => Show(isShown, director.PreviewButtons);
 
     protected void ShowCameraControls(bool isShown)
     {
