@@ -193,7 +193,7 @@ public sealed partial class PerformanceRecorder : Component
     void StartRecording()
     {
         if (!isListening) ScreenRecorder.StateChanged += DidRecordingStateChange;
-        (isListening, Take) = (true, new Take(""));
+        (isListening, Take, game.videoDuration) = (true, new Take(""), 0);
         game.log("开始录制");
         ScreenRecorder.StartRecording();
     }
