@@ -1,3 +1,4 @@
+using com.quorble.Tuner;
 using static CSAppScripts.BITShowMode;
 using static CSAppScripts.ResourceType;
 using Frame = CSGames.BranchPracticeKind.Frame;
@@ -140,6 +141,9 @@ public sealed partial class BITBranchTimelineLayer : Component
 
     void ShowKind(BranchPracticeKind kind, IBITResourceObject subObject, BranchVisit visit)
     {
+        // The tuner of the other instruments would put a guitar's scale under the teacher.
+        if (practices.GetValueOrDefault(subResourceType) is TunerLand and not TunerLandGuitar && visit.Resource.data is TunerData { type: 0 })
+            practices.Remove(subResourceType);
         IBranchPractice practice = practices.GetValueOrDefault(subResourceType)
             ?? subObject as IBranchPractice ?? kind.Create?.Invoke(visit.Resource);
         if (practice == null)
