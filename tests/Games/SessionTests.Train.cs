@@ -16,14 +16,21 @@ public sealed partial class SessionTests
     }
 
     [Fact]
-    public void A_wrong_passenger_leads_on_to_the_next_game_of_a_challenge()
+    public void A_full_group_leads_on_to_the_next_one_in_a_challenge_and_a_wrong_passenger_to_the_next_game()
     {
-        Open("音乐大挑战", Changed("音乐大挑战", PutTrainFirst));
+        Open("音乐大挑战", Changed("音乐大挑战", data =>
+        {
+            PutTrainFirst(data);
+            var groups = (JsonArray)data["materials"][0]["game_group"]["game_data"][0]["material_data"][0]["groupArr"];
+            groups.Add(groups[0].DeepClone());
+        }));
         Child.Find("Instrument0");
         Child.Wait(1.5f);
         Assert.False(Child.Sees("LevelGroupsPar"));
+        InstrumentClassify.Carry(Child, true);
+        Child.Wait(1.5f);
         InstrumentClassify.Carry(Child, false);
-        Assert.True(Child.Sees("CompartmentGroup/5/Instrument"));
+        Assert.True(Child.Sees("CompartmentGroup/4/Instrument"));
         Child.WaitUntil(() => Child.Read("Position") == "2/3", "second game");
         Assert.Equal("1", Assert.Single(room.Journal.For("play_score"))["pass_cut"]);
         CSceneManager.BackScene();

@@ -30,7 +30,7 @@ public sealed partial class InstrumentClassify
             return;
         }
         gameCount = 0;
-        bool leadsOn = isRepeated || Shared.version == 1 && ApplicationData.Instance.isChallenge;
+        bool leadsOn = isRepeated || isGameOver && Shared.version == 1 && ApplicationData.Instance.isChallenge;
         GameResultInfo result = leadsOn ? LeadingOn() : Question(isGameOver);
         result.jsonData = Details();
         GameEnd(result);
