@@ -215,6 +215,8 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
         Child.AwaitPanel();
         Assert.Equal("start pause", told);
         Assert.Single(Room.Journal.For(ResultCall));
+        Press(ReviewButtons + "Again");
+        Child.WaitUntil(() => LittleStar.Staff is { IsRun: 1 }, "staff once more");
         Leave();
     }
 }

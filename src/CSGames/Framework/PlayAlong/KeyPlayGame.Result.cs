@@ -109,6 +109,7 @@ public abstract partial class KeyPlayGame
     protected override void HideEndView()
     {
         staveLayer.Active = true;
+        if (musicScoreParentObj.Active) SetStaveLayer(staveLayer, 1);
         musicScoreParentObj.Active = false;
         ShowHead(true);
         if (isGameOver)
@@ -185,7 +186,7 @@ public abstract partial class KeyPlayGame
     public override void Replay()
     {
         recorder.RecordAnew();
-        if (StartsOnKeys != null) ResetInput();
+        if (StartsOnKeys != null && !IsEnterStageShow()) ResetInput();
         base.Replay();
         if (RecordsSound) voice.Start();
     }
