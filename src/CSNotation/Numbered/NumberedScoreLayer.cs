@@ -12,6 +12,8 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
     const string tag = nameof(NumberedScoreLayer);
     /// <summary>Below a row of digits lie its underlines and low dots.</summary>
     const float RoomBelow = 42;
+    /// <summary>For key and time above the rows, and the words below them.</summary>
+    const float RoomAround = 110;
 
     /// <summary>The layer that the ear's answers go to.</summary>
     public static NumberedScoreLayer nsLayer;
@@ -120,7 +122,10 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
         chordContentNode.setPositionY(lower + upper - 64);
         lyricsContentNode.setPositionY(-RoomBelow - 36);
         contentNode.setContentSizeY(upper + lower);
-        cursorNode.setContentSizeY(upper + lower + 2 * RoomBelow);
+        // In a lesson's low strip chords would push the words out of view.
+        float scale = MathF.Min(1, contentSize.y / (upper + lower + RoomAround));
+        contentNode.setScaleY(scale);
+        cursorNode.setContentSizeY(scale * (upper + lower + 2 * RoomBelow));
     }
 
     protected override void MakeRows(int slot, int trackIndex)
