@@ -86,6 +86,21 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_spoken_first_part_waits_until_the_child_has_said_whether_to_be_filmed()
+    {
+        Enter();
+        string voice = Room.Service.Address + "/samples/GRhythm_PianoGameForMusicScore/prompt.mp3";
+        const string Parts = "\"parts\": [";
+        OpenWith(134, Homework, Parts, Parts + $$""" { "mode": 5, "audio_url": "{{voice}}", "next": [{ "index": 1 }] }, """);
+        Child.Find("RecordTipPanel");
+        Child.Wait(8);
+        Assert.Equal(0, LittleStar.Staff.IsRun);
+        Press("RecordTipPanel/View/Right");
+        Child.AwaitStart();
+        Leave();
+    }
+
+    [Fact]
     public void A_film_that_is_no_homework_goes_with_the_game_and_its_sound_is_kept()
     {
         OpenWith(134, Homework, "\"is_job\": true", "\"is_job\": false");

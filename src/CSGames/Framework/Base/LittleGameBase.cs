@@ -129,6 +129,12 @@ public abstract partial class LittleGameBase : Component
         _BranchPause();
     }
 
+    /// <summary>A first part that runs by itself goes on when the child has said whether to be filmed.</summary>
+    public void RestForQuestion()
+    {
+        if (IsUnderWay) _BranchPause();
+    }
+
     public void BranchBack()
     {
         log("BranchBack()");

@@ -100,6 +100,7 @@ public sealed partial class PerformanceRecorder : Component
             return;
         }
         if (IsShow) game.tipType = 0;
+        game.RestForQuestion();
         game.OnRecordTipCallBack();
     }
 
