@@ -249,8 +249,8 @@ public sealed partial class CCStaveLayer : JudgedStrip, INotationView
         foreach (SceneObject band in new[] { stringContentNode, contentNode, cursorContentNode })
         {
             band.setContentSizeY(height);
-            // Below the middle, so that the chords stay clear of a screen's top bar.
-            band.setPositionY(IsSmall ? -6 : -44);
+            // Below the middle, so that the chords stay clear of a screen's top bar. Under six strings long words need a second line.
+            band.setPositionY(!IsSmall ? -44 : curStringNum == 6 ? 6 : -6);
         }
         lyricsContentNode.setPositionY((IsSmall ? -20 : -30) - spaceHeight - CCLyricsNode.LyricsFontSize - (IsSmall ? 8 : 0));
         chordContentNode.setPositionY(height + (IsSmall ? 10 : 60));

@@ -82,7 +82,7 @@ public sealed partial class StavePractice
         _titleText.Object.Get<Outline>().Enabled = sharesScreen;
         // A low strip needs its whole height.
         foreach (SceneObject control in new[] { _scoreContentNode, _playButtonNode.Object, _verticalModeButton })
-            control.setPositionY(sharesScreen ? MusicScoreUtil.HalfScreenRenderInfor.viewHeight + 24 : 40);
+            control.setPositionY(sharesScreen ? MusicScoreUtil.HalfScreenRenderInfor.viewHeight + 30 : 40);
         isExpand = !isExpand;
     }
 
