@@ -121,10 +121,11 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         Leave();
     }
 
-    /// <summary>The fruit kitchen's music is no guide.</summary>
+    /// <summary>The fruit kitchen's music is no guide, and the composer's apples are explained after it.</summary>
     [Theory]
     [InlineData(62, "guide_audio", "violin.mp3")]
     [InlineData(58, "startMusic", "violin.mp3 high.mp3")]
+    [InlineData(123, "guide_audio", "violin.mp3 high.mp3")]
     public void The_little_train_leaves_out_its_own_guide_after_the_host_s(int type, string opening, string expected)
     {
         room.Enter();
@@ -140,6 +141,8 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         CLog.onLogEvent += Listen;
         GameCatalog.Open(type, null, new Dictionary<string, object> { ["jsonData"] = sample.ToJsonString() });
         room.Child.WaitUntil(() => heard.Count > 0, "guide");
+        room.Child.Wait(1);
+        Assert.Single(heard);
         room.Child.Wait(10);
         CLog.onLogEvent -= Listen;
         Assert.Equal(expected, string.Join(' ', heard));

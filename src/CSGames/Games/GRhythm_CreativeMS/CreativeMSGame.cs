@@ -17,6 +17,7 @@ public sealed class CreativeMSGame : LittleGameBase
     int gameMode;
     /// <summary>Hidden since it last began: the other practices of a lesson use the same synthesiser and tracks.</summary>
     bool isSoundLost;
+    Action greeting;
 
     string WorkKey => KeyOf("CreativeMS-");
     /// <summary>Set while the service has not confirmed the local copy.</summary>
@@ -112,8 +113,22 @@ public sealed class CreativeMSGame : LittleGameBase
 
     protected override void OnLeft() => isSoundLost = true;
 
+    /// <summary>What is said when the material comes waits for the end of the host's guide.</summary>
+    public void Greet(Action say)
+    {
+        if (IsPaused) greeting = say;
+        else say();
+    }
+
     // The child starts and stops the music, not the host.
-    protected override void _BranchPlay() => log("BranchPlay");
+    protected override void _BranchPlay()
+    {
+        log("BranchPlay");
+        Action say = greeting;
+        greeting = null;
+        say?.Invoke();
+    }
+
     protected override void _BranchPause() => log("BranchPause");
     protected override void _BranchBack() => log("BranchBack");
 

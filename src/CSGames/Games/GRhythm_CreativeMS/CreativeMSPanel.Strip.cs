@@ -88,8 +88,12 @@ public sealed partial class CreativeMSPanel
         int first = Array.FindIndex(work.Beats, beat => beat.isEmpty == 0);
         contentNode.setPositionX(first < 0 ? 0 : -work.Track.beatWidthOffsetArr[first]);
         OnScrollChange(default);
-        _topController.StartAudioAnimation();
-        onAudioBtnclick();
+        _creativeMSGame.Greet(() =>
+        {
+            if (!Object.Active) return;
+            _topController.StartAudioAnimation();
+            onAudioBtnclick();
+        });
     }
 
     public void goBackHere()

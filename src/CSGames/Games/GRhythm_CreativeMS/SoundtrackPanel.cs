@@ -56,7 +56,8 @@ public sealed partial class SoundtrackPanel : Component
 
     public void setMsString(string score)
     {
-        if (_msString == "") SayTips(Tip.Melody);
+        if (_msString == "" && gameMode > 1) Greet(() => SayTips(Tip.Melody));
+        else if (_msString == "") SayTips(Tip.Melody);
         _msString = score;
         if (!Object.Active) return;
         if (_isPlaying) PlayOrPause(false);
@@ -87,7 +88,7 @@ public sealed partial class SoundtrackPanel : Component
         if (!isLaidOut) return;
         PlayOrPause(false);
         ShowStep();
-        SayTips();
+        Greet(SayTips);
     }
 
     void SetUpScore()
@@ -259,6 +260,16 @@ public sealed partial class SoundtrackPanel : Component
         isMidiTrackChanged = true;
         track.curStyleIndex = 0;
         InitStyles();
+    }
+
+    /// <summary>Who has begun before it is time for the tips needs none.</summary>
+    void Greet(Action say)
+    {
+        int last = speech;
+        _creativeMSGame.Greet(() =>
+        {
+            if (last == speech) say();
+        });
     }
 
     void SayTips() => SayTips(playMode == SoundtrackStep.Effect ? Tip.Effect : Tip.Melody);
