@@ -12,8 +12,8 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
     const string tag = nameof(NumberedScoreLayer);
     /// <summary>Below a row of digits lie its underlines and low dots.</summary>
     const float RoomBelow = 42;
-    /// <summary>For key and time above the rows, and the words below them.</summary>
-    const float RoomAround = 110;
+    /// <summary>For the words below the rows; above them for key and time, and for the names of chords.</summary>
+    const float RoomForWords = 80, RoomForKey = 30, RoomForChords = 48;
 
     /// <summary>The layer that the ear's answers go to.</summary>
     public static NumberedScoreLayer nsLayer;
@@ -122,9 +122,11 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
         chordContentNode.setPositionY(lower + upper - 64);
         lyricsContentNode.setPositionY(-RoomBelow - 36);
         contentNode.setContentSizeY(upper + lower);
-        // In a lesson's low strip chords would push the words out of view.
-        float scale = MathF.Min(1, contentSize.y / (upper + lower + RoomAround));
+        // In a lesson's low strip chords would push the words or the key out of view.
+        float above = RoomForKey + (Main.chordRenderLength > 0 ? RoomForChords : 0);
+        float scale = MathF.Min(1, contentSize.y / (above + upper + lower + RoomForWords));
         contentNode.setScaleY(scale);
+        contentNode.setPositionY(scale * (RoomForWords - above) / 2);
         cursorNode.setContentSizeY(scale * (upper + lower + 2 * RoomBelow));
     }
 
