@@ -230,7 +230,9 @@ public sealed partial class LessonPlayTests
         var staff = Child.Find("objectContentNode").GetInChildren<MusicalNotationBIT>();
         Child.WaitUntil(() => staff.Progress == 1, "end of the score", 20);
         Child.Wait(4);
-        Assert.False(staff.IsPlaying || Child.Sees("NewResultRankPanel/View"));
+        Assert.False(staff.IsPlaying || Child.Sees("NewResultRankPanel/View") || Child.Sees("controlContentNode"));
+        Child.Tap(staff.Object);
+        Assert.True(Child.Sees("controlContentNode"));
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);

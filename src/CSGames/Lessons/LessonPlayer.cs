@@ -199,6 +199,8 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
     void WireTaps()
     {
         ClickListener.Get(videoContentNode).onClick = OnVideoContentClick;
+        // A score covers up to two thirds of the video.
+        ClickListener.Get(objectContentNode).onClick = OnVideoContentClick;
         ClickListener.Get(stavePratice.Object).onClick = OnVideoContentClick;
         ClickListener.Get(stavePratice.Object.getChildByName("videoContent")).onClick = OnVideoContentClick;
         EventTriggerListener.Get(_videoSeekSlider.Object).onPointerDown = (_, _) => OnSliderPointerDown();
