@@ -28,22 +28,26 @@ public sealed partial class SessionTests
     }
 
     /// <summary>No panel offers the second try there.</summary>
-    [Theory, InlineData(false), InlineData(true)]
-    public void A_truck_whose_time_runs_out_comes_again_in_a_challenge_and_in_a_show(bool isShow)
+    [Theory, InlineData(104, false), InlineData(104, true), InlineData(4, false)]
+    public void A_question_whose_time_runs_out_comes_again_in_a_challenge_and_a_truck_also_in_a_show(int type, bool isShow)
     {
         string card = isShow ? "拼图闯关" : "音乐大挑战";
         Dictionary<string, object> run = Changed(card, data =>
         {
-            string sample = File.ReadAllText(GameCatalog.Find(104).File).Replace("${base}", room.Service.Address);
-            JsonNode trucks = JsonNode.Parse(sample)["data"]["materials"][0];
-            if (isShow) (data["game_type"], data["data"][0]["game_data"]) = ("104", trucks["game_group"]["game_data"].DeepClone());
-            else data["materials"][0] = trucks.DeepClone();
+            string sample = File.ReadAllText(GameCatalog.Find(type).File).Replace("${base}", room.Service.Address);
+            JsonNode game = JsonNode.Parse(sample)["data"]["materials"][0];
+            if (isShow) (data["game_type"], data["data"][0]["game_data"]) = ($"{type}", game["game_group"]["game_data"].DeepClone());
+            else data["materials"][0] = game.DeepClone();
         });
         run["data_type"] = "2";
         Open(card, run);
-        Child.Find("Marks/hint0");
-        Child.Wait(123);
-        PlaceBarLines.DivideAll(Child, PlaceBarLines.road, () => { });
+        if (type == 4) BalanceGame.BalanceLate(Child);
+        else
+        {
+            Child.Find("Marks/hint0");
+            Child.Wait(123);
+            PlaceBarLines.DivideAll(Child, PlaceBarLines.road, () => { });
+        }
         Child.WaitUntil(() => isShow ? Child.Sees("DialogPanel") : Child.Read("Position") == "2/3", "end of the game");
         CSceneManager.BackScene();
         ExpectMenu();

@@ -237,7 +237,8 @@ public abstract class BalanceGame : LittleGameBase
             isPostToServer = true,
             isShowDefaultPanel = false,
             postToServerId = baseData.material_id.ToString(CultureInfo.InvariantCulture),
-            isCanNextQuestion = next != null && !isFirstFailure,
+            // A challenge has no panel that offers the second try.
+            isCanNextQuestion = next != null && (!isFirstFailure || ApplicationData.Instance.isChallenge),
             nextQusetion = next,
             isSecondTry = isFirstFailure && next != null,
         });

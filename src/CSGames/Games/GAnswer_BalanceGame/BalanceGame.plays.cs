@@ -67,6 +67,19 @@ sealed class BalanceGame : IGamePlays
         Balance(child, apples[1..]);
     }
 
+    /// <summary>All rounds, the first one at the second try. Nothing is asked between them.</summary>
+    internal static void BalanceLate(Child child)
+    {
+        child.Find("Scales/Alldasheds");
+        child.Wait(36);
+        foreach (int[] round in apples)
+        {
+            child.Wait(2);
+            foreach (int note in round) Lay(child, note);
+            child.Wait(2);
+        }
+    }
+
     internal static void Lay(Child child, int note)
     {
         child.Drag(Ball(note), "Cube2/discright");
