@@ -29,7 +29,7 @@ public sealed partial class MNModeSingLayer
     void onGameOver()
     {
         Pause();
-        (isGameEnd, isPlayGame) = (true, false);
+        isGameEnd = true;
         if (run == Run.LastWhole && curPlayMode == PlayMode.TeacherDemo) NoteListeningTime();
         voice.Finish();
         if (recognizeMode == RecognizeMode.Rhythm) AfterVerdicts(EndRhythm);
@@ -52,8 +52,16 @@ public sealed partial class MNModeSingLayer
             Report(Skipped, (int)(share * 100), ResultMode.StaysOpen);
         }
 
-        void Finish(int status) =>
-            recorder.Finish(() => Report(status, points, ResultMode.WithPanel), new() { status = status, score = points });
+        void Finish(int status)
+        {
+            GameResultInfo earned = new() { status = status, score = points };
+            recorder.Finish(() =>
+            {
+                // After the older form a stage drops its film.
+                if (IsEnterStageShow()) GameEnd(earned);
+                else Report(status, points, ResultMode.WithPanel);
+            }, earned);
+        }
     }
 
     void EndOfferedRhythm()
