@@ -182,6 +182,15 @@ public class LaunchScreenTests
         app.WaitFor("小游戏");
         app.Frames(30);
         Assert.True(AppRun.Shows("先玩一玩"));
+
+        // The loading screen gives up without the lesson, and the child is told in the menu.
+        bool isIn = false;
+        SignIn.Send("13900000001", "1234", (isSuccess, _) => isIn = isSuccess);
+        app.World.Until(() => isIn);
+        app.Service.Faults.Next("lessons/1", Fault.Body("""{"error":40001}"""));
+        LessonCatalog.Open("1");
+        app.WaitFor("账号提示");
+        Assert.Equal("MainUIScene", CSceneManager.GetCurrentScene().Name);
     }
 
     [Theory]

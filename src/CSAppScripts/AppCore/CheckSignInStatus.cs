@@ -13,9 +13,6 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     const int SignOut = 1, SignInHere = 3;
     const float SecondsBetween = 60;
 
-    /// <summary>Whose lost login was told already.</summary>
-    UserData asked;
-
     public void RegisterEvent()
     {
         CDelay.Delay(SecondsBetween, true, "__CheckSignInStatus").onDelayCallback = _ => CheckSignInStatusCallBack();
@@ -23,11 +20,17 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     }
 
     /// <summary>
-    /// Any call may be the first to meet the end of the login. What follows its answer, such as a result panel, comes first.
+    /// Any call may be the first to meet the end of the login. What follows its answer, such as a result panel, comes first. A screen that
+    /// can't open without the answer closes itself and takes the question along, so it is asked until somebody has answered.
     /// </summary>
-    void AskSoon(object[] _)
+    void AskSoon(object[] _ = null)
     {
-        if (UserHelper.Instance.LostLogin != null) CDelay.Delay(1).onDelayCallback = _ => Guard("轮询多设备登录顶号2", StopAndAsk);
+        if (UserHelper.Instance.LostLogin == null) return;
+        CDelay.Delay(1, false, "__LostLogin").onDelayCallback = _ =>
+        {
+            Guard("轮询多设备登录顶号2", StopAndAsk);
+            AskSoon();
+        };
     }
 
     public void CheckSignInStatusCallBack()
@@ -55,8 +58,8 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
 
     void StopAndAsk()
     {
-        if (UserHelper.Instance.LostLogin is not { } lost || lost == asked) return;
-        asked = lost;
+        // At the start there are no panels yet.
+        if (UserHelper.Instance.LostLogin == null || LuaManager.Instance.GetLuaEnv() == null || SceneObject.Find(DialogName) != null) return;
         Guard("轮询多设备登录顶号", () => (LuaManager.Instance.GetLuaEnv()?["PlayVideoPanel"] as LuaTable)?.Function("Stop")?.Call());
         Scene scene = CSceneManager.GetCurrentScene();
         if (scene.Name == MainScene) PanelManager.HideView("ChallengeStartPanel");
