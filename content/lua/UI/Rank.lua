@@ -47,7 +47,7 @@ function rank.open(node)
   button('Next', result.playNextButtonCallback)
   -- A song's section always has a way on, if only a slower one, and a film can be saved.
   if (result.resultBtnCopy or '') ~= '' then Node.text(node, 'View/Buttons/Next/Text', result.resultBtnCopy)
-  elseif not result.passed then Node.color(node, 'View/Buttons/Next', '#B8C2D4') end
+  elseif result.isHeld then Node.color(node, 'View/Buttons/Next', '#B8C2D4') end
   local help = result.getHelpButtonCallback
   Node.show(node, 'View/Help', help ~= nil)
   Node.clicked(node, 'View/Help', function()

@@ -48,7 +48,7 @@ public sealed class HeldPractice
     void Tell(int wanted, int reached)
     {
         ResultData result = ResultData.Instance;
-        (result.resultTypeInt, result.passed) = (0, practicePassed);
+        (result.resultTypeInt, result.passed, result.isHeld) = (0, practicePassed, !MayGoOn);
         result.tipstr = $"通关条件需{wanted}次达到{PracticeGrade.TextOf(passLevel)}级，已完成{reached}/{wanted}次";
         if (practicePassed) CLog.i(nameof(HeldPractice), "过关了！！！");
     }

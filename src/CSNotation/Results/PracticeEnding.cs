@@ -47,7 +47,7 @@ public sealed class PracticeEnding
     {
         (this.host, this.waitingTip, Grade) = (host, waitingTip, grade);
         Grade.WriteTo(Result);
-        (Result.tipstr, Result.passed) = ("", true);
+        (Result.tipstr, Result.passed, Result.isHeld) = ("", true, false);
         Result.sendTeacherButtonCallback = null;
         Result.playAgainButtonCallback = () => Leave((Action)BeginRound + again, null);
         Result.playNextButtonCallback = next == null ? null : () => Leave(next, mayGoOn);

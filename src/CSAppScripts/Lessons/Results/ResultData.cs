@@ -12,6 +12,8 @@ public sealed class ResultData : Singleton<ResultData>
     /// <summary>What the child can do when nothing was heard at all; else null.</summary>
     public string microphoneTip;
     public bool passed = true;
+    /// <summary>The lesson goes on only after a pass, which is still to come.</summary>
+    public bool isHeld;
     public string scoreId, staveName = "", singer, thumb;
     public bool hasRecordVideo;
     public float earlyRateFloat = 1, perfectRateFloat = 1, laterRateFloat, errorRateFloat;
