@@ -80,6 +80,8 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         // The words of a large staff need room above the keys, and those of a bare stage above the screen's edge.
         bool hasWords = Layer.MusicScoreRender.lyricsTrackIndex >= 0;
         if (hasWords && (!isMaxStave || IsBareStage)) Layer.Rect.OffsetMin = Layer.Rect.OffsetMin with { y = WordsRoom };
+        // Below the words, which it would cross out at the end.
+        Layer.GetScrollViewNode().getChildByName("Scrollbar Horizontal").setPositionY(-Layer.Rect.OffsetMin.y);
         foreach (SceneObject line in StaffLines) line.setColor(Ink);
         flash.PlaceFace(Layer.GetCursorNode());
         OnScoreLoaded();
