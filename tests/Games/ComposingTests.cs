@@ -231,6 +231,7 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Assert.True(GameCatalog.Open(123, "给曲子配乐"));
         Child.Find("OptionsScrollPanel");
         Child.Wait(1);
+        room.SwitchWindow(() => Assert.False(AudioManager.Instance.isPlaying, "The second tip is said behind another window."));
         CreativeMS.DropMelody(Child);
         Child.Tap("doneBtn");
         CreativeMS.DropEffect(Child, 2);

@@ -273,7 +273,17 @@ public sealed partial class SoundtrackPanel : Component
     }
 
     void SayTips() => SayTips(playMode == SoundtrackStep.Effect ? Tip.Effect : Tip.Melody);
-    void SayTips(Tip second) => Say(Tip.General, () => Say(second, topController.StopAudioAnimation));
+
+    void SayTips(Tip second)
+    {
+        bool wasPaused = _creativeMSGame.IsPaused;
+        Say(Tip.General, () =>
+        {
+            // A pause has cut the first one off.
+            if (_creativeMSGame.IsPaused != wasPaused) topController.StopAudioAnimation();
+            else Say(second, topController.StopAudioAnimation);
+        });
+    }
 
     void Say(Tip tip, Action then = null) => Say(track.AudioAt((int)tip).Path, then);
 
