@@ -232,6 +232,8 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
         Assert.Single(Room.Journal.For(ResultCall));
         Press(ReviewButtons + "Again");
         Child.WaitUntil(() => LittleStar.Staff is { IsRun: 1 }, "staff once more");
+        Child.Tap("AgainButton");
+        Child.WaitUntil(() => LittleStar.Staff is { IsRun: 1 }, "staff from its start");
         Leave();
     }
 }

@@ -186,6 +186,8 @@ public abstract partial class KeyPlayGame
     public override void Replay()
     {
         recorder.RecordAnew();
+        // Who has agreed to be filmed is not asked in the middle of the round.
+        isPlayGame = true;
         if (StartsOnKeys != null && !IsEnterStageShow()) ResetInput();
         base.Replay();
         if (RecordsSound) voice.Start();
