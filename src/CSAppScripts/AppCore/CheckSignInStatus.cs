@@ -13,6 +13,9 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     const int SignOut = 1, SignInHere = 3;
     const float SecondsBetween = 60;
 
+    /// <summary>Whose lost login was told already.</summary>
+    UserData asked;
+
     public void RegisterEvent()
     {
         CDelay.Delay(SecondsBetween, true, "__CheckSignInStatus").onDelayCallback = _ => CheckSignInStatusCallBack();
@@ -59,7 +62,9 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     void StopAndAsk()
     {
         // At the start there are no panels yet.
-        if (UserHelper.Instance.LostLogin == null || LuaManager.Instance.GetLuaEnv() == null || SceneObject.Find(DialogName) != null) return;
+        if (UserHelper.Instance.LostLogin is not { } lost || LuaManager.Instance.GetLuaEnv() == null) return;
+        if (lost == asked && SceneObject.Find(DialogName) != null) return;
+        asked = lost;
         Guard("轮询多设备登录顶号", () => (LuaManager.Instance.GetLuaEnv()?["PlayVideoPanel"] as LuaTable)?.Function("Stop")?.Call());
         Scene scene = CSceneManager.GetCurrentScene();
         if (scene.Name == MainScene) PanelManager.HideView("ChallengeStartPanel");
