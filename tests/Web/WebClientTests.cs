@@ -447,8 +447,7 @@ public sealed class WebClientTests : IDisposable
         Assert.Equal((0, "", "13800000000"), (UserHelper.Instance.uid, UserHelper.Instance.TELPHONE, UserHelper.Instance.getSavedPhone));
 
         Preferences.Save();
-        foreach (string file in Directory.GetFiles(world.Folder + "/data", "*", SearchOption.AllDirectories)
-            .Where(f => !f.EndsWith(".secret")))
+        foreach (string file in Directory.GetFiles(world.Folder + "/data", "*", SearchOption.AllDirectories))
             Assert.DoesNotContain(token, File.ReadAllText(file));
         Assert.DoesNotContain(world.Log, line => line.Contains(token) || line.Contains("13800000000") && line.Contains("phone="));
         CommParameter.onEventManager_Send = null;

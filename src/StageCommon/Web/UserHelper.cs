@@ -187,6 +187,8 @@ public sealed class UserHelper : Singleton<UserHelper>
         CMutlReq.Clear();
         Preferences.Delete(KEY_IS_LOGGEDIN);
         Preferences.Save();
+        // On a full disk the preferences still say that somebody is signed in.
+        SecretStore.Delete(KEY_TOKEN);
         CommParameter.onLoginEvent?.Invoke(false, null);
     }
 
