@@ -142,6 +142,7 @@ public class LaunchScreenTests
         static bool IsPlaying() => SceneObject.Find("VideoDisplayUI")?.Get<VideoDisplay>().Player.IsPlaying == true;
         app.World.Until(IsPlaying);
         Assert.Single(SceneObject.FindComponents<SafeEyeCanvas>());
+        PanelManager.ShowDialogPanel(null, "完成啦！", "亲爱的同学", "下一关", "再玩一次");
 
         app.Service.Faults.Next("check_login", Fault.Body("""{"error":40001}"""));
         CheckSignInStatus.Instance.CheckSignInStatusCallBack();
@@ -171,7 +172,7 @@ public class LaunchScreenTests
         SignInAgain();
         app.WaitFor("登录成功!");
         app.Frames(2);
-        Assert.False(AppRun.Shows("账号提示"));
+        Assert.True(!AppRun.Shows("账号提示") && AppRun.Shows("下一关"));
         Assert.Equal("852", app.Service.Journal.For("user/login")[^1]["zone"]);
         Assert.Equal("BITPlayer", CSceneManager.GetCurrentScene().Name);
 

@@ -41,7 +41,8 @@ end
 function panels.ShowPanel(name, parent, data)
   local kind = require(kinds[name] or error('No script draws the panel ' .. tostring(name) .. '.'))
   forgetGone()
-  local old = position(name)
+  -- The question about a lost login comes over another one, which may be the only way on.
+  local old = not (type(data) == 'table' and data[8] == '1') and position(name)
   if old then close(old) end
   local node = Node.create(kind.template, Screen.canvas())
   Node.rename(node, name)
