@@ -234,6 +234,8 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         room.SwitchWindow(() => Assert.False(AudioManager.Instance.isPlaying, "The second tip is said behind another window."));
         CreativeMS.DropMelody(Child);
         Child.Tap("doneBtn");
+        // A hasty second tap skips no step.
+        Child.Tap("doneBtn");
         CreativeMS.DropEffect(Child, 2);
         Child.Wait(1);
         Child.Tap("doneBtn");

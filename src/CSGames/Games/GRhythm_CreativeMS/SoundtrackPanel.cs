@@ -118,6 +118,8 @@ public sealed partial class SoundtrackPanel : Component
             null, TopCtrlDoneCallback, TopCtrlChangeCallback, TopCtrlAudioCallbck, PlayOrPause, ClearAllData, ClearAllData, null);
         msLayer.onGameOverDelegate = ONGameOverEvent;
         msLayer.onMicroBeatCollisionDelegate = ONBeatCollisionEvent;
+        // The second of two quick taps would finish the next step, which has its button in the same place.
+        ClickListener.Get(doneBtn, 0.5f).onClick = _ => TopCtrlDoneCallback();
         ClickListener.Get(menuObj, 0.6f).onClick = OnMenuClick;
         ClickListener.Get(preStyleBtn, 0.3f).onClick = OnPreStyleBtnClick;
         ClickListener.Get(nextStyleBtn, 0.3f).onClick = OnNextStyleBtnClick;
