@@ -72,7 +72,6 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
         m_work = root.Part("bg0/m_work");
         (m_roleStartPos, m_roleEndPos, m_npgPos) = (root.Part("m_roleStartPos"), root.Part("m_roleEndPos"), root.Part("m_npgPos"));
         m_boxCreatePos = root.Part("m_boxCreatePos");
-        m_boxCreatePos.LocalPosition += Vector3.up * GRhythm_CrossTheRiver.CornerRoom;
         (m_boxBgStartPos, m_boxBgEndPos) = (root.Part("m_boxBgStartPos"), root.Part("m_boxBgEndPos"));
         CLog.i(_tag, $"{root.Name}...场景初始化.............{root.Id}.....{m_roleStartPos.Id}...{m_roleStartPos.Position}....{m_roleStartPos.LocalPosition}");
         UiRect m_bg01 = root.Part("bg0/m_bg01");

@@ -23,8 +23,6 @@ public sealed partial class GRhythm_CrossTheRiver : LittleGameBase
 
     public CrossTheRiverScene currScene { get; private set; }
     public int SceneCount => _sceneList.Count;
-    /// <summary>A challenge shows its count in the lower left corner; the waiting boxes stand this much higher.</summary>
-    public static float CornerRoom => LoadNextGameData.isChallenge ? 64 : 0;
 
     protected override void _InitData(JsonNode node)
     {
@@ -61,7 +59,6 @@ public sealed partial class GRhythm_CrossTheRiver : LittleGameBase
         selectBoxAnim = m_selectBoxBg.Object.GetInChildren<Figure>(true);
         tips.Init(m_uiRoot.Part("m_tips"));
         m_selectBox.Enabled = false;
-        m_selectBox.Object.Rect.OffsetMin += Vector2.up * CornerRoom;
         m_tipsAudioBtn.Clicked.Add(OnTipsButton);
     }
 
