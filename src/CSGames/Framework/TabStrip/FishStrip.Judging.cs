@@ -108,16 +108,17 @@ public abstract partial class FishStrip
     public void changeBeatNode(int status, int index)
     {
         SceneObject node = BeatNode(index);
-        // Muted strings look like any others here: who strums them is right, and so is who mutes them.
-        if (node == null || status == 0 && Stroke.IsMuted(BeatAt(index))) return;
-        updateGameScore(status);
+        // Muted strings look like any others here: who strums them is right, and so is who mutes them. They count for neither.
+        bool isMuted = Stroke.IsMuted(BeatAt(index));
+        if (node == null || status == 0 && isMuted) return;
+        if (!isMuted) updateGameScore(status);
         if (status == 0)
         {
             ShowMiss(BeatAt(index), node);
             return;
         }
         ShowStar();
-        rightBeatNum++;
+        if (!isMuted) rightBeatNum++;
         if (status is >= 1 and <= 5) beats.TakeAway(index);
     }
 }

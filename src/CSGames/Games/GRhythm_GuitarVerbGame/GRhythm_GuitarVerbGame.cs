@@ -213,14 +213,15 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     void Mark(int beat, int answer)
     {
         if (!customObjectDic.TryGetValue(beat, out GuitarVerbTitle title)) return;
+        // Muted strings look like any others here: who strums them is right, and so is who mutes them. They count for neither.
+        bool isMuted = Stroke.IsMuted(track.beatRenderArr[beat]);
         if (StripEar.Keep(track, beat, results, answer) <= 0)
         {
-            // Muted strings look like any others here: who strums them is right, and so is who mutes them.
-            if (!Stroke.IsMuted(track.beatRenderArr[beat])) ChangeErrorObj(title);
+            if (!isMuted) ChangeErrorObj(title);
             return;
         }
         title.beatObj.setColor(Color.green);
-        if (!isPattern) markText.Value = UploadChain.Text(++beatCorrectCount * Points);
+        if (!isPattern && !isMuted) markText.Value = UploadChain.Text(++beatCorrectCount * Points);
     }
 
     /// <summary>Shows a title as missed.</summary>
