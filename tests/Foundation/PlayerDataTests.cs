@@ -45,7 +45,9 @@ public class PlayerDataTests : IDisposable
                 (CPlayerPrefs.GetLong("a"), CPlayerPrefs.GetLong("b"), CPlayerPrefs.GetDouble("t"), CPlayerPrefs.GetString("n")));
             CPlayerPrefs.SetPlayerId("12");
             Assert.Equal(1234567.891, CPlayerPrefs.GetDouble("t"));
+            Directory.Delete(folder["userData"], true);
         }
+        Assert.False(Directory.Exists(folder["userData"]));
         CM4Data empty = new();
         empty.S_Read("██");
         Assert.Equal("██", empty.S_GetDataString());

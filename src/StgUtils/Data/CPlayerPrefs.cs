@@ -30,7 +30,11 @@ public sealed class CPlayerPrefs
     {
         CLog.i(tag, "CPlayerPrefs____注册保存事件____");
         CMonoMonitor.RegisterAppIsBackRunEvent(tag, isBack => { if (isBack) Save(); });
-        CMonoMonitor.RegisterAppQuitEvent(tag, Save);
+        CMonoMonitor.RegisterAppQuitEvent(tag, () =>
+        {
+            // Who has just wiped the device must not find it all there again.
+            if (Directory.Exists(CBaseInfo.userDataDir)) Save();
+        });
     }
 
     public static CPlayerPrefs GetInstance => _instance ??= new();
