@@ -68,7 +68,7 @@ sealed partial class Handlers
     JsonNode TakeResult(Request request, string material)
     {
         Account account = Caller(request);
-        store.State.Results.Add(new Result(account.Uid, material, store.Clock(), new(request.Fields)));
+        int place = KeepResult(request, material);
         int integral = GiveWithResult(request, request.Number("integral"));
         return Answers.Success(new JsonObject
         {
@@ -78,23 +78,24 @@ sealed partial class Handlers
             ["instrument_type"] = 0,
             ["medal_url"] = "",
             ["medal_stat"] = false,
-            ["ranking"] = Rank(account.Uid, material, request.Number("score")),
+            ["ranking"] = place,
             ["has_coupon"] = false,
             ["result_tip_video"] = "",
             ["result_tip_content"] = "",
         });
     }
 
-    /// <summary>0, which is no place, without points.</summary>
-    int Rank(int uid, string material, int score) => score <= 0
-        ? 0
-        : 1
-            + store.State.Results.Where(r =>
-                r.Material == material && r.Uid != uid && int.TryParse(r.Fields.GetValueOrDefault("score"), out int other)
-                    && other > score)
-                .Select(r => r.Uid)
-                .Distinct()
-                .Count();
+    /// <returns>Its place among those of the others; 0, which is none, without points.</returns>
+    int KeepResult(Request request, string material)
+    {
+        int uid = Caller(request).Uid, score = request.Number("score");
+        store.State.Results.Add(new Result(uid, material, store.Clock(), new(request.Fields)));
+        if (score <= 0) return 0;
+
+        bool IsBetter(Result other) =>
+            other.Material == material && int.TryParse(other.Fields.GetValueOrDefault("score"), out int points) && points > score;
+        return 1 + store.State.Results.Where(IsBetter).Select(better => better.Uid).Distinct().Count(other => other != uid);
+    }
 
     JsonNode CompleteLesson(Request request, string lesson)
     {
@@ -144,14 +145,12 @@ sealed partial class Handlers
     JsonNode NextPractice(Request request)
     {
         JsonNode answer = answers.Read(request.Call), data = answer["data"];
-        Account account = Caller(request);
-        store.State.Results.Add(new Result(account.Uid, request["material_id"], store.Clock(), new(request.Fields)));
-        data["ranking"] = Rank(account.Uid, request["material_id"], request.Number("score"));
+        data["ranking"] = KeepResult(request, request["material_id"]);
         List<JsonNode> items = [.. ItemsOf(answers.Read("lessons/" + request["intersection_id"]))];
         int index = items.FindIndex(item => $"{item["id"]}" == request["lesson_id"]);
         JsonNode next = PracticesOf(items.ElementAtOrDefault(index))
             .SkipWhile(practice => $"{practice["id"]}" != request["material_id"]).Skip(1).FirstOrDefault();
-        var nextPractices = account.NextPractices;
+        var nextPractices = Caller(request).NextPractices;
         nextPractices.Remove(request["lesson_id"]);
         if (next == null) return answer;
         nextPractices[request["lesson_id"]] = $"{next["id"]}";

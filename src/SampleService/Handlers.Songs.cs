@@ -30,9 +30,6 @@ sealed partial class Handlers
         return answer;
     }
 
-    string ProfileOf(Account account, string name) =>
-        account.Profile.GetValueOrDefault(name) ?? (string)settings["new_account"][name];
-
     /// <summary>One page of it; the cursor is the number of entries before it.</summary>
     JsonNode RankingPage(Request request)
     {
@@ -44,14 +41,17 @@ sealed partial class Handlers
         JsonArray all = data["rank"].AsArray();
         // All guests are one account, and see their own place once they sign in.
         if (place > 0 && account.Uid > 0)
+        {
+            JsonObject profile = ProfileOf(account);
             all.Insert(place - 1, new JsonObject
             {
                 ["uid"] = account.Uid,
-                ["nickname"] = ProfileOf(account, "nickname"),
+                ["nickname"] = (string)profile["nickname"],
                 ["score"] = best,
                 ["plevel"] = (string)all.ElementAtOrDefault(place - 1)?["plevel"] ?? "E",
-                ["avatar"] = ProfileOf(account, "avatar_url"),
+                ["avatar"] = (string)profile["avatar_url"],
             });
+        }
         data["limit_number"] = all.Count;
         foreach ((int i, JsonNode entry) in all.Index()) entry["rank"] = i + 1;
         int first = int.TryParse(request["last_id"], out int cursor) ? cursor : 0;

@@ -122,11 +122,18 @@ sealed partial class Handlers
         account.Phone = phone;
         account.Token = Guid.NewGuid().ToString("N");
 
-        var data = (JsonObject)settings["new_account"].DeepClone();
-        foreach ((string name, string value) in account.Profile) data[name] = value;
+        JsonObject data = ProfileOf(account);
         data["uid"] = account.Uid;
         data["token"] = account.Token;
         return Answers.Success(data);
+    }
+
+    /// <summary>What the user has not told stands as in a new account.</summary>
+    JsonObject ProfileOf(Account account)
+    {
+        var profile = (JsonObject)settings["new_account"].DeepClone();
+        foreach ((string name, string value) in account.Profile) profile[name] = value;
+        return profile;
     }
 
     int NewUid() => Math.Max(1000, store.State.Accounts.Keys.DefaultIfEmpty().Max()) + 1;
