@@ -107,6 +107,31 @@ public sealed partial class SessionTests
     }
 
     [Fact]
+    public void On_a_stage_a_failed_rhythm_is_tried_again_and_its_film_can_be_kept()
+    {
+        Open("按钟上舞台", Changed("按钟上舞台", data =>
+        {
+            string rhythm = File.ReadAllText(GameCatalog.Find(14, "看谱念节奏").File).Replace("${base}", room.Service.Address);
+            JsonNode group = JsonNode.Parse(rhythm)["data"]["materials"][0]["game_group"].DeepClone();
+            group["game_data"][0]["material_data"][0]["passPrecent"] = 0.1;
+            (data["materials"][0]["game_type"], data["materials"][0]["game_group"]) = (14, group);
+        }));
+        Press("gameShowTypeParent/9111");
+        Press("Record1/RecordBtn");
+        Press("RecordTipPanel/View/Right");
+        Child.WaitUntil(() => room.Journal.For("play_score").Length == 1, "first try");
+        MNModeSingLayer game = MNModeSingLayer.mnLayer;
+        Child.WaitUntil(() => game.IsRun == 1 && game.curPlayTime > 2 * 60 / 84f, "second try");
+        Child.SoundNote(220);
+        Press(Panel + "/View/Next");
+        Press("VideoCaptureResultPanel/View/Right");
+        Child.Find("submitBtn");
+        Child.Hush();
+        room.Leave();
+        Assert.Empty(room.Faults);
+    }
+
+    [Fact]
     public void Two_children_of_one_machine_each_find_their_own_film_of_the_same_homework()
     {
         Enter();

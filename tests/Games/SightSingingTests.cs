@@ -69,37 +69,6 @@ public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
-    public void On_a_stage_a_failed_rhythm_is_tried_again_and_its_film_can_be_kept()
-    {
-        room.Enter();
-        room.Journal.Clear();
-        static JsonNode Sample(int type, string name) => JsonNode.Parse(File.ReadAllText(GameCatalog.Find(type, name).File));
-        JsonNode stage = Sample(0, "按钟上舞台"), rhythm = Sample(14, "看谱念节奏")["data"]["materials"][0].DeepClone();
-        (rhythm["id"], rhythm["property"]) = (9111, stage["data"]["materials"][0]["property"].DeepClone());
-        rhythm["game_group"]["game_data"][0]["material_data"][0]["passPrecent"] = 0.1;
-        stage["data"]["materials"][0] = rhythm;
-        string data = stage.ToJsonString().Replace("${base}", room.Service.Address);
-        GameCatalog.Open(0, "按钟上舞台", new Dictionary<string, object> { ["jsonData"] = data });
-        void Press(string path)
-        {
-            Child.Find(path);
-            Child.Wait(0.6f);
-            Child.Tap(path);
-        }
-        foreach (string path in (string[])["gameShowTypeParent/9111", "Record1/RecordBtn", "RecordTipPanel/View/Right"]) Press(path);
-        Child.WaitUntil(() => room.Journal.For("play_score").Length == 1, "first try");
-        MNModeSingLayer game = MNModeSingLayer.mnLayer;
-        Child.WaitUntil(() => game.IsRun == 1 && game.curPlayTime > 2 * 60 / 84f, "second try");
-        Child.SoundNote(220);
-        Press("LessonCompleteNewPanel2/View/Next");
-        Press("VideoCaptureResultPanel/View/Right");
-        Child.Find("submitBtn");
-        Child.Hush();
-        room.Leave();
-        Assert.Empty(room.Faults);
-    }
-
-    [Fact]
     public void Silence_earns_nothing_and_its_recording_is_sent_once_it_is_complete()
     {
         MNModeSingLayer game = Open(Appersion.InstitutionEdition);
