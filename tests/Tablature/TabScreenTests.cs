@@ -136,6 +136,11 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         room.TakePicture("tab modes");
         Child.Tap("lianxiButton");
         Child.Tap("cycleButton");
+        Child.Tap("cycleEndNumberInput/InputField", 0.9f, 0.5f);
+        Keys.Feed("Backspace", true);
+        Keys.Feed("Backspace", false);
+        Keys.FeedText("1");
+        Child.Wait(0.1f);
         Child.Tap("cycleEndNumberInput/plusButton");
         Child.Tap("cycleToggle");
         room.TakePicture("tab loop");

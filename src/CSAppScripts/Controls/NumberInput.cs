@@ -16,8 +16,9 @@ public sealed class NumberInput : Component
     {
         _input = Transform.Find("InputField").Get<InputField>();
         _input.Value = TextOf(defaultNumber);
-        _input.Changed.Add(Edited);
-        _input.EditEnded.Add(_ => onValueChanged.Raise(GetNumer()));
+        // While it is typed, its first digits would count alone, and an emptied field would be filled at once.
+        _input.Changed.Add(text => { if (!_input.HasFocus) Edited(text); });
+        _input.EditEnded.Add(Edited);
         Transform.Find("lessButton").Get<Button>().Clicked.Add(() => SetNumber(Math.Max(GetNumer() - 1, minNumber)));
         Transform.Find("plusButton").Get<Button>().Clicked.Add(() => SetNumber(Math.Min(GetNumer() + 1, maxNumber)));
     }
