@@ -162,7 +162,7 @@ static unsafe class AudioProcess_Internal
         byte[] tuning = e._tuneArr ?? [];
         float[] given = e.sfft_referFreArr ?? [], tied = e.sfft_tieFreArr ?? [], allowed = e.sfft_validFreArr ?? [];
         // Where the open strings hold the whole chord, a child that presses none would pass.
-        if (IsInOpenStrings(tuning, sounds)) allowed = [];
+        if (allowed.Length > 0 && IsInOpenStrings(tuning, sounds)) allowed = [];
 
         // With a capo the strings know the sounding pitch best; some screens give their frequencies without it.
         bool isFromStrings = sounds.Length > 1 && tuning.Length > 0 && (e.sfftFlag == 0 || given.Length == 0 || e._adKey != 0);
