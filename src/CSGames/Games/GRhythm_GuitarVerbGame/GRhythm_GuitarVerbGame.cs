@@ -214,14 +214,14 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     {
         if (!customObjectDic.TryGetValue(beat, out GuitarVerbTitle title)) return;
         // Muted strings look like any others here: who strums them is right, and so is who mutes them. They count for neither.
-        bool isMuted = Stroke.IsMuted(track.beatRenderArr[beat]);
+        bool counts = !Stroke.IsMuted(track.beatRenderArr[beat]);
         if (StripEar.Keep(track, beat, results, answer) <= 0)
         {
-            if (!isMuted) ChangeErrorObj(title);
+            if (counts) ChangeErrorObj(title);
             return;
         }
         title.beatObj.setColor(Color.green);
-        if (!isPattern && !isMuted) markText.Value = UploadChain.Text(++beatCorrectCount * Points);
+        if (!isPattern && counts) markText.Value = UploadChain.Text(++beatCorrectCount * Points);
     }
 
     /// <summary>Shows a title as missed.</summary>
