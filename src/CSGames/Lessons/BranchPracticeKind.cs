@@ -5,7 +5,7 @@ using static CSAppScripts.ResourceType;
 namespace CSGames;
 
 /// <summary>How the branch layer treats one type of practice. A new kind is an <see cref="IBranchPractice"/> and a row here.</summary>
-/// <param name="Create">Asked once a lesson, and only when the player's own view of the type is no practice. May be null.</param>
+/// <param name="Create">Asked when the lesson has none yet that suits, and the player's own view of the type is no practice. May be null.</param>
 public sealed record BranchPracticeKind(Func<BITResource, IBranchPractice> Create,
     BranchPracticeKind.Pass MustPass, BranchPracticeKind.Frame Around)
 {
