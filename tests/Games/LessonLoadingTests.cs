@@ -52,13 +52,15 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
     {
         string answer = Served("""
             {"error":0,"data":{"is_combination":true,"name":"合","course_id":"5","knowledge_set":[
-              {"id":801,"video_url":"@a.mp4","caption":"@a.srt","event_data":{"resources":[{"type":6,"data":{"bgtName":"@a.bgt"}}]}},
+              {"id":801,"video_url":"@a.mp4","caption":"@a.srt","event_data":{"resources":[
+                {"type":6,"data":{"bgtName":"@a.bgt"}},{"type":23,"data":{"bgtName":"@drum.bgt"}},
+                {"type":26,"data":{"url":"{\"img\":\"@game.png\"}"}}]}},
               {"id":802,"video_url":"@b.mp4","practice_materials":[{"type":"audio","url":"@b.mp3"},{"type":"image","url":"@a.srt"}],
                "event_data":"{\"resources\":[{\"type\":1,\"data\":{\"url\":\"@b.png\"}}]}"}]}}
             """);
         room.Service.Faults.Next("lessons/lesson_info", Fault.Body(answer));
         Load("redirect=BITStudent&mode=student&combine=1&lessonId=800&courseId=5");
-        Assert.Equal(("a.bgt a.mp4 a.srt main.json", "a.srt b.mp3 b.mp4 b.png main.json"), (FilesOf("801"), FilesOf("802")));
+        Assert.Equal(("a.bgt a.mp4 a.srt drum.bgt game.png main.json", "a.srt b.mp3 b.mp4 b.png main.json"), (FilesOf("801"), FilesOf("802")));
         Assert.Equal(["801", "802"], LessonDownloadManager.Instance.getDownloadList().Single(row => row.lessonId == "800").ids);
     }
 

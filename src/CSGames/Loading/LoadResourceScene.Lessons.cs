@@ -180,6 +180,11 @@ public sealed partial class LoadResourceScene
             case ResourceType.ResourceType_Quiz:
                 AddQuestions(lessonId, JsonReading.Parse(data.Text("url")));
                 break;
+            default:
+                // A game's material may stand there as text.
+                foreach (JsonNode named in (JsonNode[])[data, JsonReading.Parse(data.Text("url"))])
+                    DealGameData.Instance.SetDataForGame(named, lessonId, AnyGame, true, true);
+                break;
         }
     }
 }
