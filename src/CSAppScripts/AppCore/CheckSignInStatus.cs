@@ -13,8 +13,8 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     const int SignOut = 1, SignInHere = 3;
     const float SecondsBetween = 60;
 
-    /// <summary>Whose lost login was told already.</summary>
-    UserData asked;
+    /// <summary>The question, which goes with its screen.</summary>
+    SceneObject alert;
 
     public void RegisterEvent()
     {
@@ -62,9 +62,7 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
     void StopAndAsk()
     {
         // At the start there are no panels yet.
-        if (UserHelper.Instance.LostLogin is not { } lost || LuaManager.Instance.GetLuaEnv() == null) return;
-        if (lost == asked && SceneObject.Find(DialogName) != null) return;
-        asked = lost;
+        if (UserHelper.Instance.LostLogin == null || LuaManager.Instance.GetLuaEnv() == null || alert != null) return;
         Guard("轮询多设备登录顶号", () => (LuaManager.Instance.GetLuaEnv()?["PlayVideoPanel"] as LuaTable)?.Function("Stop")?.Call());
         Scene scene = CSceneManager.GetCurrentScene();
         if (scene.Name == MainScene) PanelManager.HideView("ChallengeStartPanel");
@@ -77,7 +75,7 @@ public sealed class CheckSignInStatus : Singleton<CheckSignInStatus>
 
     /// <param name="doLoadResourceAction">Runs after a new sign-in here.</param>
     public void ShowAlert(bool needBackSence, Action doLoadResourceAction) =>
-        PanelManager.ShowPanel(DialogName, null, new Dictionary<object, object>
+        alert = PanelManager.ShowPanel(DialogName, null, new Dictionary<object, object>
         {
             [1] = "账号提示",
             [2] = "该账号已在其他手机登录，\n如非本人，请立即重新登录并联系客服处理！",
