@@ -316,7 +316,6 @@ public sealed class FindDifference : LittleGameBase
             Liveliness.Shake(button.Transform);
             return;
         }
-        AudioManager.Instance.StopMp3();
         resultCall.score = curScore = Points;
         Win();
     }
@@ -342,6 +341,7 @@ public sealed class FindDifference : LittleGameBase
         resultCall.countDown = Clock.Length - Clock.Left;
         string json = resultCall.ToJson();
         log(json);
+        AudioManager.Instance.StopMp3();
         BranchPause();
         BranchStop();
         React(face, sound);
