@@ -32,6 +32,9 @@ public sealed class NumberedDrawers
         ccLyricsNode.calculation.CalLyricsSpan(track.beatRenderArr, track.lyricsRenderArr);
     }
 
+    /// <summary>Long words stand in two lines, and the lower one takes this much more.</summary>
+    public float SecondLine => -(ccLyricsNode.calculation?.lyricsTopSpan.DefaultIfEmpty().Min() ?? 0);
+
     /// <summary>Above the bar lines, all digits with their dots, and the chords.</summary>
     static float SignHeight(in TrackRender track, float scale)
     {

@@ -27,6 +27,7 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
 
     [TemplateField] public SceneObject backgroundNode;
     [TemplateField] SceneObject beatContentNode2, measureContentNode2;
+    float secondLine;
 
     public NumberedScoreLayer() => enableAudioProcess = true;
 
@@ -124,9 +125,10 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
         contentNode.setContentSizeY(upper + lower);
         // In a lesson's low strip chords would push the words or the key out of view.
         float above = RoomForKey + (Main.chordRenderLength > 0 ? RoomForChords : 0);
-        float scale = MathF.Min(1, contentSize.y / (above + upper + lower + RoomForWords));
+        float below = RoomForWords + secondLine;
+        float scale = MathF.Min(1, contentSize.y / (above + upper + lower + below));
         contentNode.setScaleY(scale);
-        contentNode.setPositionY(scale * (RoomForWords - above) / 2);
+        contentNode.setPositionY(scale * (below - above) / 2);
         cursorNode.setContentSizeY(scale * (upper + lower + 2 * RoomBelow));
     }
 
@@ -137,6 +139,7 @@ public sealed partial class NumberedScoreLayer : JudgedStrip
         AddRow(slot, slot == 0 ? beatContentNode : beatContentNode2, track.beatWidthOffsetArr, drawers.createBeatNode, hasSpare: true);
         AddRow(slot, slot == 0 ? measureContentNode : measureContentNode2, track.measureWidthOffsetArr, drawers.createMeasureNode);
         if (slot != 0) return;
+        secondLine = drawers.SecondLine;
         if (track.lyricsRenderLength > 0) AddRow(slot, lyricsContentNode, track.lyricsWidthOffsetArr, drawers.createLyricsNode);
         if (track.chordRenderLength > 0) AddRow(slot, chordContentNode, track.chordWidthOffsetArr, drawers.createChordNode);
     }
