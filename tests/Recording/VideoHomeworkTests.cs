@@ -249,6 +249,30 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_film_that_was_made_anew_is_told_to_the_service_with_its_own_length()
+    {
+        OpenWindows(6);
+        foreach (string window in (string[])["Record1", "Record2"])
+        {
+            Press(window + "/RecordBtn");
+            Child.Find("GameBack");
+            Child.Wait(4);
+            LittleGameBase.GetCurrGame(6).OnCaptureResultCallBack();
+            Press(CapturePanel + "/Left");
+            Child.Wait(1);
+            LittleGameBase.GetCurrGame(6).GameEnd(new GameResultInfo { getStar = 2 });
+            Press(ResultPanel + "/View/Next");
+            Press(CapturePanel + "/Right");
+        }
+        Press("Compoun/Buttons/shareBtn");
+        Child.WaitUntil(() => Room.Journal.For("product/create").Length > 0, "work at the service");
+        Assert.InRange(double.Parse(Room.Journal.For("product/create")[0]["duration"]), 1, 3);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
     public void The_camera_films_the_desk_bells_once_the_child_agrees_and_leaves_their_coloured_notes_in_view()
     {
         OpenWindows(91);

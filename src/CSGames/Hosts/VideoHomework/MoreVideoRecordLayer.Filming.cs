@@ -47,7 +47,7 @@ public sealed partial class MoreVideoRecordLayer
     void BeginTake(Take begun)
     {
         deleteRecordVideoFile();
-        take = begun;
+        (take, videoDuration) = (begun, 0);
     }
 
     public static void DidInitialise(bool isSuccess, string message) => RecordVideoController.DidInitialise(isSuccess, message);

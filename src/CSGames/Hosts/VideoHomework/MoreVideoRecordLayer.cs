@@ -122,7 +122,7 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
         createVideoProcess();
         // The take of the window before must not count for this one.
         take = new Take("");
-        (videoDuration, recordVideoGameData.material_Index) = (0, recordWindowIndex - 1);
+        recordVideoGameData.material_Index = recordWindowIndex - 1;
         SetAdjusting(Settings.Int("adjust_type"));
         if (!Settings.Flag("is_have_adjusting"))
         {
