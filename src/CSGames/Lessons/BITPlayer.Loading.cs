@@ -45,9 +45,7 @@ public sealed partial class BITPlayer
         _mediaPlayer.AudioVolume = isLoud ? 1 : 0.7f;
         if (!string.IsNullOrEmpty(caption_url)) _mediaPlayer.EnableSubtitles(caption_url);
         resetVideoSubtitlesText();
-        _bitEvents = BITParse.ParseEvents(jsonStr, out _bitResources, true);
-        // Until the materials say more: those that stand in the document alone would have empty rows in a teacher's list.
-        foreach (BITResource resource in _bitResources.Values) resource.remarks = resource.name;
+        _bitEvents = BITPlayerData.ReadEvents(jsonStr, out _bitResources, true);
         AppendJsonBit_MedalState(materials);
         (_curEventIndex, _eventsEnd) = (0, false);
     }

@@ -29,10 +29,16 @@ public sealed class BITPlayerData
             hasPractice = item.At("practice_materials").Items().Any(),
             isFinished = item.Text("study_status") == "completed",
         };
-        data.eventArr = BITParse.ParseEvents(item.Text("event_data"), out data.bitResMap, false);
-        // No material tells what these are: without a name the rows of a teacher's list would be empty.
-        foreach (BITResource resource in data.bitResMap.Values) resource.remarks = resource.name;
+        data.eventArr = ReadEvents(item.Text("event_data"), out data.bitResMap, false);
         BITParse.ParseAPIResourceArr(item.At("practice_materials"), out data.practiceResMap);
         return data;
+    }
+
+    /// <summary>What no material tells more about has its name in a teacher's list.</summary>
+    public static BITEvent[] ReadEvents(string document, out Dictionary<int, BITResource> resources, bool parseBGT)
+    {
+        BITEvent[] events = BITParse.ParseEvents(document, out resources, parseBGT);
+        foreach (BITResource resource in resources.Values) resource.remarks = resource.name;
+        return events;
     }
 }
