@@ -237,13 +237,8 @@ public abstract partial class KeyPlayGame : ScorePlayGame
 
     public override void Reset(bool isPlay)
     {
-        ResetInput();
-        base.Reset(isPlay);
-    }
-
-    void ResetInput()
-    {
         if (!IsBareStage) SetInput((IsEnterStageShow() ? null : StartsOnKeys) ?? !isVirtualPiano);
+        base.Reset(isPlay);
     }
 
     /// <summary>Changes between the keys of the screen and the microphone.</summary>
