@@ -54,7 +54,7 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
             {"error":0,"data":{"is_combination":true,"name":"合","course_id":"5","knowledge_set":[
               {"id":801,"video_url":"@a.mp4","caption":"@a.srt","event_data":{"resources":[
                 {"type":6,"data":{"bgtName":"@a.bgt"}},{"type":23,"data":{"bgtName":"@drum.bgt"}},
-                {"type":26,"data":{"url":"{\"img\":\"@game.png\"}"}}]}},
+                {"type":26,"data":{"url":"{\"img\":\"@game.png\"}"}},{"type":14,"data":{"extendInfoArr":[{"infoType":6,"content":"@page"}]}}]}},
               {"id":802,"video_url":"@b.mp4","practice_materials":[{"type":"audio","url":"@b.mp3"},{"type":"image","url":"@a.srt"}],
                "event_data":"{\"resources\":[{\"type\":1,\"data\":{\"url\":\"@b.png\"}}]}"}]}}
             """);

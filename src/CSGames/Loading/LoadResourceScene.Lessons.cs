@@ -180,6 +180,9 @@ public sealed partial class LoadResourceScene
             case ResourceType.ResourceType_Quiz:
                 AddQuestions(lessonId, JsonReading.Parse(data.Text("url")));
                 break;
+            case ResourceType.ResourceType_Text or ResourceType.ResourceType_Ex:
+                // A link in them may lead to a page, and what a card shows comes from the web.
+                break;
             default:
                 // A game's material may stand there as text.
                 foreach (JsonNode named in (JsonNode[])[data, JsonReading.Parse(data.Text("url"))])
