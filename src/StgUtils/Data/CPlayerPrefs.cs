@@ -30,11 +30,7 @@ public sealed class CPlayerPrefs
     {
         CLog.i(tag, "CPlayerPrefs____注册保存事件____");
         CMonoMonitor.RegisterAppIsBackRunEvent(tag, isBack => { if (isBack) Save(); });
-        CMonoMonitor.RegisterAppQuitEvent(tag, () =>
-        {
-            // Who has just wiped the device must not find it all there again.
-            if (Directory.Exists(CBaseInfo.userDataDir)) Save();
-        });
+        CMonoMonitor.RegisterAppQuitEvent(tag, Save);
     }
 
     public static CPlayerPrefs GetInstance => _instance ??= new();
@@ -87,6 +83,8 @@ public sealed class CPlayerPrefs
 
     public static void Save()
     {
+        // Who has just wiped the device must not find it all there again.
+        if (!Directory.Exists(CBaseInfo.userDataDir)) return;
         foreach (string id in dataDic.Keys.ToArray()) Save(id);
     }
 
