@@ -6,16 +6,10 @@ public sealed class Piano() : GuidedMusical(EMusicalType.Piano, 0)
 
     /// <summary>The chord last sounded by several fingers.</summary>
     int[] listPitch = [];
-    float cameraFieldOfView;
 
     protected override void StartUp()
     {
         Keys = Get<PianoScript>().listKeys;
-        if (cameraFieldOfView == 0)
-        {
-            float height = MathF.Max(750, MathF.Round(1334f / Platform.ScreenWidth * Platform.ScreenHeight));
-            cameraFieldOfView = curCamera.FieldOfView *= height / 750;
-        }
         base.StartUp();
     }
 

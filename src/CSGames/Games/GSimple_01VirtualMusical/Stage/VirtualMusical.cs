@@ -32,6 +32,8 @@ public sealed class VirtualMusical : Component
     public string soundPath = "";
     public readonly List<SceneObject> listMusicalBuffer = [];
 
+    /// <summary>0 until the camera was fitted to the screen.</summary>
+    float cameraFieldOfView;
     GameResultCallback gameResultCallback;
     float durationTime;
     /// <summary>Of the count-down; null while none is running or paused.</summary>
@@ -86,6 +88,7 @@ public sealed class VirtualMusical : Component
 
     void Show(EMusicalType type)
     {
+        FitCamera();
         SceneObject model = listMusicalBuffer.Find(known => IsModelOf(known, type));
         if (model == null)
         {
@@ -100,6 +103,14 @@ public sealed class VirtualMusical : Component
         m_curMusical.StopAllRoutines();
         m_curMusical.StartRoutine(Enter(m_curMusical));
         SetIsHandle(isHandle);
+    }
+
+    /// <summary>A screen that is taller for its width shows no less of an instrument from side to side.</summary>
+    void FitCamera()
+    {
+        if (cameraFieldOfView != 0) return;
+        float height = MathF.Max(750, MathF.Round(1334f / Platform.ScreenWidth * Platform.ScreenHeight));
+        cameraFieldOfView = curCamera.FieldOfView *= height / 750;
     }
 
     IEnumerator Enter(Musical musical)
