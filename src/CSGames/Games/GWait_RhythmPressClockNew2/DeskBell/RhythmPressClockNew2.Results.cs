@@ -160,7 +160,10 @@ public sealed partial class RhythmPressClockNew2
         PlaceStrip(top, bottom, scale);
         SceneObject band = bg2Canvas.getChildByName("Image");
         (bg2Canvas.Active, band.Active, noteBg.Active) = (true, true, false);
-        band.setPositionOffsetBottom(-40);
+        const float PaperBelow = 40;
+        band.setPositionOffsetBottom(-PaperBelow);
+        // On the paper's edge: higher up it would run through the lowest notes.
+        mnLayer.GetScrollViewNode().getChildByName("Scrollbar Horizontal").setPositionY(-PaperBelow);
         mnLayer.setPlayProgress(0);
         mnLayer.ReloadStave();
         mnLayer.setEnableScroll(true);
