@@ -107,7 +107,7 @@ public sealed partial class SessionTests
     }
 
     [Fact]
-    public void On_a_stage_a_failed_rhythm_is_tried_again_and_its_film_can_be_kept()
+    public void On_a_stage_a_rhythm_is_tried_again_after_a_failure_and_after_a_result_and_its_film_can_be_kept()
     {
         Open("按钟上舞台", Changed("按钟上舞台", data =>
         {
@@ -121,14 +121,22 @@ public sealed partial class SessionTests
         Press("RecordTipPanel/View/Right");
         Child.WaitUntil(() => room.Journal.For("play_score").Length == 1, "first try");
         MNModeSingLayer game = MNModeSingLayer.mnLayer;
-        Child.WaitUntil(() => game.IsRun == 1 && game.curPlayTime > 2 * 60 / 84f, "second try");
-        Child.SoundNote(220);
+        Pass("second try");
+        Press(Panel + "/View/Again");
+        Press("RecordTipPanel/View/Right");
+        Pass("another round");
         Press(Panel + "/View/Next");
         Press("VideoCaptureResultPanel/View/Right");
         Child.Find("submitBtn");
         Child.Hush();
         room.Leave();
         Assert.Empty(room.Faults);
+
+        void Pass(string round)
+        {
+            Child.WaitUntil(() => game.IsRun == 1 && game.curPlayTime > 2 * 60 / 84f, round);
+            Child.SoundNote(220);
+        }
     }
 
     [Fact]

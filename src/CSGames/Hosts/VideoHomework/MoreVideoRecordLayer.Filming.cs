@@ -35,7 +35,12 @@ public sealed partial class MoreVideoRecordLayer
     /// <summary>Of the whole screen, with the microphone.</summary>
     public void StartRecording()
     {
-        if (ScreenRecorder.IsRecording) return;
+        if (ScreenRecorder.IsRecording)
+        {
+            // After a result the child plays again, in the same film.
+            recordVideoGameData.onPlayGame?.Invoke();
+            return;
+        }
         string missing = ScreenRecorder.Initialise();
         DidInitialise(missing == null, missing ?? "");
         ScreenRecorder.StartRecording();

@@ -213,7 +213,6 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
         log("准备好了");
         if (baseData.isNeedAloneVideo) StartGame();
         startCaptureCallBack?.Invoke();
-        if (baseData.isEnterStageShow && ScreenRecorder.IsRecording) StartGame();
     }
 
     void StartGame()
