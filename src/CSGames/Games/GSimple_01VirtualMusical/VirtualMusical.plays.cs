@@ -90,9 +90,10 @@ sealed class VirtualInstruments : IGamePlays
         Vector2 place = Press(child, "Bow", 0.05f);
         Assert.InRange(MidiPlayer.curTime, 2.9f, 3.3f);
 
-        Feed(child, place - Vector2.right * 200, TouchPhase.Moved);
-        Feed(child, place + Vector2.right * 200, TouchPhase.Moved);
-        Feed(child, place + Vector2.right * 300, TouchPhase.Moved);
+        Vector2 halfBow = Vector2.right * (0.15f * Platform.ScreenWidth);
+        Feed(child, place - halfBow, TouchPhase.Moved);
+        Feed(child, place + halfBow, TouchPhase.Moved);
+        Feed(child, place + halfBow * 1.5f, TouchPhase.Moved);
         Assert.InRange(PartNamed("Bow").LocalPosition.x, 0.1f, 1);
 
         // However many strokes go one way, the bow ends at the side of its box.
