@@ -23,7 +23,7 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
         room.Service.Faults.Clear();
         room.Journal.Clear();
         string folder = Directory.CreateDirectory(Platform.DataFolder + "/served").FullName;
-        foreach (string name in answer.Split('@').Skip(1).Select(rest => rest.Split('"', '\\')[0]).Where(name => name != "lost.mp4"))
+        foreach (string name in answer.Split('@').Skip(1).Select(rest => rest.Split('"', '\\', '?')[0]).Where(name => name != "lost.mp4"))
             File.WriteAllText(Path.Combine(folder, name), name);
         room.Service.AddFolder("served", folder);
         return answer.Replace("@", room.Service.Address + "/served/");
@@ -53,14 +53,14 @@ public sealed class LessonLoadingTests(Classroom room) : IClassFixture<Classroom
         string answer = Served("""
             {"error":0,"data":{"is_combination":true,"name":"合","course_id":"5","knowledge_set":[
               {"id":801,"video_url":"@a.mp4","caption":"@a.srt","event_data":{"resources":[
-                {"type":6,"data":{"bgtName":"@a.bgt"}},{"type":23,"data":{"bgtName":"@drum.bgt"}},
+                {"type":6,"data":{"bgtName":"@a.bgt"}},{"type":23,"data":{"bgtName":"@drum.bgt","videoUrl":"@drum.mp4?v=1"}},
                 {"type":26,"data":{"url":"{\"img\":\"@game.png\"}"}},{"type":14,"data":{"extendInfoArr":[{"infoType":6,"content":"@page"}]}}]}},
               {"id":802,"video_url":"@b.mp4","practice_materials":[{"type":"audio","url":"@b.mp3"},{"type":"image","url":"@a.srt"}],
                "event_data":"{\"resources\":[{\"type\":1,\"data\":{\"url\":\"@b.png\"}}]}"}]}}
             """);
         room.Service.Faults.Next("lessons/lesson_info", Fault.Body(answer));
         Load("redirect=BITStudent&mode=student&combine=1&lessonId=800&courseId=5");
-        Assert.Equal(("a.bgt a.mp4 a.srt drum.bgt game.png main.json", "a.srt b.mp3 b.mp4 b.png main.json"), (FilesOf("801"), FilesOf("802")));
+        Assert.Equal(("a.bgt a.mp4 a.srt drum.bgt drum.mp4.mp4 game.png main.json", "a.srt b.mp3 b.mp4 b.png main.json"), (FilesOf("801"), FilesOf("802")));
         Assert.Equal(["801", "802"], LessonDownloadManager.Instance.getDownloadList().Single(row => row.lessonId == "800").ids);
     }
 

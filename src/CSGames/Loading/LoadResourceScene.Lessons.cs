@@ -166,27 +166,27 @@ public sealed partial class LoadResourceScene
             case ResourceType.ResourceType_Video:
                 Add(lessonId, data, DFileType.Video, "url");
                 break;
-            case ResourceType.ResourceType_Tuner:
+            case ResourceType.ResourceType_Tuner or ResourceType.ResourceType_KalimbaTuner:
                 AddTuner(lessonId, data.At("videoArr"), data.At("voiceArr"));
                 break;
-            case ResourceType.ResourceType_Stave or ResourceType.ResourceType_NumberedScore:
+            case ResourceType.ResourceType_Stave or ResourceType.ResourceType_NumberedScore or ResourceType.ResourceType_DrumStave
+                or ResourceType.ResourceType_MusicalNotation or ResourceType.ResourceType_StaveGame:
                 Add(lessonId, data, DFileType.Other, "bgtName", "original_url", "accompaniment_url");
                 break;
             case ResourceType.ResourceType_VideoStaveInternal or ResourceType.ResourceType_VideoStaveExternal
-                or ResourceType.ResourceType_AIGamePractice or ResourceType.ResourceType_NumberedScoreVideo:
+                or ResourceType.ResourceType_AIGamePractice or ResourceType.ResourceType_NumberedScoreVideo
+                or ResourceType.ResourceType_DrumGamePractice or ResourceType.ResourceType_DrumStavePractice
+                or ResourceType.ResourceType_MusicalNotationVideo or ResourceType.ResourceType_VideoStaveExternalGuitar:
                 QueueResource(lessonId, ResourceType.ResourceType_Stave, data);
                 Add(lessonId, data, DFileType.Video, "videoUrl");
                 break;
             case ResourceType.ResourceType_Quiz:
                 AddQuestions(lessonId, JsonReading.Parse(data.Text("url")));
                 break;
-            case ResourceType.ResourceType_Text or ResourceType.ResourceType_Ex:
-                // A link in them may lead to a page, and what a card shows comes from the web.
-                break;
-            default:
-                // A game's material may stand there as text.
-                foreach (JsonNode named in (JsonNode[])[data, JsonReading.Parse(data.Text("url"))])
-                    DealGameData.Instance.SetDataForGame(named, lessonId, AnyGame, true, true);
+            case ResourceType.ResourceType_MusicalBasisGame:
+                JsonNode game = JsonReading.Parse(data.Text("url"));
+                dealMiniGameResource(lessonId, game);
+                AddBundles(game.Int("game_type"));
                 break;
         }
     }
