@@ -36,7 +36,8 @@ public sealed class DatagramPort
                 try
                 {
                     bytes = Client.Receive(ref sender);
-                    onDatagram(bytes, sender);
+                    // Closing ends a waiting receive with an empty datagram from nobody.
+                    if (!isClosed) onDatagram(bytes, sender);
                 }
                 catch (Exception e)
                 {
