@@ -273,6 +273,26 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void Of_a_film_of_the_screen_that_is_made_anew_at_once_nothing_stays()
+    {
+        OpenWindows(20, filmsScreen: true);
+        Press("Record1/RecordBtn");
+        foreach (string choice in (string[])["/Left", "/Right"])
+        {
+            Child.WaitUntil(() => ScreenRecorder.IsRecording, "film");
+            Child.Wait(2);
+            LittleGameBase.GetCurrGame(20).GameEnd(new GameResultInfo { getStar = 2 });
+            Press(ResultPanel + "/View/Next");
+            Press(CapturePanel + choice);
+        }
+        WaitFor("Compoun");
+        Assert.Single(Films);
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
     public void The_camera_films_the_desk_bells_once_the_child_agrees_and_leaves_their_coloured_notes_in_view()
     {
         OpenWindows(91);

@@ -263,7 +263,8 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
 
     void DropTake()
     {
-        PauseRecord();
+        if (UsesCamera) stopVideoCapture();
+        else if (ScreenRecorder.IsRecording) ScreenRecorder.Discard();
         TakeOver();
         player.CloseMedia();
         deleteRecordVideoFile();
