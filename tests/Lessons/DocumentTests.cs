@@ -25,7 +25,7 @@ public class DocumentTests
         Assert.Equal([100080, 100090, 120020], events.Select(e => e.absoluteTime));
         Assert.Equal(-1, Assert.IsType<BITEvent_Show>(events[0].obj).x);
         Assert.Null(events[1].obj);
-        Assert.Equal((BITEventType.BITEventType_Play, false, 0),
+        Assert.Equal((BITEventType.BITEventType_Play, false, 3),
             (events[2].Branch.subType, events[2].Branch.HasRule, events[2].resourceId));
         Assert.Equal("second", Assert.Single(resources).Value.name);
         Assert.Empty(BITParse.ParseEvents("", out resources, true));

@@ -1,4 +1,3 @@
-using System.Text.Json;
 using System.Text.Json.Nodes;
 using com.quorble.BGT.structs;
 using CSUtils;
@@ -172,11 +171,6 @@ public static partial class BITParse
         name = chord.Text("name", null), baseFret = (byte)chord.Int(baseFret),
         fretArr = Strings(chord.At(frets)), fingerArr = Strings(chord.At(fingers)),
     })];
-
-    // Stricter than elsewhere: in lessons a number that is written as a text counts as missing.
-    static int Int(this JsonNode node, string key) => IsNumber(node.At(key)) ? node.At(key).AsInt() : 0;
-    static double Number(this JsonNode node, string key) => IsNumber(node.At(key)) ? node.At(key).AsNumber() : 0;
-    static bool IsNumber(JsonNode node) => node?.GetValueKind() == JsonValueKind.Number;
 
     static int[][] Times(JsonNode lists) => lists == null ? [] : JSONUtil.ConvertIntArrArr(lists);
     static sbyte[] Strings(JsonNode perString) => perString == null ? [] : JSONUtil.ConvertSByteArr(perString);
