@@ -62,6 +62,8 @@ public abstract partial class LessonPlayer
         CLog.i(_tag, "BITPlayer.隐藏.1..videoContent.Node");
         ShowPractice(bitEvent, resource, view);
         (stage, areDotsMoving) = (new(hasVoice ? LessonPart.Introduction : LessonPart.Practice, true), false);
+        // After a practice that ran, too: the bars leave by themselves.
+        changeControlNodeStatus(controlContentNode.Active);
         Object.GetOrAdd<TransitionAnimation>().DoTransition(before, null, () =>
         {
             if (before != null) EngineObject.DestroyNow(before);
