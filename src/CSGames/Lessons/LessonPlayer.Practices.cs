@@ -269,7 +269,8 @@ public abstract partial class LessonPlayer
         // All up to the stored one count as passed on the next visit, so it stays before one that could not be opened.
         int reached = practices.Where(p => p is { IsWaived: true, IsPassed: false, Ordinal: > 0 })
             .Select(p => p.Ordinal - 1).Append(mark.Ordinal).Min();
-        Preferences.Set(ProgressKey, $"{practiceCount}-{reached}");
+        // An earlier one that is played again takes nothing back.
+        Preferences.Set(ProgressKey, $"{practiceCount}-{Math.Max(reached, ReadProgress())}");
         string key = StatusKey(mark.Ordinal);
         // A clean pass stays one.
         if (Preferences.GetInt(key, -1) != 0) Preferences.Set(key, passStatus);
