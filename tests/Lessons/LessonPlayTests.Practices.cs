@@ -130,11 +130,11 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
-    public void A_recorded_performance_is_not_shown_on_the_next_score()
+    public void Neither_a_recorded_performance_nor_the_playing_goes_over_to_the_next_score()
     {
-        OpenWith("57", [[1000, 1, 1], [500, 10, 1], [500, 2, 1], [500, 1, 22], [9000, 2, 22]], change: events =>
+        OpenWith("57", [[1000, 1, 1], [0, 3, 1], [500, 10, 1], [1000, 1, 22], [9000, 2, 22]], change: events =>
         {
-            events["events"][1]["children"] = JsonNode.Parse("""[{ "time": 0, "beatIndex": 1, "status": 1 }]""");
+            events["events"][2]["children"] = JsonNode.Parse("""[{ "time": 0, "beatIndex": 1, "status": 1 }]""");
             JsonNode next = events["resources"][0].DeepClone();
             next["id"] = 22;
             events["resources"].AsArray().Add(next);
@@ -147,7 +147,10 @@ public sealed partial class LessonPlayTests
         Player.doPlay();
         Assert.Empty(score.beatStatusResultDict[0]);
         MoveTo(3500);
+        Player.doPlay();
+        Child.Wait(1);
         Assert.Empty(score.beatStatusResultDict[0]);
+        Assert.Equal(0, score.getPlayProgress());
         Leave();
     }
 
@@ -566,6 +569,51 @@ public sealed partial class LessonPlayTests
         Player.seekTo(1500, false, false);
         Assert.Equal(before, Views);
         Leave();
+    }
+
+    static float PartPlayed => Player.Object.GetInChildren<CSNotation.INotationView>().Progress;
+
+    /// <summary>A tablature, a numbered score and a staff.</summary>
+    [Theory]
+    [InlineData(1), InlineData(3), InlineData(14)]
+    public void Who_goes_back_to_before_a_score_is_played_finds_it_at_its_beginning(int score)
+    {
+        OpenWith($"{920 + score}", [[1000, 1, score], [4000, 3, score], [15000, 2, score]]);
+        Until(4000);
+        float before = PartPlayed;
+        Until(11000);
+        Assert.True(PartPlayed > before + 0.01f);
+        Player.seekTo(4000, false, false);
+        Assert.Equal(before, PartPlayed, 0.001f);
+    }
+
+    [Theory]
+    [InlineData(1, 2), InlineData(3, 8)]
+    public void A_score_that_the_lesson_shows_is_there_again_after_a_practice_and_then_played(int score, int practice)
+    {
+        OpenWith($"{930 + score}", [[500, 1, score], [1500, 12, practice, 1], [2000, 3, score], [15000, 2, score]]);
+        Until(1900);
+        string before = Views;
+        Child.WaitUntil(() => IsFilmRunning && Clock > 2500, "the film after the practice", 90);
+        Assert.Equal(before, Views);
+        Until(11000);
+        Assert.True(PartPlayed > 0.01f);
+        Leave();
+    }
+
+    [Fact]
+    public void Who_plays_an_earlier_practice_once_more_loses_no_progress()
+    {
+        OpenWith("940", [[3000, 12, 6, 1], [3000, 12, 6, 1], [9000, 12, 6, 1]]);
+        AnswerQuiz();
+        AnswerQuiz();
+        Until(7000);
+        ShowBars();
+        Child.Tap(Dot(0));
+        AnswerQuiz();
+        Until(3500);
+        Leave();
+        Assert.Equal(2 / 3f, LessonCatalog.ProgressOf("940"), 0.01f);
     }
 
     [Theory]

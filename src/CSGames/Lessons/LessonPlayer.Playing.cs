@@ -44,7 +44,7 @@ public abstract partial class LessonPlayer
         foreach (IBITResourceObject view in _bitResourceObjects.Values) view.BITPause(null, true);
     }
 
-    /// <summary>A recorded performance is of one score, and its view may show another by now.</summary>
+    /// <summary>An event is about one score, sound or film, and its view may show another by now.</summary>
     static bool IsPerformed(in BITEvent e, IBITResourceObject view) => view.GetBITResource()?.id == e.resourceId;
 
     /// <summary>What played when the lesson was paused goes on at the same moment.</summary>
@@ -53,7 +53,7 @@ public abstract partial class LessonPlayer
         foreach (BITEvent e in _resetNeedToPlaybackData.Values)
             if (Find(e, out _, out IBITResourceObject view) && IsPerformed(e, view)) view.PlaybackData(e, time, true);
         foreach (BITEvent e in _resetNeedToPlayEvent.Values)
-            if (Find(e, out _, out IBITResourceObject view)) view.BITPlay(e, time, true, _bitPlaySpeed);
+            if (Find(e, out _, out IBITResourceObject view) && IsPerformed(e, view)) view.BITPlay(e, time, true, _bitPlaySpeed);
     }
 
     /// <summary>A film or sound that was still loading at its Play event, as after a seek, joins the lesson where that is now.</summary>

@@ -236,6 +236,7 @@ public abstract partial class LessonPlayer
             Tip("通过本练习，才能继续学习本课后面的内容。");
             return;
         }
+        ShowAgain(curBranchType);
         Play(true);
     }
 

@@ -86,11 +86,26 @@ public abstract partial class LessonPlayer
         foreach ((ResourceType type, IBITResourceObject view) in _bitResourceObjects)
         {
             Finish(view);
-            if (shown.Contains(view)) continue;
-            resetVideoDisplayUI(false, type, view);
+            // Also what stays: shown anew, it begins as it did when the lesson first came there.
+            if (!shown.Contains(view)) resetVideoDisplayUI(false, type, view);
             view.Hidden();
         }
         foreach ((ResourceType type, Remains rest) in all) Restore(type, rest, playTime);
+    }
+
+    /// <summary>A practice takes along the view in which the lesson still shows a score.</summary>
+    void ShowAgain(ResourceType practised)
+    {
+        var all = new Dictionary<ResourceType, Remains>();
+        foreach (BITEvent e in _bitEvents.Take(_currentPracticeIndex))
+            if (e.type != BITEventType_BranchTimeline) Remember(e, all);
+        foreach (ResourceType type in FamilyOf(practised))
+        {
+            if (!all.TryGetValue(type, out Remains rest) || rest.Shown == null || _bitResourceObjects[type].isShowing()) continue;
+            // A numbered score can't go on in its middle, and would begin anew under the teacher's words.
+            if (type == ResourceType_NumberedScore) rest.Play = null;
+            Restore(type, rest, _curPlayTime);
+        }
     }
 
     /// <summary>It stands still while the video introduces it.</summary>
@@ -170,7 +185,7 @@ public abstract partial class LessonPlayer
         }
         if (rest.SetIndex is { } setIndex) view.DoEvent(setIndex, playTime);
         if (rest.Recognize is { } recognize) view.DoEvent(recognize, playTime);
-        if (rest.Play is { } play)
+        if (rest.Play is { } play && IsPerformed(play, view))
         {
             view.BITPlay(play, playTime, false, 1);
             _resetNeedToPlayEvent[type] = play;
