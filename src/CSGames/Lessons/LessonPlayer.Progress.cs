@@ -203,8 +203,14 @@ public abstract partial class LessonPlayer
 
     protected virtual void PlayWhenReady()
     {
-        if (readyToPlay != null) readyToPlay += () => Play(false);
-        else Play(false);
+        if (readyToPlay != null) readyToPlay += PlayInFront;
+        else PlayInFront();
+    }
+
+    /// <summary>Behind another window the lesson waits for the child.</summary>
+    void PlayInFront()
+    {
+        if (!CMonoMonitor.isBackRun) Play(false);
     }
 
     // Going on where the last visit ended

@@ -13,6 +13,8 @@ public sealed partial class TransferPanel : Component
     const int WithButtons = 0, WithVoice = 1;
     /// <summary>A countdown ends this many seconds early.</summary>
     const float Lead = 0.1f;
+    /// <summary>Behind another window nobody would see or hear what follows.</summary>
+    static readonly object inFront = Wait.Until(() => !CMonoMonitor.isBackRun);
 
     [TemplateField] SceneObject closeObj, backListObj, leftObj, rightObj;
     [TemplateField] Text leftText, rightText, descText;
@@ -62,7 +64,7 @@ public sealed partial class TransferPanel : Component
     {
         show(instrument, string.IsNullOrEmpty(tips) ? "正在加载内容..." : tips, "", "", true);
         onLoadingFinish = loaded ?? onLoadingFinish;
-        if (delay > 0) After(delay, () =>
+        if (delay > 0) GoOnAfter(delay, () =>
         {
             Hidden();
             onLoadingFinish?.Invoke();
@@ -96,11 +98,23 @@ public sealed partial class TransferPanel : Component
         {
             rightText.Value = $"继续学习 ({left})";
             yield return Wait.Seconds(1);
+            yield return inFront;
         }
         onRightClick();
     }
 
-    void GoOnAfter(float seconds) => After(seconds - Lead, onRightClick);
+    void GoOnAfter(float seconds) => GoOnAfter(seconds - Lead, onRightClick);
+    void GoOnAfter(float seconds, Action go)
+    {
+        StartRoutine(Steps());
+
+        IEnumerator Steps()
+        {
+            yield return Wait.Seconds(seconds);
+            yield return inFront;
+            go();
+        }
+    }
 
     void playTipsVoice(string url)
     {
