@@ -86,6 +86,7 @@ public sealed partial class LessonPlayTests
         SceneObject.FindComponent<StavePractice>().OnGameResultPlayNextClick();
         // Whatever the service answers, and when.
         Assert.Equal(1, LessonCatalog.ProgressOf("6"));
+        Assert.Equal("再看最后一段", Child.Read(Panel + "Again"));
         GoOn();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Equal(
@@ -121,6 +122,9 @@ public sealed partial class LessonPlayTests
     {
         OpenCombined();
         Answer(1);
+        Child.Find("TransferPanel/View/Right");
+        // It counts down to the next practice, but not behind another window.
+        room.SwitchWindow(() => Child.Wait(10));
         Child.Tap("TransferPanel/View/Right");
         SeePractice("Quiz/Panel");
         ShowPracticeBars();

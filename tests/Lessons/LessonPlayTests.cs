@@ -332,7 +332,9 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Child.Wait(0.5f);
         Child.Tap(Panel + "Again");
         Until(4000);
-        Leave();
+        ShowBars();
+        Child.Tap("topNode/backButtonn");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu without a question");
         Assert.Equal(3500, KeptPlace("79"), 500f);
     }
 

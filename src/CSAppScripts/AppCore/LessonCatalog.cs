@@ -45,11 +45,12 @@ public static class LessonCatalog
 
     /// <summary>Its end was reached with all passed that must be; other practices may have been left out.</summary>
     public static void MarkLearned(string id) => Preferences.Set(LearnedKey(id), 1);
+    public static bool IsLearned(string id) => Preferences.Has(LearnedKey(id));
 
     /// <summary>The share of its practices that the user has passed on this device.</summary>
     public static float ProgressOf(string id)
     {
-        if (Preferences.Has(LearnedKey(id))) return 1;
+        if (IsLearned(id)) return 1;
         LessonEntry lesson = Find(id);
         string passed = Preferences.GetText(lesson.Redirect == "BITMediaBlockPlayer" ? ProgressKey(id) : ProgressKey(id, lesson.Type));
         return passed.Split('-') is [string all, string last]
@@ -79,7 +80,7 @@ public static class LessonCatalog
             ["redirect"] = lesson.Redirect,
             ["mode"] = "play",
             ["combine"] = lesson.IsCombined ? "1" : "0",
-            ["teacherMode"] = UserHelper.Instance.myUserData.identity != 0 ? "1" : "0",
+            ["teacherMode"] = UserHelper.Instance is { isLogin: true, myUserData.identity: not 0 } ? "1" : "0",
             ["courseId"] = "1",
             ["lessonId"] = lesson.Id,
             ["resume"] = isResumed ? "1" : "0",

@@ -196,7 +196,11 @@ public abstract partial class LessonPlayer
     public void OnBackButton()
     {
         doPause();
-        AskToLeave(null, OnPlayButtonClick);
+        AskToLeave(null, () =>
+        {
+            // A game that was over has led on behind the question.
+            if (!stage.IsRunning) OnPlayButtonClick();
+        });
     }
 
     /// <summary>Who has learned the lesson before is not asked.</summary>
@@ -204,7 +208,7 @@ public abstract partial class LessonPlayer
     {
         Action leave = leaving + OnBackButtonClick;
         ForgetHomework();
-        if (LessonData.Instance.completed)
+        if (LessonData.Instance.completed || LessonCatalog.IsLearned(LessonData.Instance.lessonId))
         {
             leave();
             return;
