@@ -10,8 +10,12 @@ namespace Games;
 /// </summary>
 public sealed class Child(DesktopApp app)
 {
-    const float Patience = 20, TapTime = 0.1f;
+    const float Patience = 20, TapTime = 0.1f, FingertipDelay = 0.05f;
     const float Frame = 1 / 60f;
+
+    /// <summary>Small hands on a large screen often touch it with two fingertips, which are one finger.</summary>
+    public bool HasTwoFingertips;
+    const int SecondFingertip = 8;
 
     /// <summary>How often this child has touched the screen.</summary>
     public int Touched { get; private set; }
@@ -107,10 +111,19 @@ public sealed class Child(DesktopApp app)
     {
         Vector2 place = Reach(node, part);
         Touches.Feed(0, place, TouchPhase.Began);
-        Pass(seconds);
+        Pass(FingertipDelay);
+        FeedSecondFingertip(place, TouchPhase.Began);
+        Pass(seconds - FingertipDelay);
         Touches.Feed(0, place, TouchPhase.Ended);
-        Pass(TapTime);
+        Pass(FingertipDelay);
+        FeedSecondFingertip(place, TouchPhase.Ended);
+        Pass(TapTime - FingertipDelay);
         hasActed = true;
+    }
+
+    void FeedSecondFingertip(Vector2 first, TouchPhase phase)
+    {
+        if (HasTwoFingertips) Touches.Feed(SecondFingertip, first + new Vector2(6, 0), phase);
     }
 
     public void Drag(string path, string target) => Drag(Find(path), PlaceOf(Find(target)));
@@ -201,21 +214,27 @@ public sealed class Child(DesktopApp app)
 
     void Drag(Vector2 from, Vector2[] way, float secondsEach)
     {
-        Touches.Feed(0, from, TouchPhase.Began);
+        Feed(from, TouchPhase.Began);
         app.RunFrame();
         int steps = Math.Max(2, (int)(secondsEach / Frame));
         foreach (Vector2 to in way)
         {
             for (int i = 1; i <= steps; i++)
             {
-                Touches.Feed(0, from + (to - from) * ((float)i / steps), TouchPhase.Moved);
+                Feed(from + (to - from) * ((float)i / steps), TouchPhase.Moved);
                 app.RunFrame();
             }
             from = to;
         }
-        Touches.Feed(0, from, TouchPhase.Ended);
+        Feed(from, TouchPhase.Ended);
         Pass(TapTime);
         hasActed = true;
+
+        void Feed(Vector2 place, TouchPhase phase)
+        {
+            Touches.Feed(0, place, phase);
+            FeedSecondFingertip(place, phase);
+        }
     }
 
     /// <summary>The middle of a node on the screen.</summary>

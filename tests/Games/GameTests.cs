@@ -467,6 +467,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     {
         room.Enter(play.Edition);
         Child child = room.Child;
+        child.HasTwoFingertips = play.ToString().Sum(letter => letter) % 2 == 0;
         RandomSource.Seed(1);
         room.Journal.Clear();
 

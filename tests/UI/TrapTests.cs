@@ -88,10 +88,62 @@ public class TrapTests
             })
             {
                 Touches.Feed(finger, new(50, 50), phase);
-                world.Stage.Step();
+                world.Stage.Run(0.1f);
             }
             return world.Take();
         }, "down up down up down up"),
+
+        ["two fingertips on one key are one tap, on two keys two"] = (world =>
+        {
+            SceneObject key = world.Picture("Key", 0, 0, 100, 100), next = world.Picture("Next", 100, 0, 100, 100);
+            key.Add<ClickWitness>().Log = next.Add<ClickWitness>().Log = world.Log;
+            Touches.Feed(1, new(80, 50), TouchPhase.Began);
+            Touches.Feed(2, new(95, 50), TouchPhase.Began);
+            world.Stage.Run(0.05f);
+            Touches.Feed(3, new(60, 50), TouchPhase.Began);
+            Touches.Feed(4, new(105, 50), TouchPhase.Began);
+            world.Stage.Step();
+            world.Log.Add("|");
+            Touches.CancelAll();
+            world.Stage.Step();
+            return world.Take();
+        }, "down down | up exit up exit"),
+
+        ["what one finger carries another can't pull"] = (world =>
+        {
+            world.Picture("Ball", 0, 0, 200, 200).Add<TriggerWitness>().Log = world.Log;
+            foreach (int finger in new[] { 1, 2 })
+            {
+                Touches.Feed(finger, new(50, 50), TouchPhase.Began);
+                world.Stage.Run(0.1f);
+            }
+            world.Take();
+            foreach (TouchPhase phase in new[] { TouchPhase.Moved, TouchPhase.Ended })
+                foreach (int finger in new[] { 1, 2 })
+                {
+                    Touches.Feed(finger, new(90, 50), phase);
+                    world.Stage.Step();
+                }
+            return world.Take();
+        }, "begin exit drag: exit up end: enter up click exit"),
+
+        ["a double tap on what answers the press does not reach what it brings"] = (world =>
+        {
+            SceneObject key = world.Picture("Key", 0, 0, 100, 100), panel = world.Picture("Panel", 0, 0, 300, 300);
+            SceneObject button = world.Picture("Next", 0, 0, 100, 100, panel, typeof(ClickWitness));
+            (key.Add<ClickWitness>().Log, button.Get<ClickWitness>().Log) = ([], world.Log);
+            panel.Active = false;
+            Touches.Feed(1, new(50, 50), TouchPhase.Began);
+            world.Stage.Step();
+            panel.Active = true;
+            Touches.Feed(1, new(50, 50), TouchPhase.Ended);
+            world.Stage.Step();
+            world.Finger(new Vector2(50, 50));
+            world.Log.Add("|");
+            world.Stage.Run(0.5f);
+            world.Finger(new Vector2(50, 50));
+            return world.Take();
+        }, "exit | down up click exit"),
 
         ["a drag ends although a second finger has come"] = (world =>
         {

@@ -23,6 +23,8 @@ public sealed class PointerDispatcher : Component
     const float DoubleClick = 0.35f;
     /// <summary>A click that loads something holds up the second press, which then comes right after it.</summary>
     const int HeldUpFrames = 3;
+    /// <summary>Seconds and pixels between two fingertips of one tap. Hands that take turns are slower.</summary>
+    const float FingertipDelay = 0.06f, FingertipDistance = 100;
 
     static readonly List<PointerDispatcher> all = [];
     static readonly List<PointerHit> hits = [];
@@ -65,16 +67,21 @@ public sealed class PointerDispatcher : Component
 
     internal void Step()
     {
+        // Before anything hears of the first fingertip, the second no longer counts.
+        for (int i = 0; i < Touches.All.Count; i++)
+            if (Touches.All[i] is { Phase: TouchPhase.Began } touch && !DevGui.Covers(touch.Position)) ComeDown(touch);
+
         for (int i = 0; i < Touches.All.Count; i++)
         {
             Touch touch = Touches.All[i];
-            if (touch.Phase == TouchPhase.Began && !DevGui.Covers(touch.Position))
-            {
-                // Small children tap on and on.
-                if (IsSecondOfDoubleClick(touch.Position)) (lastClickTime, lastClickFrame) = (Time.RealNow, Time.Frame);
-                else fingers[touch.Id] = new PointerEvent { Id = touch.Id, PressPosition = touch.Position };
-            }
             if (!fingers.TryGetValue(touch.Id, out PointerEvent e)) continue;
+            // Small children tap on and on.
+            if (touch.Phase == TouchPhase.Began && IsSecondOfDoubleClick(touch.Position))
+            {
+                (lastClickTime, lastClickFrame) = (Time.RealNow, Time.Frame);
+                fingers.Remove(touch.Id);
+                continue;
+            }
             e.Position = touch.Position;
             e.Delta = touch.Delta;
             Look(e);
@@ -92,6 +99,21 @@ public sealed class PointerDispatcher : Component
         if (Selected is { } chosen)
             Send<IUpdateSelected>(chosen, new PointerEvent { Selected = chosen }, static (h, e) => h.OnUpdateSelected(e));
     }
+
+    /// <summary>Small hands on a large screen often tap with two fingertips, which are one tap. Two keys are two.</summary>
+    void ComeDown(Touch touch)
+    {
+        var e = new PointerEvent { Id = touch.Id, Position = touch.Position, PressPosition = touch.Position };
+        Cast(e);
+        (e.pressedOn, e.pressTime, e.pressFrame) = (e.Under, Time.RealNow, Time.Frame);
+        if (fingers.Values.Any(first => IsSameTap(first, e))) Touches.Rest(e.Id);
+        else fingers[e.Id] = e;
+    }
+
+    static bool IsSameTap(PointerEvent first, PointerEvent second) =>
+        (second.pressTime - first.pressTime < FingertipDelay || second.pressFrame - first.pressFrame <= 1)
+        && (second.PressPosition - first.PressPosition).LengthSquared < FingertipDistance * FingertipDistance
+        && second.pressedOn != null && ReferenceEquals(first.pressedOn, second.pressedOn);
 
     /// <summary>
     /// Who clicks twice, as on the desktop, does not mean what comes to light when the first click closes its panel or screen, nor what
@@ -138,6 +160,7 @@ public sealed class PointerDispatcher : Component
         SceneObject under = e.Under;
         e.Pressed = Nearest<IPointerDown>(under) ?? Nearest<IPointerClick>(under);
         e.clickTarget = Nearest<IPointerClick>(under);
+        e.surface = e.clickTarget == null ? null : SurfaceOf(e.clickTarget);
         e.Dragged = Nearest<IDrag>(under);
         e.canClick = true;
         if (e.Pressed == null && e.Dragged == null) Touches.Rest(e.Id);
@@ -156,6 +179,11 @@ public sealed class PointerDispatcher : Component
         {
             float threshold = DragThreshold * MathF.Max(1, Platform.Dpi / 160);
             if (e.waitsForThreshold && (e.Position - e.PressPosition).LengthSquared < threshold * threshold) return;
+            if (IsCarriedByAnother(e))
+            {
+                e.Dragged = null;
+                return;
+            }
             e.isDragging = true;
             if (e.Pressed != e.Dragged)
             {
@@ -170,15 +198,24 @@ public sealed class PointerDispatcher : Component
         Send<IDrag>(e.Dragged, e, static (h, e) => h.OnDrag(e));
     }
 
+    /// <summary>A list follows each finger.</summary>
+    bool IsCarriedByAnother(PointerEvent e) =>
+        e.Dragged.Get<ScrollView>() == null && fingers.Values.Any(other => other.isDragging && other.Dragged == e.Dragged);
+
     void Release(PointerEvent e, bool mayClick)
     {
         fingers.Remove(e.Id);
         Send<IPointerUp>(e.Pressed, e, static (h, e) => h.OnPointerUp(e));
-        if (mayClick && e.canClick && e.clickTarget != null && Nearest<IPointerClick>(e.Under) == e.clickTarget)
+        if (mayClick && e.canClick && e.clickTarget is not null)
         {
-            (lastClicked, lastSurface) = (e.clickTarget, SurfaceOf(e.clickTarget));
-            (lastClickAt, lastClickTime, lastClickFrame) = (e.Position, Time.RealNow, Time.Frame);
-            Send<IPointerClick>(e.clickTarget, e, static (h, e) => h.OnPointerClick(e));
+            bool isClick = e.clickTarget != null && Nearest<IPointerClick>(e.Under) == e.clickTarget;
+            // What answers the press may have brought something over its target.
+            if (isClick || (e.Position - e.PressPosition).LengthSquared < DragThreshold * DragThreshold)
+            {
+                (lastClicked, lastSurface) = (e.clickTarget, e.surface);
+                (lastClickAt, lastClickTime, lastClickFrame) = (e.Position, Time.RealNow, Time.Frame);
+            }
+            if (isClick) Send<IPointerClick>(e.clickTarget, e, static (h, e) => h.OnPointerClick(e));
         }
         if (e.isDragging)
         {

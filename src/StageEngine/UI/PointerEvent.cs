@@ -18,7 +18,9 @@ public sealed class PointerEvent
     public void Reset() => Used = false;
 
     // What the dispatcher remembers between frames.
-    internal SceneObject clickTarget;
+    internal SceneObject clickTarget, surface, pressedOn;
+    internal float pressTime;
+    internal int pressFrame;
     internal bool isDragging, canClick, waitsForThreshold = true;
     /// <summary>Everything the finger is inside of, innermost first.</summary>
     internal readonly List<SceneObject> entered = [];
