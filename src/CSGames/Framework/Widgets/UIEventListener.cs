@@ -4,7 +4,7 @@ namespace CSGames;
 
 /// <summary>
 /// Pointer events of one object as callbacks, each a single field.
-/// Only one finger counts: with two on the screen nothing is heard but the end of a drag.
+/// Only one finger counts: with two on the screen nothing is heard but the end of a press or a drag.
 /// </summary>
 public sealed class UIEventListener : EventTrigger
 {
@@ -25,7 +25,7 @@ public sealed class UIEventListener : EventTrigger
     public static string clickSound;
     public static int soundVolume = 1;
     public int _singleFingerCount = 1;
-    bool isDragTold;
+    bool isPressTold, isDragTold;
 
     public static UIEventListener Get(SceneObject go, bool isMultiFinger = false)
     {
@@ -65,8 +65,16 @@ public sealed class UIEventListener : EventTrigger
     void Tell(VoidDelegate handler) { if (Touches.Count == _singleFingerCount) handler?.Invoke(Object); }
 
     public override void OnPointerClick(PointerEvent e) { if (Touches.Count == _singleFingerCount) SendPointerClick(e); }
-    public override void OnPointerDown(PointerEvent e) => Tell(onDown);
-    public override void OnPointerUp(PointerEvent e) => Tell(onUp);
+    public override void OnPointerDown(PointerEvent e)
+    {
+        isPressTold |= Touches.Count == _singleFingerCount;
+        Tell(onDown);
+    }
+    public override void OnPointerUp(PointerEvent e)
+    {
+        if (isPressTold || Touches.Count == _singleFingerCount) onUp?.Invoke(Object);
+        isPressTold = false;
+    }
     public override void OnPointerEnter(PointerEvent e) => Tell(onEnter);
     public override void OnPointerExit(PointerEvent e) => Tell(onExit);
     public override void OnBeginDrag(PointerEvent e)

@@ -138,7 +138,7 @@ public abstract class PuzzleMusicalBaseClass
 
     void OnDown(SceneObject piece)
     {
-        if (curKey != null) OnEndDrag(curKey);
+        if (curKey != null && curKey != piece) OnEndDrag(curKey);
         curKey = piece;
         Tween.Kill(piece.Transform);
         piece.Transform.SetLast();
