@@ -97,7 +97,7 @@ public sealed class SolidGamesTests(Classroom room) : IClassFixture<Classroom>, 
         File.WriteAllText(Directory.CreateDirectory(Platform.DataFolder + "/bgt") + "/Xylophone.bgt", """
             @Stave{\program 13}
             @M{\time 4/4 \tempo 100 \key C},
-            `4 4 4 4 `,o c o e;  `4 4 2 `,f# g o;
+            `4 4 4 4 `,o c o e;  `4 4 4 4 `,f# g ~g o;
             """);
         CSceneManager.Open("Instruments");
         Child.Wait(1);
@@ -111,10 +111,10 @@ public sealed class SolidGamesTests(Classroom room) : IClassFixture<Classroom>, 
         room.TakePicture("tools list");
         Child.Tap(Node("List/Viewport/Content/Xylophone"));
         Child.Wait(5);
-        // No rest is outlined; each takes one press of its own, also round the end. That press is heard too. There is no bar for f#.
+        // Neither a rest nor a held note takes a press of its own, also round the end. There is no bar for f#.
         Assert.Equal("60", Outlined);
         Assert.InRange(PeakDuring(() => Tap(Child, "60")), 0.01f, 1);
-        foreach (string bar in (string[])["60", "64", "67", "67", "67", "60"])
+        foreach (string bar in (string[])["64", "67", "60", "64"])
         {
             Assert.Equal(bar, Outlined);
             Tap(Child, bar);

@@ -87,8 +87,9 @@ public sealed partial class GRhythm_DictationPitch
 
     static List<DictationBGTData> GetbgtData(MusicScoreRender score, string mp3Path) =>
     [
-        .. score.trackRenderArr[0].beatRenderArr.Where(beat => beat.isEmpty == 0).Select((beat, place) =>
+        .. Stroke.Of(score.trackRenderArr[0]).Select((stroke, place) =>
         {
+            BeatRender beat = score.trackRenderArr[0].beatRenderArr[stroke.Beat];
             int position = beat.noteRenderArr[^1].positionIndex;
             if (position < -2) position = -position;
             return new DictationBGTData

@@ -1,6 +1,5 @@
 using System.Collections;
 using System.Globalization;
-using com.quorble.BGT.structs;
 
 namespace CSGames;
 
@@ -17,7 +16,7 @@ public sealed class PuzzleMusical : LittleGameBase
     readonly List<SceneObject> bufferPitchCell = [];
     PuzzleMusicalBaseClass curPuzzleMusical;
     VandrelScoreData curMusicScore;
-    BeatRender[] beats = [];
+    Stroke[] strokes = [];
     InstrumentPresentID curInstrumentPresentID;
     Routine playback;
     int countDown, time_consumed, inLiveMode, gameStatus = 1;
@@ -47,7 +46,7 @@ public sealed class PuzzleMusical : LittleGameBase
         curInstrumentPresentID = Enum.TryParse(word + "_ID", true, out InstrumentPresentID id) ? id : InstrumentPresentID.Piano_ID;
         curMusicScore = VDMiDiManager.Instance.GetMusicScoreRenderData(
             LessonUtil.findBgtPath(LessonUtil.URLtoLessonPath(material.Text("bgt"), false)), 0, 60, 30, 1334, 750, 0);
-        beats = curMusicScore.trackBeatDic.GetValueOrDefault(0, []);
+        strokes = curMusicScore.trackRenderArr is [var melody, ..] ? Stroke.Of(melody) : [];
         VDMiDiManager.Instance.InitMiDiToolBox(InstrumentType.ukulele, 24, 1);
 
         (gameStatus, time_consumed) = (1, 0);
@@ -141,7 +140,7 @@ public sealed class PuzzleMusical : LittleGameBase
         playHint.Active = curInstrumentPresentID == InstrumentPresentID.Guitar_ID;
         transPanelPitchParent.Active = !playHint.Active;
         textTiteInfo.Value = curMusicScore.title;
-        foreach (VandrelNoteData note in curMusicScore.GetNoteDataList(beats, true)) bufferPitchCell.Add(ChipFor(note.pitch));
+        foreach (int pitch in strokes.SelectMany(stroke => stroke.Pitches)) bufferPitchCell.Add(ChipFor(pitch));
         transPanelPitchParent.Rect.SizeDelta =
             transPanelPitchParent.Rect.SizeDelta with { x = bufferPitchCell.Count * (transPanelPitchItem.Rect.Size.x + 8) };
         FollowTune(0);
@@ -175,16 +174,23 @@ public sealed class PuzzleMusical : LittleGameBase
 
     IEnumerator PlayBGT()
     {
-        for (int i = 0; i < bufferPitchCell.Count; i++)
+        int note = 0;
+        for (int i = 0; i < strokes.Length; i++)
         {
-            SceneObject chip = bufferPitchCell[i];
-            FollowTune(i);
-            PuzzleMusicalBaseClass.Sound(chip);
-            Tween.Scale(chip.Transform, 1.1f, 0.2f).Loops(2, LoopKind.ThereAndBack).OnEnd(() => chip.Transform.LocalScale = Vector3.one);
-            curPuzzleMusical.React(int.Parse(chip.Name, CultureInfo.InvariantCulture));
             // A chord has a chip for each of its notes.
-            yield return Wait.Seconds(beats[Math.Min(i, beats.Length - 1)].beatTime);
+            for (int end = note + strokes[i].Pitches.Length; note < end; note++) PlayNote(note);
+            float next = i < strokes.Length - 1 ? strokes[i + 1].Time : strokes[i].End;
+            yield return Wait.Seconds(next - strokes[i].Time);
         }
+    }
+
+    void PlayNote(int note)
+    {
+        SceneObject chip = bufferPitchCell[note];
+        FollowTune(note);
+        PuzzleMusicalBaseClass.Sound(chip);
+        Tween.Scale(chip.Transform, 1.1f, 0.2f).Loops(2, LoopKind.ThereAndBack).OnEnd(() => chip.Transform.LocalScale = Vector3.one);
+        curPuzzleMusical.React(int.Parse(chip.Name, CultureInfo.InvariantCulture));
     }
 
     void TimeIsUp()

@@ -29,8 +29,21 @@ public sealed class CrossTheRiverPitchScene(GRhythm_CrossTheRiver employer, Json
         m_clef.Object.Active = false;
     }
 
+    /// <summary>A note that is held on is one note, as long as all its beats.</summary>
+    static BeatRender[] WithoutTies(BeatRender[] beats)
+    {
+        List<BeatRender> struck = [];
+        for (int i = 0; i < beats.Length; i++)
+        {
+            if (i == 0 || !UtilTools.isTieBeatRender(beats[i], beats[i - 1])) struck.Add(beats[i]);
+            else struck[^1] = struck[^1] with { beatTime = struck[^1].beatTime + beats[i].beatTime };
+        }
+        return [.. struck];
+    }
+
     public override int GetBoxNumber()
     {
+        data.beatRenderArr = WithoutTies(data.beatRenderArr);
         int count = 0, used = 0;
         while (used < data.beatRenderArr.Length && count < CrossTheRiverData.boxMaxNumber) count += NoteCount(data.beatRenderArr[used++]);
         usedBeats = data.beatRenderArr[..used];

@@ -22,8 +22,7 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
 
     protected override void StartUp()
     {
-        curBeatRenderArrArr = [.. musicScoreRender.trackRenderArr.Select(track => track.beatRenderArr)
-            .Where(beats => beats is { Length: > 0 })];
+        curBeatRenderArrArr = [.. musicScoreRender.trackRenderArr.Select(StruckBeats).Where(beats => beats.Length > 0)];
         isRight = false;
         foreach (Transform key in Keys) SetHightLighting(key, false);
         // The same tune goes on where it stopped.
@@ -31,6 +30,9 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
         outlinedScore = Score;
         OutlineNextBeat();
     }
+
+    /// <summary>Nothing is pressed for a rest, nor for a note that is only held on.</summary>
+    static BeatRender[] StruckBeats(TrackRender track) => [.. Stroke.Of(track).Select(stroke => track.beatRenderArr[stroke.Beat])];
 
     void OutlineNextBeat()
     {
@@ -48,9 +50,8 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
         foreach (Transform key in listRightPitchKeys) SetHightLighting(key, true, Yellow);
     }
 
-    bool IsAtRest(BeatRender[] beats) => beats[curBeatRenderIndex % beats.Length].isEmpty != 0;
     bool HasKey(BeatRender[] beats) =>
-        !IsAtRest(beats) && beats[curBeatRenderIndex % beats.Length].pitchArr.Any(pitch => Keys.Any(key => PitchOf(key) == pitch));
+        beats[curBeatRenderIndex % beats.Length].pitchArr.Any(pitch => Keys.Any(key => PitchOf(key) == pitch));
     void StepOn(BeatRender[] beats) => curBeatRenderIndex = (curBeatRenderIndex + 1) % beats.Length;
 
     protected static int? PitchOf(Transform key) => int.TryParse(key.Name, out int pitch) ? pitch : null;
@@ -58,21 +59,14 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
     protected override void Press(Transform part, TouchFinger finger)
     {
         if (PitchOf(part) is not int pitch) return;
-        // After a press that only moves past a rest, the slide sounds the key.
+        // Without a tune the slide sounds the key.
         curTransName = null;
         bool isOutlined = listRightPitchKeys.Contains(part);
         if (isOutlined && curPitchArr.Length > 0) Silence(curPitchArr);
-        foreach (BeatRender[] beats in curBeatRenderArrArr)
-        {
-            if (IsAtRest(beats))
-            {
-                StepOn(beats);
-                continue;
-            }
-            isRight = isOutlined;
-            (curPitchArr, curTransName) = ([pitch], part.Name);
-            Strike(isRight ? bgtPitchArr : curPitchArr);
-        }
+        if (curBeatRenderArrArr.Length == 0) return;
+        isRight = isOutlined;
+        (curPitchArr, curTransName) = ([pitch], part.Name);
+        Strike(isRight ? bgtPitchArr : curPitchArr);
     }
 
     /// <summary>Damps the outlined beat. A wrong key rings on, at most until the right one is pressed.</summary>
