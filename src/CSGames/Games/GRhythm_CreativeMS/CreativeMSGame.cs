@@ -82,7 +82,8 @@ public sealed class CreativeMSGame : LittleGameBase
         _soundtrackPanel.setJSONData(material);
         if (gameMode <= 1) return;
         _creativeMSPanel.init();
-        _topController.showSoundTrackPanel(material.Text("msString"));
+        // The child's own tune is here before the service answers.
+        _topController.showSoundTrackPanel(_creativeMSPanel.creativeMSString);
     }
 
     void TakeSound(JsonNode material)
