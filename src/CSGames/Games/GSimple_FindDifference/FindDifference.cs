@@ -68,7 +68,7 @@ public sealed class FindDifference : LittleGameBase
     protected override void OnCreated()
     {
         foreach (SceneObject panel in (SceneObject[])[transFDLeft, transFDRight])
-            panel.GetOrAdd<EventTrigger>().Entries.Add((EventTrigger.Kind.Click, OnMiss));
+            ClickListener.Get(panel).onClickCarryEventData = (_, e) => OnMiss(e);
     }
 
     // The material
