@@ -14,6 +14,8 @@ public sealed class CardGameController : LittleGameBase
     const string KnownPicture = "konw";
     /// <summary>How far a finger must go, in pixels of the screen.</summary>
     const int SlidingDistance = 300;
+    /// <summary>A finger that has gone further than this swipes.</summary>
+    const int Tremor = 10;
     /// <summary>How far a card leans when the finger is beside its foot, in degrees.</summary>
     const int rotateSpeed = 30;
     const int MostPasses = 3;
@@ -227,7 +229,7 @@ public sealed class CardGameController : LittleGameBase
         for (int i = 0; i < Touches.Count && isDrag; i++)
         {
             Touch finger = Touches.At(i);
-            if (finger.Phase == TouchPhase.Began)
+            if (finger.Phase == TouchPhase.Began && !IsSwipedByAnother(finger.Id))
             {
                 (touchFirst, heldBy) = (finger.Position, finger.Id);
                 Tween.Kill(Card.Peek().Transform);
@@ -236,6 +238,15 @@ public sealed class CardGameController : LittleGameBase
             if (finger.Phase is TouchPhase.Ended or TouchPhase.Cancelled) Release(finger.Position, finger.Phase == TouchPhase.Ended);
             else Lean(finger.Position);
         }
+    }
+
+    /// <summary>A hand may also come to rest in the middle of a swipe.</summary>
+    bool IsSwipedByAnother(int id)
+    {
+        for (int i = 0; i < Touches.Count; i++)
+            if (Touches.At(i) is var finger && finger.Id == heldBy && finger.Id != id)
+                return Vector2.Distance(finger.Position, touchFirst) > Tremor;
+        return false;
     }
 
     /// <summary>The card leans after the finger about its foot, and the goal ahead grows.</summary>
