@@ -158,7 +158,8 @@ public sealed class GramophoneGameLayer : Component
         if (isSet) return;
         Tween.Kill(record);
         record.SetParent(point, true);
-        (startMousePos, startItemPos) = (Finger, record.LocalPosition);
+        // On a slow computer a quick finger is far from there by now.
+        (startMousePos, startItemPos) = (PlaceOf(DragListener.pointEventData.PressPosition), record.LocalPosition);
         hand.Active = false;
         recordShadow.Enabled = true;
     }
@@ -167,17 +168,15 @@ public sealed class GramophoneGameLayer : Component
     {
         dumpingTime = Time.Now;
         // A little higher, so that the finger doesn't cover it.
-        if (!isSet && isPlaying) record.LocalPosition = startItemPos + Finger - startMousePos + new Vector2(0, record.Size.y / 4);
-    }
-
-    Vector2 Finger
-    {
-        get
+        if (!isSet && isPlaying)
         {
-            PointerEvent finger = DragListener.pointEventData;
-            return UiSpace.ScreenToLocal(point, finger.Position, finger.PressCamera, out Vector2 place) ? place : startMousePos;
+            Vector2 way = PlaceOf(DragListener.pointEventData.Position) - startMousePos;
+            record.LocalPosition = startItemPos + way + new Vector2(0, record.Size.y / 4);
         }
     }
+
+    Vector2 PlaceOf(Vector2 finger) =>
+        UiSpace.ScreenToLocal(point, finger, DragListener.pointEventData.PressCamera, out Vector2 place) ? place : startMousePos;
 
     void OnEndDrag(SceneObject dragged)
     {
