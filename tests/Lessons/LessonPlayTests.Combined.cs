@@ -86,7 +86,7 @@ public sealed partial class LessonPlayTests
         SceneObject.FindComponent<StavePractice>().OnGameResultPlayNextClick();
         // Whatever the service answers, and when.
         Assert.Equal(1, LessonCatalog.ProgressOf("6"));
-        Assert.Equal("再看最后一段", Child.Read(Panel + "Again"));
+        Assert.Equal("再看这一段", Child.Read(Panel + "Again"));
         GoOn();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Equal(

@@ -146,7 +146,7 @@ public abstract partial class LessonPlayer
             ["playGameType"] = playGameType,
         };
         if (complete_lesson_responseText != "") data["complete_lesson_responseText"] = complete_lesson_responseText;
-        if (currentItemIndex > 0) data[4] = "再看最后一段";
+        if (currentItemIndex > 0) data[4] = "再看这一段";
         if (panel != ResultPanel.Usual) PanelManager.ShowPanel(panel, Transform, data);
         else
         {
