@@ -36,11 +36,12 @@ public static class Bells
     /// <param name="sung">Notes that come two octaves lower, as written.</param>
     /// <param name="notes">Of another tune, with the length of its quarters.</param>
     public static void RingBells(
-        this Child child, int semitones = 0, Range sung = default, (int Quarters, int Bell)[] notes = null, double quarter = Quarter)
+        this Child child, int semitones = 0, Range sung = default, (int Quarters, int Bell)[] notes = null, double quarter = Quarter,
+        double late = 0)
     {
         child.WaitForMusic();
         var device = (ManualAudioDevice)AudioSystem.Device;
-        double start = device.Seconds - child.Strip().CurPlayTime + 0.05;
+        double start = device.Seconds - child.Strip().CurPlayTime + 0.05 + late;
         (double At, double Hertz, bool IsSung)[] strokes =
             [.. (notes ?? tune).Select(note => (start + note.Quarters * quarter, HertzOf(pitches[note.Bell - 1] + semitones), false))];
         foreach (ref (double At, double Hertz, bool IsSung) note in strokes.AsSpan(sung))

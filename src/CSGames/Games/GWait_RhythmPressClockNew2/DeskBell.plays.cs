@@ -26,6 +26,7 @@ sealed class DeskBell : IGamePlays
         new(91, "rings bells and sings one measure", RingAndSing, "getStar=3", "按钟和唱歌", true),
         new(96, "blows the melodica", child => Play(child, () => child.RingBells(-12), 130), "getStar=3", Leaves: true),
         new(96, "blows the melodica as it is written", child => Play(child, () => child.RingBells(-24), 130), "getStar=3", Leaves: true),
+        new(96, "blows every note late", child => Play(child, () => child.RingBells(-12, late: 0.25), 130), "getStar=3 score=65", Leaves: true),
         new(96, "blows the wrong notes", child => Play(child, () => child.RingBells(-18), 0), "getStar=1", Leaves: true),
     ];
 

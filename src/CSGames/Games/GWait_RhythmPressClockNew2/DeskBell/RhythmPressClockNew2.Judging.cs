@@ -16,11 +16,13 @@ public sealed partial class RhythmPressClockNew2
     readonly Dictionary<int, int> Dic_Result = [];
     /// <summary>Beats that were tapped right and wait for the ear's word.</summary>
     readonly HashSet<int> ClickRightBeatList = [];
+    bool hasTappedRight;
 
     protected override bool TakesHeardStroke => gameMode != RhythmGameMode.GameAndVideo || !IsTeacherDemo(mnLayer.GetCurBeatIndex(0));
 
     void ResetStrokes()
     {
+        hasTappedRight = false;
         Dic_Result.Clear();
         ClickRightBeatList.Clear();
         noteObjDict.Clear();
@@ -88,7 +90,7 @@ public sealed partial class RhythmPressClockNew2
     {
         log("Right");
         ShowStruck(beat);
-        if (isDistinguish) Score(beat);
+        Score(beat);
     }
 
     protected override void JudgeTap(RhythmClockType bell)
@@ -100,6 +102,7 @@ public sealed partial class RhythmPressClockNew2
             ClickRightBeatList.Add(beat);
             Dic_Result[beat] = BeatVerdict.OnTime;
         }
+        hasTappedRight = true;
         ShowStruck(stroke.Beat);
         Score(stroke.Beat);
     }

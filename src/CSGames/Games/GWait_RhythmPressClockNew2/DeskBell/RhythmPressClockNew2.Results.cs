@@ -136,7 +136,7 @@ public sealed partial class RhythmPressClockNew2
             resultPanelParent = Object,
             ResulType = 1,
             // The ear does not hear taps on the screen.
-            score = (int)MathF.Max(data.totalScore, PercentEarned),
+            score = (int)(hasTappedRight ? MathF.Max(data.totalScore, PercentEarned) : data.totalScore),
             rhythmRightPercent = data.rhythmRightPercent,
             pitchRightPercent = data.pitchRightPercent,
             OnShowResultComplete = () => SetmnPracticeHierarchy(0.5f),

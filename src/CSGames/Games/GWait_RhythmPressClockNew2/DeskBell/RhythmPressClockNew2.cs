@@ -22,8 +22,6 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
 
     float beatNoteWidth = UsualBeatWidth, dogScale = UsualDogScale, musicScoreTop, musicScoreBottom = UsualStripBottom;
     bool emptyIsDog, needNewHint, newOverPanel, isDrawNoteTail, drawPosLine, isKouFengQin, isAgain, isFirstInGame;
-    /// <summary>Strokes that the ear hears score.</summary>
-    bool isDistinguish;
     string curbgMp3Url = "", teacherHeadUrl = "", defaultType = "";
     /// <summary>The beats that are the child's; without any, all are.</summary>
     int[] beatRenderIdList_changeColor = [];
@@ -145,7 +143,6 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
     void InitCurGameModeUI(string background)
     {
         RewindmnPracticeHierarchy();
-        isDistinguish |= gameMode != RhythmGameMode.GameAndPressClock || isUseVirtualirtualInstruments || baseData.isEnterStageShow;
         if (isHaveRecordInitData) Strip.setPositionOffsetTop(clocks.Active ? -40 : 0);
         if (baseData.isEnterStageShow)
         {
