@@ -37,6 +37,9 @@ public sealed class RhythmPressClockMain : StripBellGame
         LoadScore();
         // Their heads would stand above the screen.
         if (IsDrawnLower) mnLayer.hiddenBeatNode(true);
+        Canvas bells = mnLayer.GetPart1ContentNode.getChildByName("customContentNode").GetOrAdd<Canvas>();
+        // Over the heads of notes that are shown.
+        (bells.OverrideSorting, bells.SortingLayer, bells.Order) = (true, SortingLayers.Get("MNSprite"), 2);
         mnLayer.hiddenCursorNode(true);
         mnLayer.setLyricsOffset(-20);
         ShowHint(StrokeAfter(-1), true);

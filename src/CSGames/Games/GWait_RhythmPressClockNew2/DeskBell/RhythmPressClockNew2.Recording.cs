@@ -52,9 +52,9 @@ public sealed partial class RhythmPressClockNew2
         if (fullScreenRecord) bg2Canvas.Active = false;
         (previewPanel.Get<Bells.UIDrag>().canDrag, noteBg.Active) = (!fullScreenRecord, fullScreenRecord);
         (place.AnchorMin, place.AnchorMax) = fullScreenRecord ? (Vector2.zero, Vector2.one) : (Vector2.up, Vector2.up);
-        // As a background it lies behind the strip, as a window before it.
+        // As a background it lies behind the strip and the teacher's film, as a window before them.
         place.SetLast();
-        place.SiblingIndex = Strip.Transform.SiblingIndex + (fullScreenRecord ? 0 : 1);
+        place.SiblingIndex = fullScreenRecord ? videoContent.Transform.SiblingIndex : Strip.Transform.SiblingIndex + 1;
         (place.Pivot, place.AnchoredPosition) = (Vector2.up, Vector2.zero);
         place.SizeDelta = fullScreenRecord ? Vector2.zero : new Vector2(319, 233);
         if (fullScreenRecord) return;

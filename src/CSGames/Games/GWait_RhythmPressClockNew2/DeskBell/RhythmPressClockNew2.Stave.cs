@@ -89,6 +89,8 @@ public sealed partial class RhythmPressClockNew2
         if (PanelExtends.onRevemoFromParentHandle == RemoveBeatNode)
             PanelExtends.onRevemoFromParentHandle = mnLayer.OnRevemoFromParentHandle;
         Tween.Complete(effectImgRectTrans.Transform);
+        foreach (SceneObject control in Controls)
+            if (control.Get<Canvas>() is { } canvas) canvas.OverrideSorting = false;
     }
 
     void PlaceLyrics()
@@ -139,7 +141,19 @@ public sealed partial class RhythmPressClockNew2
             Canvas canvas = node.GetOrAdd<Canvas>();
             (canvas.OverrideSorting, canvas.Order) = (true, 2);
         }
+        foreach (SceneObject control in Controls)
+        {
+            Canvas canvas = control.GetOrAdd<Canvas>();
+            (canvas.OverrideSorting, canvas.Order) = (true, 4);
+            control.GetOrAdd<PointerCaster>();
+        }
     }
+
+    /// <summary>A challenge keeps its arrow from the games.</summary>
+    SceneObject Arrow => Object.GetInParents<GameHost>() is { } host ? host.backObj : WayOut;
+    /// <summary>What sections would cover at the upper edge; the first two are the host's.</summary>
+    IEnumerable<SceneObject> Controls =>
+        new[] { Arrow, GetBaseGameCtrlObj(), Object.getChildByName("scoreObj"), videoBtnObj }.Where(control => control != null);
 
     // Nodes
 
