@@ -164,7 +164,12 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Open("StavePractice", "ukulele", "playButton");
         StavePracticeData.Instance.diff = 1;
         Child.Tap("modeChangeButton");
+        Child.Tap("listenButton");
+        Child.Tap("moreButton");
+        Child.Tap("speedSlider", 0.2f, 0.5f);
+        Child.Tap("modeChangeButton");
         Child.Tap("lianxiButton");
+        Assert.Equal((1, true), (Layer.speedValue, ((ISounding)Layer).Sound.IsMetronomeOn));
         Child.Tap("playButton");
         Child.WaitUntil(() => Layer.practiceWillStop && Layer.isRun == 0, "the stop", 20);
         float stop = Layer.curPlayTime;

@@ -55,6 +55,7 @@ public sealed partial class CCStaveLayer
     public void setGameMode(GameMode gameMode)
     {
         CLog.i(tag, "setGameMode=" + gameMode);
+        bool wasListening = curGameMode == GameMode_Listen;
         curGameMode = gameMode;
         Reset();
         audio.reseuAudioTrackSlient(gameMode == GameMode_Listen);
@@ -66,7 +67,7 @@ public sealed partial class CCStaveLayer
         sound.TurnAllTracks(gameMode == GameMode_Listen && !sound.IsBackingOn);
         if (gameMode == GameMode_Score) setSpeed(1);
         if (gameMode == GameMode_Listen) AudioProcess.enableCal(0);
-        if (gameMode == GameMode_ErrorWait1) return;
+        if (gameMode == GameMode_ErrorWait1 && !wasListening) return;
 
         bool needsPulse = gameMode == GameMode_Score && isGuitar && !sound.IsBackingOn;
         sound.TurnMetronome(gameMode != GameMode_Listen && (isMetronomeOn || needsPulse));

@@ -162,13 +162,13 @@ public abstract class CatchGame : TimedGame
         ShowHint();
     }
 
-    /// <summary>From the beginning, without counting in.</summary>
+    /// <summary>From the beginning, counting in only where a note comes at once.</summary>
     public void OnRestartClick()
     {
         AudioManager.Instance.PlaySoundEffect(SoundEffect.Close);
         _retryAmount++;
         ResetRound();
-        StartPlayGame();
+        Begin(BeginsWithNote);
     }
 
     public void OnContinueClick()

@@ -30,8 +30,10 @@ public abstract class TimedGame : LittleGameBase
 
     /// <summary>Seconds from the end of the music to the result.</summary>
     protected virtual float EndDelay => 0.5f;
-    /// <summary>3, 2, 1 before the start. A note that comes at once would be over before the child has seen the game.</summary>
-    protected virtual bool CountsIn => Strokes is [{ Time: < 1 } first, ..] && timer <= first.Time;
+    /// <summary>3, 2, 1 before the start.</summary>
+    protected virtual bool CountsIn => BeginsWithNote;
+    /// <summary>A note that comes at once would be over before the child has seen the game.</summary>
+    protected bool BeginsWithNote => Strokes is [{ Time: < 1 } first, ..] && timer <= first.Time;
     /// <summary>Seconds by which the music begins later than the score.</summary>
     protected virtual float MusicLag => 0;
     protected virtual string ScoreInPlaceOfMissing => null;
@@ -119,7 +121,12 @@ public abstract class TimedGame : LittleGameBase
     protected void BeginIfReady()
     {
         if (IsPaused || !isLoadMp3Over || !IsReady || isGameEnd || isGameing) return;
-        if (CountsIn) (countIn ??= new CountIn(this, StartPlayGame)).Start();
+        Begin(CountsIn);
+    }
+
+    protected void Begin(bool countsIn)
+    {
+        if (countsIn) (countIn ??= new CountIn(this, StartPlayGame)).Start();
         else StartPlayGame();
     }
 

@@ -50,8 +50,9 @@ public sealed partial class CourseFishGameLayer
     {
         segmentParent.Active = isHaveSegment;
         if (!isHaveSegment) return;
-        // The strip below a film has no room left: they stand on the film's lower edge.
-        segmentParent.setPositionY(string.IsNullOrEmpty(videoUrl) ? 0 : LowHeight - 65);
+        // A low strip has no room left: they stand above it, on the film's lower edge, and a capo's label above them.
+        segmentParent.setPositionY(IsLow ? Rect.Size.y - 65 : 0);
+        if (IsLow) Part("Capo").Rect.AnchoredPosition += new Vector2(0, CapoRise);
         UtilTools.InitChildByTransform(itemPrefab, segmentParent.Transform, segmentDataList.Count, OnInitItem);
     }
 

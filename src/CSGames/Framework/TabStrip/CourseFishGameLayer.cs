@@ -45,6 +45,8 @@ public sealed partial class CourseFishGameLayer : FishStrip
     };
 
     public GameScore _curGameScore => score.Current;
+    /// <summary>It leaves room for a film above it.</summary>
+    bool IsLow => videoUrl != null || isGuitarRecord;
     public int totalScore => (int)_curGameScore.curTotalScore;
     public bool GetRunStatus() => isRun;
 
@@ -101,7 +103,7 @@ public sealed partial class CourseFishGameLayer : FishStrip
     public void _SetSize()
     {
         CLog.i(_tag, $"设置画面..分辨率大小...........{videoUrl}.....{CCanvas.uiScreenSize}");
-        Object.setContentSizeY(gameScreenHeight ?? (videoUrl != null || isGuitarRecord ? LowHeight : CCanvas.uiScreenSize.y));
+        Object.setContentSizeY(gameScreenHeight ?? (IsLow ? LowHeight : CCanvas.uiScreenSize.y));
     }
 
     public void SetGameScreenHeight(float height)

@@ -20,7 +20,11 @@ public sealed class FishRow(Func<int, SceneObject> make, Action<int, SceneObject
     protected override void Add(int index)
     {
         SceneObject node = make(index);
-        if (node != null) nodes[index] = node;
+        if (node == null) return;
+        // Chords that follow closely lie over the ones before them, also when the strip goes back.
+        if (nodes.Count > 0 && index < nodes.Keys.Max()) node.Transform.SetFirst();
+        else node.Transform.SetLast();
+        nodes[index] = node;
     }
 
     protected override void Remove(int index) => TakeAway(index);

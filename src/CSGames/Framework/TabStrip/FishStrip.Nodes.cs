@@ -11,6 +11,8 @@ public abstract partial class FishStrip
     /// and where the first fret and the O and X marks are.
     /// </summary>
     const int DiagramWidth = 60, FretStep = 20, FirstFretY = 20, OpenMarkY = 37;
+    /// <summary>On a chord's card: where its name begins, and the most room that it has.</summary>
+    const float NameLeft = 100, NameWidth = 80;
 
     /// <summary>The grids of four and of six strings; O and X; the fingers 1 to 4 and a plain dot.</summary>
     [TemplateField] Sprite[] chorePicArr, XOSprite, fretNumSprite;
@@ -121,7 +123,11 @@ public abstract partial class FishStrip
         if (chord.fretArr == null || chord.fretArr.All(fret => fret < 0)) return null;
         SceneObject node = Take("chore", "ChorePic" + index, choreParent, chord.chordOffsetWidth, Heights.Chords);
         node.Get<Image>().Sprite = chorePicArr[curStringNum == 4 ? 0 : 1];
-        Part(node, "MarkName").Get<Text>().Value = chord.markName;
+        SceneObject name = Part(node, "MarkName");
+        name.Get<Text>().Value = chord.markName;
+        // The next card lies over this one.
+        float next = index + 1 < curTrackRender.chordRenderLength ? curTrackRender.chordRenderArr[index + 1].chordOffsetWidth : float.MaxValue;
+        name.setContentSizeX(Math.Clamp(next - chord.chordOffsetWidth - NameLeft, 0, NameWidth));
         sbyte[] frets = [.. chord.fretArr.Take(curStringNum)];
         CreateFingerNum(frets, chord.fingerArr, node);
         CreateFretXO(frets, node);

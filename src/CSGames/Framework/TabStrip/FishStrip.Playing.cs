@@ -54,6 +54,7 @@ public abstract partial class FishStrip
         sound.Step();
         if (displacement < curTrackRender.totalWidth) return;
         isRun = false;
+        sound.StopBacking();
         playTimes++;
         BLEHelper.instance.TurnOffAllLight();
         // The ear's answer to a short last note is still on its way.

@@ -13,7 +13,8 @@ public abstract partial class FishStrip : Component, ISounding
 {
     public const float cursorOffset = 500;
     const int headNum = 1;
-    const float CursorWidth = 28, BoardMargin = 40, CapoRise = 56;
+    const float CursorWidth = 28, BoardMargin = 40;
+    protected const float CapoRise = 56;
     static readonly float[] ukuleleThickness = [4, 8, 12, 6];
 
     /// <summary>The strip that the ear's answers go to.</summary>

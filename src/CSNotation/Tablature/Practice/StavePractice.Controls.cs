@@ -169,8 +169,8 @@ public sealed partial class StavePractice
         bool isFree = mode is GameMode_Practice or GameMode_Listen;
         _cycleButton.setDisable(!isFree);
         _speedSlider.Interactable = isFree;
+        if (!isFree) _speedSlider.Value = 1;
         if (!IsJudged) return;
-        _speedSlider.Value = 1;
         _videoRecordButton.setDisable(false);
         if (mode != GameMode_Challenge) return;
 
