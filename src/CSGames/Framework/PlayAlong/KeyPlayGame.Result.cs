@@ -188,7 +188,7 @@ public abstract partial class KeyPlayGame
         recorder.RecordAnew();
         // Who has agreed to be filmed is not asked in the middle of the round.
         isPlayGame = true;
-        if (StartsOnKeys is { } isOnKeys && !IsEnterStageShow()) SetInput(isOnKeys);
+        ShowHostControls();
         base.Replay();
         if (RecordsSound) voice.Start();
     }

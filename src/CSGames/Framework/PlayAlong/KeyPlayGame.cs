@@ -40,7 +40,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
 
     // What the games differ in
 
-    /// <summary>The input that a material and each reset begin with; null where a reset changes to the other one.</summary>
+    /// <summary>The input that a material begins with, until the child changes it; null for the one before.</summary>
     protected virtual bool? StartsOnKeys => jsonNode.Int("pianoOrKey") == 1;
     /// <summary>Of staff lines, clefs and signatures.</summary>
     protected abstract Color Ink { get; }
@@ -235,12 +235,6 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         else PlayGame();
     }
 
-    public override void Reset(bool isPlay)
-    {
-        if (!IsBareStage) SetInput((IsEnterStageShow() ? null : StartsOnKeys) ?? !isVirtualPiano);
-        base.Reset(isPlay);
-    }
-
     /// <summary>Changes between the keys of the screen and the microphone.</summary>
     /// <param name="isInit">False also begins the part anew.</param>
     public void ClickSwithType(bool isInit)
@@ -249,7 +243,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         SetInput(!isVirtualPiano);
         if (isInit || !CanRestart) return;
         Choose(true);
-        base.Reset(true);
+        Reset(true);
     }
 
     void ShowHostControls() => SetIsHidePauseButton(!IsBareStage && (IsNewLook || isVirtualPiano));

@@ -196,7 +196,7 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     /// <summary>After the running part was rewound.</summary>
     protected abstract void Restart();
 
-    public virtual void Reset(bool isPlay)
+    public void Reset(bool isPlay)
     {
         judge.GameOverChangeColor();
         Rewind();

@@ -1,6 +1,6 @@
 namespace CSGames;
 
-/// <summary>Playing along on keys with names and pictures. It begins with the microphone, and each reset changes the input.</summary>
+/// <summary>Playing along on keys with names and pictures. It begins with the microphone.</summary>
 public sealed class NewKeyboardPianoGameMusicPlay : KeyPlayGame
 {
     protected override TempoTable Tempos => TempoChoice.Keyboard;

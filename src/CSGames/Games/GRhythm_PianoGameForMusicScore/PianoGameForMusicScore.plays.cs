@@ -37,9 +37,9 @@ sealed class PianoGameForMusicScore : IGamePlays
         child.Tap("RecordTipPanel/View/Left");
         child.AwaitStart();
         Assert.Equal((false, true), (child.Sees(Picture), child.Sees(Title)));
-        // A reset changes from the microphone to the keys.
+        // Who begins anew plays on the same instrument.
         child.Tap("AgainButton");
-        Assert.False(child.Sees("KeyboardMask"));
+        Assert.True(child.Sees("KeyboardMask"));
         child.AwaitPost("getStar=1 score=0");
         child.AwaitPanel();
         child.Wait(1);
