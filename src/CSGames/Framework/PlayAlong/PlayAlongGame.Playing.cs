@@ -29,6 +29,7 @@ public abstract partial class PlayAlongGame
     protected void StartOrResume()
     {
         if (isGamePlay || IsCountingIn || isAllGameOver) return;
+        ShowControlStrip(false);
         if (curMode == PlayAlongPart.Prompt)
         {
             if (isPause) initAudio();
