@@ -103,8 +103,9 @@ public sealed partial class MultiScoreScene : PracticeScreen
             Pause();
             return;
         }
+        bool wasListening = IsListenMode;
         IsListenMode = false;
-        if (_curGameMode == GameMode.Shipu) StartPlay(keepsPlace: false);
+        if (_curGameMode == GameMode.Shipu) StartPlay(keepsPlace: !wasListening);
         else if (_isSectionOver) onSectionReplayClick();
         else CountIn(keepsPlace: false);
     }
