@@ -80,6 +80,7 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             Card = "钢琴认音高",
             Change = entry => entry["gameType"] = 1,
         },
+        .. FairSession.All.Where(game => game.Name is "14 看谱唱歌" or "134 跟着谱子弹 a piano" or "staff" or "piano").Select(ReadGuitarTune),
     ];
 
     public static TheoryData<string> Names => [.. games.Select(game => game.Name)];
@@ -99,6 +100,24 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             () => MNModeSingLayer.mnLayer is { IsRun: 1 } staff ? staff.curPlayTime : null, note => note.Pitches),
         Card: "看谱唱歌", Write: _ => new(what, @"@Stave{\program 0} " + Time + Melody + " " + other))
     { On = what };
+
+    /// <summary>
+    /// The staff shows a guitar's notes an octave above their sound, and a capo's as they sound. In a practice every second note is played on
+    /// such a guitar.
+    /// </summary>
+    static FairGame ReadGuitarTune(FairGame game)
+    {
+        const string Tune = @"@Stave{\program 25 \tune 64,59,55,50,45,40 \capo 2} " + Time + "`4 4 2 `,4:0 4:2 3:0; `4 4 2 `,3:2 3:0 4:0;";
+        int Higher(int note) => 2 + (game.Screen != null && note % 2 == 1 ? 0 : 12);
+        IEnumerable<FairNote> Read(IEnumerable<FairNote> notes) =>
+            notes.Select((note, i) => note with { Pitches = [note.Pitches[0] + Higher(i)] });
+        return game with
+        {
+            On = $"{game.On} a tune written for a guitar".Trim(),
+            Write = _ => new("", Tune),
+            Play = round => game.Play(round with { Notes = [.. Read(round.Notes)] }),
+        };
+    }
 
     static void TakeKeys(FairRound round)
     {

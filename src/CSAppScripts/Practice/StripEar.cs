@@ -9,6 +9,8 @@ public sealed class StripEar
 {
     /// <summary>The beats of both tracks by the key of their moment; -1 where a track has none.</summary>
     readonly Dictionary<int, (int Upper, int Lower)> beatIndexMap = [];
+    /// <summary>The answers that are still to come about each moment that was asked for in two octaves.</summary>
+    readonly Dictionary<int, int> octavesLeft = [];
     bool isFirst = true, detectedLastEnd;
 
     /// <summary>The record that was filled last.</summary>
@@ -38,6 +40,27 @@ public sealed class StripEar
         if (Exists) AudioProcess.audioDispatch(Event);
     }
 
+    /// <summary>
+    /// Sends an event of pitches for a staff that any instrument may play. A tune for the guitar sounds as written on all others, and an
+    /// octave lower on the guitar itself: both are asked for, and either is right.
+    /// </summary>
+    public void SendForAll(in TrackRender track)
+    {
+        Send();
+        if (!track.IsWrittenHigher || !Exists) return;
+        octavesLeft[Event.beatIndex] = 2;
+        // By pitch: the strings would say how the guitar sounds.
+        AudioProcess.audioDispatch(Event with { _adKey = 0, sfft_referFreArr = Array.ConvertAll(Event.sfft_referFreArr, tone => 2 * tone) });
+    }
+
+    /// <summary>False for an answer that says nothing: the other octave may still be heard, or was.</summary>
+    public bool IsFinal(int key, int status)
+    {
+        if (!octavesLeft.TryGetValue(key, out int left)) return true;
+        octavesLeft[key] = status > 0 ? 0 : left - 1;
+        return left == 1 || left == 2 && status > 0;
+    }
+
     // Moments of two tracks
 
     /// <summary>Joins the sounding beats of one frame, 0 the upper track's and 1 the lower one's, and keeps them under a key.</summary>
@@ -55,6 +78,7 @@ public sealed class StripEar
     public void BeginRun(bool marksFirst = true)
     {
         beatIndexMap.Clear();
+        octavesLeft.Clear();
         (isFirst, detectedLastEnd) = (isFirst || marksFirst, false);
         VoiceMeter.BeginRun();
     }

@@ -94,6 +94,9 @@ public partial class MusicalNotationGameLayer : StaffStrip
     }
 
     public TrackRender getTrackRender(int index) => TrackOf(index);
+    /// <summary>Digits say how the score sounds.</summary>
+    protected override bool AsksForWritten => trackType == MultiScore.TrackType.MusicalNotation;
+
     public BeatRender GetBeatRender(int trackIndex, int beatIndex) => TrackOf(trackIndex).beatRenderArr[beatIndex];
     public MeasureRender GetMeasureRender(int trackIndex, int measureIndex) => TrackOf(trackIndex).measureRenderArr[measureIndex];
 

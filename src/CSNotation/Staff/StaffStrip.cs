@@ -104,7 +104,11 @@ public abstract partial class StaffStrip : ScoreStrip
         _bgtInfor = read();
         musicScoreRender = BGTParse.render(mnRenderInfor, tracks
             ?? [.. Enumerable.Range(0, _bgtInfor.trackNum)], voiceShowArr, multipleWidth);
+        if (AsksForWritten) WrittenPitch.Take(musicScoreRender.trackRenderArr);
     }
+
+    /// <summary>Nobody plays here on the guitar that the score may be for.</summary>
+    protected virtual bool AsksForWritten => true;
 
     // Tracks
 

@@ -17,6 +17,8 @@ public sealed unsafe class NoteWriter(NativeArena memory, Track track, DrumStaff
         : track.Program is >= 32 and <= 39 ? -1
         : 0;
 
+    public bool IsWrittenHigher => usualShift < 0;
+
     public void BeginMeasure(int fifths, int clef)
     {
         (this.fifths, this.clef) = (fifths, clef);

@@ -174,7 +174,6 @@ public sealed unsafe partial class ScoreLayout
         (render->instrument, render->preset, render->bank, render->volume) = (track.Program, track.Program, track.Bank, (byte)track.Volume);
         (render->stringNum, render->capo, render->_adKey, render->part, render->trackIndex, render->channel) =
             (strings, (byte)track.Capo, track.Capo, (byte)track.Part, index, index % 16);
-        render->flag1 = track.NamesClef ? 1 : 0;
         render->tuneArr = memory.New<byte>(strings);
         for (int i = 0; track.Tuning != null && i < strings; i++) render->tuneArr[i] = (byte)track.Tuning[i];
         render->strYArr = memory.New<float>(strings);
@@ -197,6 +196,7 @@ public sealed unsafe partial class ScoreLayout
         render->measureWidthOffsetArr = memory.New<float>(measures);
 
         var writer = new NoteWriter(memory, track, drums, Math.Max(6, strings), OctaveShifts(index));
+        render->flag1 = (track.NamesClef ? 1 : 0) | (writer.IsWrittenHigher ? 2 : 0);
         int first = 0;
         for (int m = 0; m < measures; m++)
         {

@@ -97,6 +97,7 @@ public abstract partial class BirdGame : LittleGameBase
         if (!File.Exists(bgtPath)) bgtPath = Platform.PackagedFolder + "/bgt/demo.bgt";
         SharedEngine.Scores.Claim(this);
         VandrelScoreData score = VDMiDiManager.Instance.GetMusicScoreRenderData(bgtPath, 0, NoteWidth, StaffSpace, 1334, 4 * StaffSpace, 1);
+        WrittenPitch.Take(score.trackRenderArr);
         TrackRender track = score.trackRenderArr[0];
         BeatRender[] birds = [.. Stroke.Of(track).Select(stroke => track.beatRenderArr[stroke.Beat]).Where(IsShown)];
         bool IsShown(BeatRender beat) => FilterOverLimtePitch(beat, track.measureRenderArr[beat.measureRenderIndex]);

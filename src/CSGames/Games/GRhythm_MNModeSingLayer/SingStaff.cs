@@ -71,7 +71,7 @@ public sealed class SingStaff() : StaffStrip(
     }
 
     /// <summary>Only when it names its clef; any other is an accompaniment, which nobody sings.</summary>
-    protected override bool IsOtherHand(int trackIndex) => TrackOf(trackIndex).flag1 == 1;
+    protected override bool IsOtherHand(int trackIndex) => TrackOf(trackIndex).NamesClef;
 
     /// <summary>Measures before the first note of a staff; 0 when it has none.</summary>
     public int EmptyMeasures(int staff) => Track(staff).beatRenderArr.FirstOrDefault(beat => beat.isEmpty != 1).measureRenderIndex;

@@ -179,7 +179,8 @@ public sealed partial class MultiScorePractice
         if (_curPlayMode is PlayMode.Play or PlayMode.Section)
         {
             unanswered = ear.Event.beatIndex;
-            ear.Send();
+            if (MainRow.trackType == TrackType.MusicalNotation) ear.SendForAll(msLayer.getTrackRender(MainRow.trackIndex));
+            else ear.Send();
         }
         if (_curPlayMode != PlayMode.PlayWait) return;
         _curTuneAudioEvent = ear.Event;
@@ -227,7 +228,11 @@ public sealed partial class MultiScorePractice
 
     public static void audioCallBack(int status, int microBeatIndex, int isExistEndPoint,
         int offsetTime, int packageLength, int collisionIndex) =>
-        Answer(practice => practice.TakeResult(AudioProcess.getNewStatus(status, offsetTime), microBeatIndex, offsetTime));
+        Answer(practice =>
+        {
+            int heard = AudioProcess.getNewStatus(status, offsetTime);
+            if (practice.ear.IsFinal(microBeatIndex, heard)) practice.TakeResult(heard, microBeatIndex, offsetTime);
+        });
 
     public static void chordToneCallBack(IntPtr toneDataPtr, int length)
     {

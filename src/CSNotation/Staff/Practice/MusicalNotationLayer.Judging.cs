@@ -34,7 +34,7 @@ public sealed partial class MusicalNotationLayer
         else
         {
             ear.Expect(moment, Main);
-            dispatchGameAudioEvent(ear.Event);
+            ear.SendForAll(Main);
         }
     }
 
@@ -42,7 +42,7 @@ public sealed partial class MusicalNotationLayer
     /// <param name="reserve">The moment's key.</param>
     public void dealAudioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime)
     {
-        if (!ear.TryGetBeats(reserve, out var beats)) return;
+        if (!ear.TryGetBeats(reserve, out var beats) || !ear.IsFinal(reserve, status)) return;
         changeBeatNodeColor(status, beats.Upper, 0, true);
         changeBeatNodeColor(status, beats.Lower, 1, true);
         bool hasLower = beats.Lower >= 0;

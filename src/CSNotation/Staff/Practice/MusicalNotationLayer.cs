@@ -53,6 +53,7 @@ public sealed partial class MusicalNotationLayer : StaffStrip, ISounding
     [NotCopied] public bool enableSelectBeat { get => _enableSelectBeat; set => AllowSelecting(value); }
 
     protected override float StaffDistance => 160;
+    protected override bool AsksForWritten => false;
 
     protected override void OnCreated()
     {

@@ -86,4 +86,9 @@ public struct TrackRender
     public int voiceNum;
     public int[] voiceIndexArr;
     public int trackIndex, voiceIndex;
+
+    /// <summary>Its first clef stands in the score.</summary>
+    public readonly bool NamesClef => (flag1 & 1) != 0;
+    /// <summary>The staff shows its notes an octave above their sound, as is usual for guitars and basses.</summary>
+    public readonly bool IsWrittenHigher => (flag1 & 2) != 0;
 }
