@@ -86,15 +86,24 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         Assert.Equal(Color.green, HeadColor(0, 3, 0));
     }
 
+    /// <summary>The first string of its chord, an F sharp beside C, lies under the hand.</summary>
     [Fact]
-    public void A_guitar_with_a_capo_is_heard_in_reading_mode()
+    public void A_guitar_with_a_capo_and_a_muted_string_is_heard_in_reading_mode()
     {
-        const string Song = @"@Stave{\program 25 \tune 64,59,55,50,45,40 \capo 2} @M{\time 4/4 \tempo 120}, `2 2 `,3:0 2:1;";
+        const string Song = """
+            {"format": "score", "measures": [{"time": [4, 4], "tempo": 120}],
+             "tracks": [{"program": 25, "tune": [64, 59, 55, 50, 45, 40], "capo": 2, "bars": [{"beats": [
+              {"d": 4, "n": [{"s": 3, "f": 0}]},
+              {"d": 4, "n": [{"s": 1, "f": 2, "dead": true}, {"s": 2, "f": 1}, {"s": 3, "f": 0}, {"s": 4, "f": 2}, {"s": 5, "f": 3}]},
+              {"d": 2, "n": [{"s": 3, "f": 0}]}]}]}]}
+            """;
         Open("MultiScoreScene", $"game_mode=1&bgtPath={Write("capo", Song)}");
         Child.Tap("playButton");
         Child.WaitUntil(() => Practice.IsWaiting, "first note");
         Child.Pluck(Instrument.Guitar, 57);
-        Child.WaitUntil(() => Layer.CurMicroBeatIndex == 2, "second note", 4);
+        Child.WaitUntil(() => Practice.IsWaiting && Layer.CurMicroBeatIndex == 2, "chord", 4);
+        Child.Strum("x 1 0 2 3 x", capo: 2);
+        Child.WaitUntil(() => Layer.CurMicroBeatIndex == 3, "last note", 4);
     }
 
     [Fact]

@@ -148,7 +148,7 @@ public sealed class StripEar
     }
 
     /// <summary>The strings that ring. Where all are muted, they are asked for as if they did.</summary>
-    static BeatRender WithoutMuted(BeatRender beat)
+    public static BeatRender WithoutMuted(BeatRender beat)
     {
         if (beat._isDead != 1 || Stroke.IsMuted(beat)) return beat;
         NoteRender[] notes = beat.noteRenderArr;

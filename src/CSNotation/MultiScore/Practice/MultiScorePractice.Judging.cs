@@ -121,6 +121,10 @@ public sealed partial class MultiScorePractice
     bool IsStruck(in BeatRender beat) =>
         beat.isEmpty == 0 && !Stroke.IsHeld(beat) && (MainRow.trackType == TrackType.JazzDrum || !Stroke.IsMuted(beat));
 
+    /// <summary>What of those beats can be heard.</summary>
+    List<BeatRender> SoundingOf(List<(int Track, int Voice, int Beat)> struck, int microBeat) => struck.ConvertAll(at =>
+        MainRow.trackType == TrackType.JazzDrum ? RenderOf(at, microBeat) : StripEar.WithoutMuted(RenderOf(at, microBeat)));
+
     /// <summary>The moments in which nothing is struck, but notes of this one are held on: they share its result.</summary>
     IEnumerable<int> HeldFrom(int microBeat)
     {
@@ -147,8 +151,7 @@ public sealed partial class MultiScorePractice
             return;
         }
 
-        List<BeatRender> beats = sounding.ConvertAll(at => RenderOf(at, microBeat));
-        StripMoment moment = StripMoment.Of(microBeat, beats);
+        StripMoment moment = StripMoment.Of(microBeat, SoundingOf(sounding, microBeat));
         bool isPlucked = MainRow.trackType == TrackType.GuitarTabs && sounding is [(var track, 0, >= 1)] && track == MainRow.trackIndex;
         FillEvent(moment, isPlucked ? sounding[0].Beat : -1);
         (lastSoundArr, LastPitchArr) = (moment.Sounds, moment.Pitches);
@@ -197,7 +200,7 @@ public sealed partial class MultiScorePractice
         if (_curPlayMode != PlayMode.PlayWait || next == listensAheadFor || next >= msLayer.MicroBeatCount) return;
         if (msLayer._offsetTimeWithMicroBeatIndex(next) - msLayer.CurPlayTime > Early) return;
         var struck = StruckAt(next);
-        if (struck.Count > 0) setChordInfor(StripMoment.Of(next, struck.ConvertAll(at => RenderOf(at, next))).Sounds);
+        if (struck.Count > 0) setChordInfor(StripMoment.Of(next, SoundingOf(struck, next)).Sounds);
         listensAheadFor = next;
     }
 
