@@ -121,11 +121,12 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
     }
 
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Reading_waits_for_the_notes_of_the_place_that_was_tapped(bool isPaused)
+    [InlineData(1, false)]
+    [InlineData(1, true)]
+    [InlineData(0, true)]
+    public void Reading_waits_for_the_notes_of_the_place_that_was_tapped(int edition, bool isPaused)
     {
-        OpenMode(1, 1);
+        OpenMode(1, edition);
         Child.Tap("playButton");
         Child.Wait(0.3f);
         if (isPaused) Child.Tap("playButton");
