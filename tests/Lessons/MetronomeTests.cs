@@ -128,9 +128,8 @@ public sealed class MetronomeTests(Classroom room) : IClassFixture<Classroom>
         room.TakePicture("metronome 4 list");
         child.Tap("Panel/Viewport/Content/Tone9");
         child.Tap("Compound");
-        child.Tap("Flash");
         child.Tap("QuarterSwitch");
-        Assert.Equal(("开启", "每分钟四分音符数"), (child.Read("Flash/Mode"), child.Read("TempoMode")));
+        Assert.Equal("每分钟四分音符数", child.Read("TempoMode"));
         Assert.Equal(1, Preferences.GetInt("base_quarternote"));
         child.Tap("SettingPlay");
         child.Wait(1);

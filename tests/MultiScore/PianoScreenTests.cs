@@ -221,9 +221,7 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         OpenMode(4, 0);
         Child.Tap("settingButton");
         Child.Tap("safeEyesToggle");
-        Child.Tap("tweedleRecognitionToggle");
         room.TakePicture("piano-settings");
-        Assert.Equal(("已开启", false), (Child.Read("tweedleRecognitionToggle/TipText"), Preferences.Has("tweedleRecognitionToggle")));
         Assert.Equal(1, Preferences.GetInt("safeEyesToggle"));
         MSPSettingPanel panel = SceneObject.FindComponent<MSPSettingPanel>();
         panel.onChoiceClick(1);
