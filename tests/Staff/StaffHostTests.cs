@@ -183,10 +183,13 @@ public sealed class StaffHostTests : IClassFixture<Classroom>, IDisposable
         MakeSong(own);
         BITResource score = Score;
         score.data = new StaveData { bgtName = "none.bgt", accompaniment_url = "own.wav" };
+        // As a practice with several tracks sets it for itself.
+        MusicNotationConfig.spaceHeight = 10;
         var play = new BITEvent { obj = new BITEvent_Play() };
         MusicalNotationBIT view = MusicalNotationBIT.Create();
         view.Show(Screen, score, BITShowMode.BITShowMode_Master);
         Child.Wait(0.1f);
+        Assert.Equal(4 * 16, Child.Find("stringContentNode").Rect.Size.y);
         view.Hidden();
         view.BITPlay(play, 0, true, 1);
         Assert.False(view.IsPlaying);

@@ -32,7 +32,7 @@ public sealed partial class MusicalNotationLayer : StaffStrip, ISounding
     /// <summary>No lesson around it has opened the microphone.</summary>
     public bool isAlone;
     public Color rightColor = Color.Parse("#79FF00");
-    [NotCopied] public float spaceHeight = MusicNotationConfig.spaceHeight;
+    [NotCopied] public float spaceHeight = 16;
     /// <summary>Mirrors the progress, so that a host can glide it.</summary>
     [NotCopied] public Slider scrollSlider;
     [NotCopied] public TrackSettings[] trackSettingsArr = [];
