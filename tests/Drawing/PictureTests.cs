@@ -1,3 +1,4 @@
+using com.quorble.MusicalNotation;
 using StageEngine;
 using Xunit;
 
@@ -250,6 +251,23 @@ public class PictureTests
         Assert.NotEqual(generation, TextLayout.Generation);
         Assert.Equal(Color.red, picture.At(100, 50));
         Drawing.Show();
+    }
+
+    [Fact]
+    public void A_window_smaller_than_the_device_shows_all_lines_of_a_staff()
+    {
+        using var picture = new Picture();
+        Drawing.Fit(170, 85);
+        float unit = (float)Picture.Width / StgUtils.ScreenResolution.width;
+        SceneObject staff = new("Staff");
+        for (int line = 0; line < 5; line++)
+        {
+            (float place, float height) = StripStaff.LineAt(staff, 10 * line / unit, 1);
+            Picture.Box(Color.black, 100, 80 - place * unit).Transform.LocalScale = new Vector3(500, 25 * height * unit, 1);
+        }
+        Color32[] shown = picture.Take();
+        bool IsDark(int row) => shown[row * Picture.Width + Picture.Width / 2].r < 128;
+        Assert.Equal(5, Enumerable.Range(1, Picture.Height - 1).Count(row => IsDark(row) && !IsDark(row - 1)));
     }
 
     [Fact]

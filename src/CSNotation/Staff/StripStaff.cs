@@ -59,7 +59,8 @@ public sealed class StripStaff(SceneObject lines, SceneObject root, string suffi
     public static (float Distance, float Thickness) LineAt(SceneObject lines, float distance, float thickness)
     {
         float scale = lines.GetInParents<Canvas>() is { } canvas ? lines.Transform.WorldScale.y / canvas.RootCanvas.Rect.WorldScale.y : 1;
-        float pixel = ScreenResolution.width / (scale * Math.Max(1, Platform.ScreenWidth));
+        // A window that is smaller than the device shows fewer pixels.
+        float pixel = ScreenResolution.width / (scale * Math.Max(1, Platform.ScreenWidth * MathF.Min(1, Drawing.Density)));
         return (pixel * MathF.Round(distance / pixel), pixel * MathF.Max(1, MathF.Round(thickness / pixel)));
     }
 }
