@@ -18,6 +18,7 @@ sealed class MNModeSing : IGamePlays
     [
         new(14, "sings the whole song", child => SingAll(child), "completed=0 getStar=3", "看谱唱歌"),
         new(14, "sings every note too high", child => SingAll(child, 3), "completed=0 getStar=1", "看谱唱歌"),
+        new(14, "listens to half of the song, then sings it", ListenThenSing, "completed=0 getStar=3", "看谱唱歌"),
         new(14, "listens to the teacher, then sings segment by segment", FollowTheTeacher, "completed=0 getStar=3", InSegments),
         new(14, "misses a segment three times and skips it", MissAndSkip, null, InSegments, true, Appersion.InstitutionEdition),
         new(14, "picks a segment counted in beats", PickSegment, null, "先唱全曲", true, Appersion.InstitutionEdition),
@@ -55,6 +56,14 @@ sealed class MNModeSing : IGamePlays
         Sing(child, [(67, 1), (64, 1), (60, 1), (55, 1), (57, 1), (59, 1), (60, 2)], 4);
         child.Find(HostPanel);
         Assert.Equal("0:4 0:5 1:6 1:7 1:8 1:9 0:10 1:10", string.Join(' ', answers));
+    }
+
+    static void ListenThenSing(Child child)
+    {
+        child.Tap("PlayDemoButton");
+        child.WaitUntil(() => Game.curPlayTime > 10 * Beat, "half of the song", 30);
+        child.Tap("PlayDemoButton");
+        SingAll(child);
     }
 
     static void FollowTheTeacher(Child child)

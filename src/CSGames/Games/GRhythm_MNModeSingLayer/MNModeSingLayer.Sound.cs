@@ -94,6 +94,11 @@ public sealed partial class MNModeSingLayer
         SetPlayMode(toTeacher ? PlayMode.TeacherDemo : PlayMode.Sing);
         if (toTeacher && OffersSegments) (isOpenTeacher, teachePlayStartTime) = (true, curPlayTime);
         if (!toTeacher && OffersSegments && wasPlaying) NoteListeningTime();
-        if (wasPlaying) Play();
+        // A whole song that was listened to is sung from its start.
+        bool isNewRun = !toTeacher && !OffersSegments;
+        if (isNewRun) Reset();
+        if (!wasPlaying) return;
+        if (isNewRun) CountdonwStart(COUNTDOWN_TIME);
+        else Play();
     }
 }
