@@ -99,7 +99,8 @@ public sealed partial class SingFruitGameLayer
         Layer.hiddenStringNode(!entry.Flag("is_show_stave") || IsNumbered);
         foreach (SceneObject line in Layer.GetstringContentNode1().getChildren()) line.setContentSizeY(2);
         Layer.SetScrollViewNodeState(false);
-        Layer.GetLyricsContentNode().setPositionY(Given("lyrics_posY", 0));
+        // Below them may be the upper line of another staff.
+        Layer.GetLyricsContentNode().setPositionY(Given("lyrics_posY", Layer.CombineFlag && !IsNumbered ? 9 : 0));
         notEmptyBeatNumber = Stroke.Of(Layer.getTrackRender(Layer.CurTrackIndex)).Length;
         ShowCursor(Layer.cursorOffsetWidth);
         ShowNotation();
@@ -165,8 +166,8 @@ public sealed partial class SingFruitGameLayer
         // A low staff needs the corner. The meter's words then stand above it, beside the film, which is wide on a tablet.
         float aboveStaff = Object.Rect.Size.y - top + 40;
         meter.Object.setPositionY(top > 0 ? aboveStaff : 14);
-        // On a stage the words run through the other corner.
-        teacherSingButton.setPositionY(baseData.isEnterStageShow && hasWords ? aboveStaff : 20);
+        // On a stage, and below a film, the words run through the other corner.
+        teacherSingButton.setPositionY((baseData.isEnterStageShow || hasVideo) && hasWords ? aboveStaff : 20);
         UiRect words = meter.Object.getChildByName("Missing").Rect;
         bool isNarrow = hasVideo && isTablet;
         words.AnchoredPosition = top == 0 ? new Vector2(220, 6) : isNarrow ? new Vector2(18, 140) : new Vector2(80, 116);
