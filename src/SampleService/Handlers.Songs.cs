@@ -2,18 +2,34 @@ using System.Text.Json.Nodes;
 
 namespace SampleService;
 
-// The practice guides of songs, and their rankings.
+// The practice guides of songs, their rankings, and the children's favourites.
 sealed partial class Handlers
 {
-    JsonNode Guide(Request request) => answers.Read("score/guides/" + request["score_id"]) ?? answers.Read("score/guide");
+    JsonNode Guide(Request request)
+    {
+        string song = request["score_id"];
+        JsonNode answer = answers.Read("score/guides/" + song) ?? answers.Read("score/guide");
+        answer["data"]["collected"] = Caller(request).Favourites.Contains(song) ? 1 : 0;
+        return answer;
+    }
+
+    /// <summary>A second click takes the song out again.</summary>
+    JsonNode ClickFavourite(Request request)
+    {
+        HashSet<string> favourites = Caller(request).Favourites;
+        string song = request["score_id"];
+        if (!favourites.Remove(song)) favourites.Add(song);
+        return Answers.Success();
+    }
 
     /// <summary>The place of this run. The ranking shows the child's best one.</summary>
     JsonNode RankScore(Request request)
     {
         string song = request["mid"];
         int score = request.Number("score");
-        Dictionary<string, int> best = Caller(request).BestScores;
-        best[song] = Math.Max(score, best.GetValueOrDefault(song));
+        Account account = Caller(request);
+        if (score > account.BestScores.GetValueOrDefault(song))
+            (account.BestScores[song], account.BestLevels[song]) = (score, request["level"]);
         return Answers.Success(new JsonObject { ["totrank"] = PlaceAmong(Ranking(song), score) });
     }
 
@@ -48,7 +64,7 @@ sealed partial class Handlers
                 ["uid"] = account.Uid,
                 ["nickname"] = (string)profile["nickname"],
                 ["score"] = best,
-                ["plevel"] = (string)all.ElementAtOrDefault(place - 1)?["plevel"] ?? "E",
+                ["plevel"] = account.BestLevels.GetValueOrDefault(song, ""),
                 ["avatar"] = (string)profile["avatar_url"],
             });
         }

@@ -45,6 +45,7 @@ sealed partial class Handlers
             ["students/practice_score_new"] = NextPractice,
             ["play_score"] = RecordedScore,
             ["score/guide"] = Guide,
+            ["favor/click"] = ClickFavourite,
             ["score/get_rank"] = RankingPage,
             ["score/play_result"] = RankScore,
             ["score/playresult"] = RankScore,

@@ -18,8 +18,12 @@ public sealed class Account
     public Dictionary<string, string> NextPractices { get; set; } = [];
     /// <summary>By song.</summary>
     public Dictionary<string, int> BestScores { get; set; } = [];
+    /// <summary>The grades of these scores.</summary>
+    public Dictionary<string, string> BestLevels { get; set; } = [];
+    public HashSet<string> Favourites { get; set; } = [];
 
-    internal bool IsWhole => Profile != null && CompletedLessons != null && NextPractices != null && BestScores != null;
+    internal bool IsWhole => Profile != null && CompletedLessons != null && NextPractices != null
+        && BestScores != null && BestLevels != null && Favourites != null;
 }
 
 public sealed record Result(int Uid, string Material, DateTime Time, Dictionary<string, string> Fields);

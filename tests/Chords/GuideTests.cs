@@ -228,6 +228,12 @@ public sealed class GuideTests(Classroom room) : IClassFixture<Classroom>
         Assert.Equal(2, room.Journal.For("favor/click").DistinctBy(call => call.Headers["Idempotency-Key"]).Count());
         Child.Tap("returnBtn");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        CSceneManager.Open("SongStartScene");
+        Child.Find("UserName");
+        Child.Wait(0.5f);
+        Assert.Equal(1, ScorePracticeData.Instance.practiceData.collection);
+        Child.Tap("returnBtn");
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(room.Faults);
     }
 }

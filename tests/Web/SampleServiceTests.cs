@@ -91,9 +91,10 @@ public sealed class SampleServiceTests : IDisposable
     public async Task A_run_has_its_place_in_the_ranking_which_keeps_the_best_one()
     {
         await SignIn();
-        foreach ((string call, int score, int place) in new[] { ("play_result", 900, 27), ("playresult", 1700, 2), ("playresult", 0, 0) })
+        foreach ((string call, int score, string level, int place) in new[]
+            { ("play_result", 900, "C+", 27), ("playresult", 1700, "B", 2), ("playresult", 0, "F", 0) })
         {
-            JsonNode answer = await Post("v1/score/" + call, ("mid", "guitar"), ("score", $"{score}"));
+            JsonNode answer = await Post("v1/score/" + call, ("mid", "guitar"), ("score", $"{score}"), ("level", level));
             Assert.Equal(place, (int)answer["data"]["totrank"]);
         }
         service.Dispose();
@@ -102,7 +103,9 @@ public sealed class SampleServiceTests : IDisposable
         {
             JsonNode ranking = (await Get("v1/score/get_rank?score_id=" + song))["data"];
             Assert.Equal((best, place), ((int)ranking["my_score"], (int)ranking["my_rank"]));
-            if (place > 0) Assert.Equal(best, (int)ranking["rank"][place - 1]["score"]);
+            if (place == 0) continue;
+            JsonNode own = ranking["rank"][place - 1];
+            Assert.Equal((best, "B"), ((int)own["score"], (string)own["plevel"]));
         }
     }
 
