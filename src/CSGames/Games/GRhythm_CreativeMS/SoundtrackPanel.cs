@@ -101,14 +101,27 @@ public sealed partial class SoundtrackPanel : Component
             topMargin = 0,
             baseNoteWidth = 86,
             spaceHeight = 20,
-            cursorOffset = 100,
+            // Beside the clef there is room for the signs of a key.
+            cursorOffset = 200,
         };
-        msLayer.initUI(ShowMode.Horizontal, ScoreType.MusicalNotation, -1, false, true, look);
+        ShowScore(look);
         if (!msLayer.HasScore) throw new InvalidDataException("The tune that is to get a soundtrack cannot be read.");
+        // Low notes push the words down, off the board. Their letters keep their size.
+        TrackInfor last = msLayer.ShowTrackList[^1];
+        float words = last.IsStaff ? 0 : last.trackContentHeight;
+        float staff = last.top + last.trackContentHeight + last.bottomContentHeight - words, room = msLayer.Rect.Size.y - words;
+        if (staff > room)
+        {
+            look.spaceHeight *= room / staff;
+            ShowScore(look);
+        }
         measureTimesList = [.. msLayer.getTrackRender(0).measureRenderArr.Select(measure => (int)(measure.measureOffsetTime * 1000))];
         JumpEmptyMeasure();
         _creativeMSPlayer.InitMidiPlayer(msLayer.MusicScoreRenderPtr);
     }
+
+    void ShowScore(MultiScoreLayer.MSLayerParams look) =>
+        msLayer.initUI(ShowMode.Horizontal, ScoreType.MusicalNotation, -1, false, true, look);
 
     void Wire()
     {
