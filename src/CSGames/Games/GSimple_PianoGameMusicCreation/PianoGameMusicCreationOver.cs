@@ -7,10 +7,13 @@ namespace CSGames;
 /// <summary>The finished melody as written music: two staves that the child can hear with an accompaniment.</summary>
 public sealed class PianoGameMusicCreationOver : Component
 {
-    const int StaffLines = 5, MeasuresOfFirstStaff = 2, FirstTurned = 71, WholeNote = 0, PairValue = 8;
+    const int StaffLines = 5, MeasuresOfFirstStaff = 2, FirstTurned = 71, WholeNote = 0, DottedHalf = 5, PairValue = 8;
     const float PanelTop = 146, Top = 150, TitleRoom = 66, SlotSpace = 60, OffsetWidth = 210, DoubleBarGap = 10, BarWidth = 5;
     /// <summary>Where a picture is held: a stemmed note a little above its head, a whole note at its top.</summary>
     const float StemmedPivot = 0.34f, HeadHeight = 0.171f, WholeScale = 0.45f, WholeLedgerScale = 1.3f;
+
+    /// <summary>From the middle of a note to its dot.</summary>
+    const float DotAside = 19;
 
     static readonly int[] digits = [2, 3, 4, 6, 8];
 
@@ -21,7 +24,7 @@ public sealed class PianoGameMusicCreationOver : Component
     [TemplateField] Image playSign;
     /// <summary>While it plays, and while it is silent.</summary>
     [TemplateField] Sprite[] playSprite;
-    [TemplateField] Sprite clef;
+    [TemplateField] Sprite clef, halfNote, dot;
     /// <summary>Of the time signature, in the order of <see cref="digits"/>.</summary>
     [TemplateField] Sprite[] digitSprites;
 
@@ -202,11 +205,14 @@ public sealed class PianoGameMusicCreationOver : Component
 
     SceneObject CreateOneNode(SceneObject parent, PitchSprite place, Vector3 at)
     {
-        bool isWhole = place.noteType == WholeNote;
-        SceneObject node = AddPicture(parent, "", place.beatNoteSprite, at, isWhole ? WholeScale : 1);
+        bool isWhole = place.noteType == WholeNote, isTurned = place.pitch >= FirstTurned;
+        // A dot that is turned with its note would stand left of it.
+        bool hasOwnDot = isTurned && place.noteType == DottedHalf;
+        SceneObject node = AddPicture(parent, "", hasOwnDot ? halfNote : place.beatNoteSprite, at, isWhole ? WholeScale : 1);
         node.Rect.Pivot = new Vector2(0.5f, isWhole ? 1 : StemmedPivot);
         node.Transform.LocalPosition = at with { y = HeightOf(place.pitch) };
-        if (place.pitch >= FirstTurned) node.setRotation(180);
+        if (isTurned) node.setRotation(180);
+        if (hasOwnDot) AddPicture(node, "dot", dot, new Vector3(-DotAside, HeightOf(place.pitch) - (lineY[1] + lineY[2]) / 2, 0), 1);
         if (place.pitch != PianoGameMusicCreation.pitchArr[0]) return node;
 
         // C4 has a line of its own.
