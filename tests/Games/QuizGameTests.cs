@@ -170,6 +170,19 @@ public sealed class QuizPlayTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
+    public void A_question_that_a_pause_has_cut_off_is_read_again()
+    {
+        room.Enter();
+        Child child = room.Child;
+        GameCatalog.Open(8);
+        child.WaitUntil(() => StgComm.AudioManager.Instance.isPlaying, "question");
+        child.Pause(ChoiceGameCtrl.instance, look: () => Assert.False(StgComm.AudioManager.Instance.isPlaying));
+        child.WaitUntil(() => StgComm.AudioManager.Instance.isPlaying, "question once more");
+        child.Tap("Canvas/Back");
+        child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+    }
+
+    [Fact]
     public void An_option_let_go_in_a_pause_waits_there_to_be_carried_on()
     {
         room.Enter();

@@ -58,9 +58,14 @@ public sealed class choiceGameAud : Component, IPointerClick
         waves.Play();
     }
 
-    /// <summary>"A", its sound, "B", its sound.</summary>
+    /// <summary>"A", its sound, "B", its sound. A prompt that a pause has cut off is read once more before them.</summary>
     void ReadOptions()
     {
+        if (Game == null || Game.isPause)
+        {
+            isplay = false;
+            return;
+        }
         string letters = Platform.PackagedFolder + "/mp3/Game/ChoiceGame/";
         reading.Clear();
         if (question.option_voiceurlArr[0] == "0") return;
