@@ -162,8 +162,17 @@ public abstract class BalanceGame : LittleGameBase
 
     // Playing
 
-    protected override void _BranchPlay() => TextPush(false);
-    protected override void _BranchPause() => TextPush(true);
+    protected override void _BranchPlay()
+    {
+        PlayMusic();
+        TextPush(false);
+    }
+
+    protected override void _BranchPause()
+    {
+        Get<AudioSource>().Pause();
+        TextPush(true);
+    }
 
     void TextPush(bool isPush)
     {
