@@ -134,10 +134,10 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
         };
     }
 
-    /// <summary>Runs the action of the present state.</summary>
+    /// <summary>Runs the action of the present state; one that came in a pause begins after it.</summary>
     public virtual void GamePlay()
     {
-        if (root == null || data == null || hasEnded) return;
+        if (root == null || data == null || hasEnded || employer.IsPaused) return;
         CLog.i(_tag, $"GamePlay........场景状态..{root.Name}........{gameType}.....{_gameState}");
         CrossTheRiverBox.SetAllBoxState(_gameState);
         if (begunState == _gameState && _gameState != EGameState.e05_userDragBox) return;
@@ -152,8 +152,9 @@ public abstract partial class CrossTheRiverScene(GRhythm_CrossTheRiver employer,
                 WalkIn();
                 break;
             case EGameState.e03_NpcPlayAudio:
-                // A tap may have set the teacher off while the figure walked in.
+                // A tap may have set the teacher or the prompt off while the figure walked in.
                 employer.npc.Hush();
+                AudioManager.Instance.StopMp3();
                 employer.npc.BgtPlay(false, () => After(0.6f, GoTo(EGameState.e04_BoxInit)));
                 break;
             case EGameState.e04_BoxInit:
