@@ -1,6 +1,7 @@
 using System.Text.Json.Nodes;
 using com.quorble.BGT.structs;
 using com.quorble.MusicalNotation;
+using CSAppScripts;
 using CSGames;
 using StageEngine;
 using Xunit;
@@ -12,6 +13,7 @@ sealed class PondRun : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(45, "sings over every pond", Sing, "completed=0"),
+        new(45, "sings over every pond through slow sound devices", SingFromAfar, "completed=0"),
         new(45, "says nothing and gets wet", StaySilent, "completed=1"),
         new(45, "gets wet in a very short pond at the end", child => EndShort(child, last: false), "completed=1"),
         new(45, "sings late over a very short pond at the end", child => EndShort(child, last: true), "completed=0"),
@@ -47,6 +49,15 @@ sealed class PondRun : IGamePlays
     }
 
     static void Sing(Child child) => Sing(child, int.MaxValue, late: 0);
+
+    /// <summary>Their delay was measured.</summary>
+    static void SingFromAfar(Child child)
+    {
+        const float delay = 0.2f;
+        ApplicationData.Instance.android_audio_delay = delay;
+        try { Sing(child, int.MaxValue, delay); }
+        finally { ApplicationData.Instance.android_audio_delay = -1; }
+    }
 
     static void Sing(Child child, int most, float late)
     {

@@ -20,8 +20,8 @@ public sealed class QuaverJumpMain : StripGame
     const float Threshold = -100, Swell = 6;
     /// <summary>Semitones to another note, for who sings on without a breath.</summary>
     const float AnotherNote = 0.7f;
-    /// <summary>Seconds from a sound to its level.</summary>
-    const float HearingTime = 0.05f;
+    /// <summary>Seconds from a sound to its level, with what the sound devices take.</summary>
+    static float HearingTime => 0.05f + MathF.Max(0, ApplicationData.Instance.android_audio_delay);
     static readonly StrokeWindow overWater = StrokeWindow.Around(0.15f, StrokeWindow.HalfWay);
 
     [TemplateField] VoiceMeter microphone;
