@@ -9,6 +9,7 @@ namespace CSGames;
 public sealed partial class PlayDrumGameLayer : StripGame
 {
     const int GameType = 15, PointsForHit = 10;
+    const string TaskText = "音符到橙色的线，就敲一下鼓！";
     const float baseNoteWidth = 58, spaceHeight = 30;
     /// <summary>
     /// Layout units between a note and the line: a stroke hits up to the first, is too late up to twice that, and too early from the second on.
@@ -72,7 +73,7 @@ public sealed partial class PlayDrumGameLayer : StripGame
         Tween.Kill(scoreText);
         scoreText.Value = "0";
         ShowCount();
-        Say("音符到橙色的线，就敲一下鼓！");
+        Say(TaskText);
     }
 
     public void ResetContentPosition()
@@ -117,6 +118,8 @@ public sealed partial class PlayDrumGameLayer : StripGame
         DropWaits();
         countDownPanel.Stop();
         controls.ShowPlaying(true);
+        // In place of what was said in the rest.
+        if (tipImg.Active) Say(TaskText);
         isRun = rhythmTouch.Enabled = true;
         mnPractice.Play();
     }
