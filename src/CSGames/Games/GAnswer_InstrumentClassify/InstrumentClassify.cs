@@ -1,4 +1,5 @@
 using System.Collections;
+using CSimpleJSON;
 
 namespace CSGames;
 
@@ -73,7 +74,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
         if (groups.Count == 0) throw new InvalidDataException("No instrument belongs on the train.");
         title.Value = material.Text("name");
         Shared.version = Math.Clamp(material.Int("version"), 0, backgrounds.Length - 1);
-        Shared.isChangeGameMode = material.At("bg") != null && material.At("groupArr").At(0).At("pageAudio") != null;
+        Shared.isChangeGameMode = JSON.HasKay(material, "bg") && JSON.HasKay(material.At("groupArr").At(0), "pageAudio");
         SetUIVersion(Shared.version);
         voiceTips.Object.Active = Shared.isChangeGameMode;
         ImageLoader.Instance.LoadImage(Shared.isChangeGameMode ? PathOf(material.Text("bg")) : "", Background);
