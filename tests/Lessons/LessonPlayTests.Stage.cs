@@ -318,6 +318,18 @@ public sealed partial class LessonPlayTests
         LeaveByArrow();
     }
 
+    /// <summary>One film, several of them, and blocks.</summary>
+    [Theory, InlineData("1"), InlineData("6"), InlineData("10")]
+    public void A_lesson_that_opens_behind_another_window_waits_for_the_child(string id)
+    {
+        LessonCatalog.Open(id);
+        room.SwitchWindow(() =>
+        {
+            Child.Wait(10);
+            Assert.True(Player != null && Clock < 100);
+        });
+    }
+
     [Fact]
     public void A_film_that_stands_after_another_window_says_how_to_go_on_and_bars_leave_by_themselves()
     {

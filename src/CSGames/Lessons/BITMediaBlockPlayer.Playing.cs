@@ -256,7 +256,7 @@ public sealed partial class BITMediaBlockPlayer
                 if (_isNeedSeek) _mediaPlayer.SeekMs(Math.Max(0, _curPlayTime - GetCurRes().timeNode));
                 _isNeedSeek = isFinishPlaying = false;
                 Play(true);
-                if (guide.IsShowing) Pause(true);
+                if (guide.IsShowing || CMonoMonitor.isBackRun) Pause(true);
                 break;
             case MediaPlayerEvent.FinishedPlaying:
                 StandAtVideoEnd();
