@@ -129,7 +129,11 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
 
         Assert.True(Child.Sees("scoreBoard") && Child.Sees("Leaves"));
         room.Service.Faults.Next("product/get", SampleService.Fault.Status(500), 6);
+        var game = SceneObject.FindComponent<CreativeMSGame>();
+        string composed = SceneObject.FindComponent<SoundtrackPanel>().msString.Replace("`1 `,c;", "`1 `,d;");
+        game.saveCreativeData(new JsonObject { ["ms"] = composed }.ToJsonString());
         OpenSixMeasures(mode: 4, styles: 1);
+        Assert.Equal(composed, SceneObject.FindComponent<SoundtrackPanel>().msString);
         Child.WaitUntil(() => Child.Read("progress/Text") == "1/7", "the saved melody");
         // A single style is no choice, and those of the material before are gone.
         Assert.Equal((Color.Parse("#4DA3FF"), false),

@@ -26,6 +26,7 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
             + "@Stave{\\program 0}\n`1 `,o; `1 `,c'+e'; `1 `,c'+f';" + LeftHand,
         ["flute"] = Score("C", "`1 `,o; `4 4 4 4 `,e' f' e' f'; `4 4 2 `,e' f' e';", program: 73)
             + "@Stave{\\program 0}\n`1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g;\n@L \"一 闪 一 闪 亮 晶 晶\"\n" + LeftHand,
+        ["held"] = Score("C", "`4 4 4 4 `,c' d' ~d' o; `2 4 4 `,e' o c';"),
         ["two-hands"] = Score("E", "`1 `,o; `4 4 4 4 `,e f# g# a; `4 4 2 `,b g# e;") + LeftHand,
     };
 
@@ -144,6 +145,36 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
         Child.AwaitPanel();
         room.TakePicture($"{type} result of a melody, {score}");
         Assert.Empty(room.Faults);
+    }
+
+    /// <summary>The staff of 120 has no room for the last one.</summary>
+    [Theory, InlineData(120, "听写音高", "BeatParent/Note", 3), InlineData(122, "音乐过河", "m_selectBottom/box_", 4)]
+    public void A_note_that_is_held_on_is_asked_for_once(int type, string card, string asked, int count)
+    {
+        Open(type, card, "held");
+        int Count() => SceneObject.FindComponents<UiRect>().Count(part => $"{part.Parent?.Name}/{part.Name}".StartsWith(asked));
+        Child.WaitUntil(() => Count() > 0, "notes", 40);
+        Child.Wait(2);
+        Assert.Equal(count, Count());
+    }
+
+    [Fact]
+    public void A_finished_xylophone_plays_rests_and_held_notes_in_time()
+    {
+        Open(28, "拼木琴", "held");
+        PuzzleMusical.PutTogether(Child, "Xylophone", 8);
+        List<(string Pitch, float At)> heard = [];
+        SceneObject[] chips = Child.Find("PanelData/Scroll View/Viewport/Content").getChildren().FindAll(chip => chip.Active).ToArray();
+        while (heard.Count < 4)
+        {
+            SceneObject last = null;
+            Child.WaitUntil(() => (last = Array.Find(chips, chip => chip.Transform.LocalScale.x > 1)) != null, "note", 4);
+            heard.Add((last.Name, Time.Now));
+            Child.Wait(0.5f);
+        }
+        Assert.Equal("72 74 76 72", string.Join(' ', heard.Select(note => note.Pitch)));
+        // Quarters at tempo 96.
+        Assert.Equal([0, 1, 4, 7], heard.Select(note => MathF.Round((note.At - heard[0].At) / 0.625f)));
     }
 
     /// <summary>From the low sol to the high mi. A sign changes what is sung, not the name.</summary>
