@@ -187,7 +187,7 @@ public static class LittleGameTypeList
             AsksWithPictures = true,
             OtherDialog = (LiteracyClassResultPanel, HostKind.Lesson | HostKind.QuestionBank),
         },
-        new(36, "灯泡(原版)", "GRhythm_DanceLineGame", "Prefabs/GRhythm_DanceLineGame") { ShowsOwnEnd = true },
+        new(36, "灯泡(原版)", "GRhythm_DanceLineGame", "Prefabs/GRhythm_DanceLineGame"),
         new(37, "跳舞的线", "GRhythm_DanceLineGame", "Prefabs/GRhythm_DanceLineGame")
         {
             ShowsOwnEnd = true,

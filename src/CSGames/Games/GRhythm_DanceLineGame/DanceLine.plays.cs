@@ -18,7 +18,7 @@ sealed class DanceLine : IGamePlays
         new(37, "turns on every beat, with a pause between", Dance, "completed=0 score=100"),
         new(37, "falls and tries again", Fall, "completed=0 score=5", Leaves: true),
         new(36, "turns on every beat of the older type", Dance, "completed=0 score=100"),
-        new(36, "falls and tries again in the older type", Fall, "completed=0 score=5 pass_cut=1", Leaves: true),
+        new(36, "falls in the older type", _ => { }, "completed=2 score=5"),
     ];
 
     static void Dance(Child child) => Dance(child, "Canvas/PlayCtrl");
@@ -31,6 +31,7 @@ sealed class DanceLine : IGamePlays
         {
             due += lengths[beat] * Quarter;
             child.WaitUntil(() => game.gameTime >= due - 0.03f, "beat");
+            Assert.Equal(game.gameTime, com.quorble.Midi.MidiPlayer.curTime, 0.1f);
             child.Tap("Touch", 0.5f, 0.2f);
             if (beat != 5 || pauseButton == null) continue;
             child.Tap(pauseButton);

@@ -7,7 +7,7 @@ namespace DanceLineGame;
 public sealed partial class DanceLineGameController
 {
     /// <summary>Seconds; sound starts this far ahead, as it takes about so long to be heard.</summary>
-    const float Lead = 0.05f;
+    const float Lead = 0.05f, MostApart = 0.3f;
 
     public string mp3Path = "";
     AudioSource _audioSource;
@@ -21,11 +21,7 @@ public sealed partial class DanceLineGameController
         _turnOnAllTrack();
     }
 
-    public void _playMIDI()
-    {
-        MidiPlayer.startAtTime(gameTime + Lead);
-        MidiPlayer.start();
-    }
+    public void _playMIDI() => MidiPlayer.startAtTime(gameTime + Lead);
 
     /// <summary>Once only: by the time this game goes, the player may be the next one's.</summary>
     public void _freeMidiPlayer()
@@ -65,6 +61,18 @@ public sealed partial class DanceLineGameController
             _audioSource.Clip = clip;
             if (isPlaying) PlayMp3();
         });
+    }
+
+    void PlayFromHere()
+    {
+        _playMIDI();
+        PlayMp3();
+    }
+
+    /// <summary>It has played on through a frame that took long, and the line has not.</summary>
+    void FetchTune()
+    {
+        if (MidiPlayer.isPlaying && MidiPlayer.curTime - gameTime > MostApart) PlayFromHere();
     }
 
     void PlayMp3()

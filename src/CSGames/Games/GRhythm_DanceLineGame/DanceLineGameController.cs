@@ -107,8 +107,7 @@ public sealed partial class DanceLineGameController : Component, IPointerDown
         }
         isPlaying = true;
         hero.SetPlayStatus(true);
-        _playMIDI();
-        PlayMp3();
+        PlayFromHere();
     }
 
     public void GamePause()
@@ -136,6 +135,7 @@ public sealed partial class DanceLineGameController : Component, IPointerDown
     {
         if (!isPlaying) return;
         gameTime += Time.Delta;
+        FetchTune();
         UpdateBoxData();
         SetUIProgress();
         bool isFinish = gameTime >= totalTime;

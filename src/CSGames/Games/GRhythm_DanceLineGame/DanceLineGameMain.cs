@@ -20,8 +20,8 @@ public sealed class DanceLineGameMain : LittleGameBase
     protected override void _InitData(JsonNode node)
     {
         Init();
-        // A show has a panel for a fall too.
-        Controller.isMiniGame = baseData.inMiniGame || Object.GetInParents<GameShowScene>() != null;
+        // For a fall a show has a panel too, and for the older type every host.
+        Controller.isMiniGame = baseData.inMiniGame || !gameInfo.ShowsOwnEnd || Object.GetInParents<GameShowScene>() != null;
         Take(GameMaterial.EntryOf(node));
     }
 
