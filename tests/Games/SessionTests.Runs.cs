@@ -113,6 +113,34 @@ public sealed partial class SessionTests
         ExpectMenu();
     }
 
+    /// <summary>The synthesiser and the speed of scores are the whole program's, and the games of a run stay alive.</summary>
+    [Fact]
+    public void After_other_games_of_a_challenge_the_flowers_still_sing_and_a_song_has_its_own_speed()
+    {
+        (int Type, string Name)[] games = [(124, null), (24, null), (93, "先慢后快唱"), (114, null), (124, null)];
+        var run = Changed("音乐大挑战", challenge => challenge["materials"] = new JsonArray([.. games.Select(game => JsonNode
+            .Parse(File.ReadAllText(GameCatalog.Find(game.Type, game.Name).File).Replace("${base}", room.Service.Address))
+            .At("data").At("materials").At(0).DeepClone())]));
+        run["allCount"] = $"{games.Length}";
+        Open("音乐大挑战", run);
+        foreach ((int type, string name) in games[..^1])
+        {
+            Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(type), "game " + type);
+            Child.Wait(5);
+            Assert.Equal(name == null ? 1 : 0.75f, com.quorble.Midi.MidiPlayer.getSpeed());
+            Finish(type);
+        }
+        ExpectPosition("5/5");
+        var device = (MusicEngine.Audio.ManualAudioDevice)MusicEngine.Audio.AudioSystem.Device;
+        device.Heard = [];
+        Child.Wait(4);
+        Assert.True(device.Heard.Max() > 0.1f, "The flowers are silent.");
+        device.Heard = null;
+        Finish(124);
+        Press("ChallengeResultPanel/View/Continue");
+        ExpectMenu();
+    }
+
     [Fact]
     public void The_volcano_counts_the_tries_at_each_song_of_a_challenge_and_passes_the_third_like_the_first()
     {

@@ -94,6 +94,8 @@ public abstract partial class LittleGameBase
     {
         Platform.Note("SetData:" + material);
         HideAll(false);
+        // The one before may have been left in a slow part.
+        MidiPlayer.setSpeed(1);
         VoiceMeter.BeginRun();
         SetIsHidePauseButton(false);
         CreateGame(gameType, parent);

@@ -87,7 +87,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         keyboardParent.Active = pianoToggle.Object.Active = HasKeys;
         ClockParent.getParent().Active = !HasKeys;
         if (HasKeys) InitKeys(isPiano: material.Int("pianoOrKey") != 1);
-        else CurrentClockTrackIndex ??= NoteTrack.Open(this, DeskBells.Bank, DeskBells.Preset);
+        else CurrentClockTrackIndex = NoteTrack.Open(this, DeskBells.Bank, DeskBells.Preset);
         ResetGame();
     }
 

@@ -169,7 +169,7 @@ public sealed partial class ListenPitchGame : LittleGameBase
     void InidMidi(int gameInstrumentType)
     {
         int preset = MidiToolbox.isCreated ? 0 : gameInstrumentType;
-        currentMidiTrackIndex ??= NoteTrack.Open(this, preset == 1 ? 1 : 0, preset);
+        currentMidiTrackIndex = NoteTrack.Open(this, preset == 1 ? 1 : 0, preset);
     }
 
     protected override void OnDestroyed()
