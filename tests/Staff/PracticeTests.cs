@@ -163,6 +163,18 @@ public sealed class PracticeTests : IDisposable
     }
 
     [Fact]
+    public void After_a_frame_that_took_long_the_notes_are_where_the_music_is()
+    {
+        practice.initMSData(BothHands);
+        practice.Play();
+        Run(1);
+        device.Advance(2);
+        world.Stage.Step(2);
+        Run(0.1f);
+        Assert.Equal(MidiPlayer.curTime, world.Strip.CurPlayTime, 0.05f);
+    }
+
+    [Fact]
     public void A_driver_that_is_hidden_for_a_while_keeps_its_points()
     {
         float points = 0;

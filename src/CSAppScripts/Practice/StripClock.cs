@@ -9,6 +9,8 @@ public sealed class StripClock
     float[] times, durations, places, widths;
     double time;
     float soundAhead;
+    /// <summary>The last frame took longer than it counts for, and the sound played on.</summary>
+    bool wasCut;
 
     /// <summary>Seconds of the score.</summary>
     public float Time
@@ -38,9 +40,11 @@ public sealed class StripClock
 
     public void Advance(float seconds)
     {
-        float towardsSound = Math.Clamp(soundAhead * 0.1f, -0.25f * seconds, 0.25f * seconds);
+        float little = Math.Clamp(soundAhead * 0.1f, -0.25f * seconds, 0.25f * seconds);
+        float towardsSound = wasCut && soundAhead > 0 ? soundAhead : little;
         soundAhead -= towardsSound;
         time += seconds + towardsSound;
+        wasCut = StageEngine.Time.RealDelta > StageEngine.Time.Delta;
     }
 
     public float PlaceAt(double seconds) => Along(times, durations, places, widths, seconds);
