@@ -1,4 +1,6 @@
+using System.Text.RegularExpressions;
 using CSAppScripts;
+using CSGames;
 using StageEngine;
 using Xunit;
 
@@ -17,7 +19,21 @@ sealed class ChordEggWaterfall : IGamePlays
         new(112, "catches nine eggs of fifteen", child => Catch(child, 9), "completed=0 score=90"),
         new(112, "presses too early from the ninth egg on", child => Catch(child, 8), "completed=1 score=80"),
         new(112, "taps once for two eggs that fall close together", TapOnce, "completed=1 score=10"),
+        new(112, "catches chords that are named where they change", CatchOthers, "completed=0 score=40"),
     ];
+
+    static void CatchOthers(Child child)
+    {
+        LittleGameBase game = LittleGameBase.GetCurrGame(112);
+        string score = OtherScore.Fetched("""
+            @Stave{} @M{\time 4/4 \tempo 90}, `2 2 `,c,+e,+g, c,+e,+g,; `2 2 `,d,+f,+a,+c d,+f,+a,+c;
+            @C "C - Dm7 -"
+            """);
+        string material = Regex.Replace(game.jsonDataStr, @"(""bgt""\W+)[^""]+", "$1" + score);
+        LittleGameBase.SetData(112, material, game.Object.Transform.Parent.Object, game.littleGameMode);
+        game.BranchPlay();
+        Catch(child, 4, ("C", "48_do"), ("C", "48_do"), ("Dm7", "50_re"), ("Dm7", "50_re"));
+    }
 
     static void TapOnce(Child child)
     {

@@ -15,7 +15,6 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     const float Lead = 1, Linger = 2, Overtime = 3, Swelling = 0.3f;
     const int ChordNotes = 3, Points = 10, UsualLimit = 150;
 
-    static readonly string[] chordNames = ["Am", "C", "Dm", "Em", "F", "G", "G7"];
     static readonly string[] major = ["Ⅰ", "Ⅱ", "Ⅲ", "Ⅳ", "Ⅴ", "Ⅵ", "Ⅶ", "Ⅷ", "Ⅸ"];
     static readonly string[] minor = ["i", "ii", "iii", "iv", "v", "vi", "vii", "Ⅷ", "Ⅸ"];
 
@@ -32,6 +31,8 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
     CountDownPanel _countDownPanel;
     /// <summary>When the eggs of each beat are laid, so that they are in sight before it.</summary>
     [NotCopied] float[] playStartTimeArr = [];
+    /// <summary>By beat; null for what is no chord.</summary>
+    [NotCopied] string[] chordNames = [];
     float checkHighLimit, bgtUseTime, bgtTotalTime;
     int isUseMajor, score, totalScore, currBeatRenderIndex, createId;
     bool isRuning;
@@ -64,13 +65,13 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
             foreach (JsonNode picture in entry.At("pitchImgArr").Items()) SetPath(picture.Text("type"), picture.Text("imgUrl"));
         }
         Line.getParent().getChildByName("Window").setContentSizeY(checkHighLimit);
-        foreach (string name in chordNames) MakeTemplate(name, chordEgg);
-        foreach (string name in major[..7].Concat(minor[..7])) MakeTemplate(name, m_biscuits);
-
         SharedEngine.Scores.Claim(this);
         MusicScoreRender render = ScoreLayout.Make(
             filePathDic["bgt"], 0, MusicNotationConfig.baseNoteWidth, 60, CCanvas.uiScreenSize.x, 240, 1, [0]);
         (track, bgtTotalTime) = (render.trackRenderArr[0], render.totalTime);
+        chordNames = NamesOfChords();
+        foreach (string name in chordNames.OfType<string>().Distinct()) MakeTemplate(name, chordEgg);
+        foreach (string name in major[..7].Concat(minor[..7])) MakeTemplate(name, m_biscuits);
         _chordEggPiano.Open(CCanvas.uiScreenSize.x);
         // On a long screen the keys are higher, and would cover the line.
         Line.getParent().setPositionY(piano.Rect.Size.y * (piano.Transform.LocalScale.y - 1));
@@ -151,6 +152,20 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         return times;
     }
 
+    /// <summary>A score may name a chord only where it changes.</summary>
+    string[] NamesOfChords()
+    {
+        string name = "";
+        HashSet<int> notes = [];
+        return Array.ConvertAll(track.beatRenderArr, beat =>
+        {
+            if (beat.isEmpty == 1 || beat.pitchArr is not { Length: >= ChordNotes }) return null;
+            var own = beat.pitchArr.Select(pitch => pitch % 12);
+            if (!string.IsNullOrEmpty(beat.markName)) (name, notes) = (beat.markName, [.. own]);
+            return notes.SetEquals(own) ? name : "";
+        });
+    }
+
     void Start()
     {
         isRuning = ScoreDisplay.Active = true;
@@ -229,7 +244,7 @@ public sealed class GRhythm_ChordEggWaterfall : LittleGameBase
         float late = bgtUseTime - playStartTimeArr[index];
         if (pitches.Length >= ChordNotes)
         {
-            CreateChordEgg(beat.markName ?? "", [.. pitches.Order()], late);
+            CreateChordEgg(chordNames[index], [.. pitches.Order()], late);
             return;
         }
         for (int i = 0; i < pitches.Length; i++)
