@@ -158,6 +158,8 @@ public sealed partial class GRhythm_StudyPitchGame
 
     void JudgeKey()
     {
+        // The second touch of a double tap comes when the next note is not there yet.
+        if (!beatStartMove && !Asked.Contains(curKeyDownPitch)) curKeyDownPitch = 0;
         if (Asked.Contains(curKeyDownPitch)) isRight |= beatStartMove;
         else if (curKeyDownPitch >= LowestKey && !isRight && !isPitchError) Miss();
         // Or it would count against the next note when the rest is over.

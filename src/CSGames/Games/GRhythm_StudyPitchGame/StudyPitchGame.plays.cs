@@ -33,7 +33,7 @@ sealed class StudyPitchGame : IGamePlays
         new(89, "plays the upper staff, then the lower", PlayHands, "completed=0 getStar=3", "双手认音高"),
         new(89, "finds two notes on a real piano", PlayPiano, "completed=0 getStar=2", Keys),
         new(89, "strikes fifths on a real piano", StrikeFifths, "completed=0 getStar=3", Keys),
-        new(89, "rings every bell", child => Play(child, i => child.Tap(bells[i]), "50"), "completed=0 getStar=3", Bells),
+        new(89, "rings every bell twice", child => Play(child, i => RingTwice(child, bells[i]), "50"), "completed=0 getStar=3", Bells),
         new(89, "rings one bell only", RingOne, "completed=0 getStar=1", Bells),
     ];
 
@@ -44,6 +44,14 @@ sealed class StudyPitchGame : IGamePlays
         child.Pose($"note {i}");
         child.Press(pitches[i]);
     }, points);
+
+    /// <summary>The second touch comes when the note is eaten.</summary>
+    static void RingTwice(Child child, string bell)
+    {
+        child.Tap(bell);
+        child.WaitUntil(() => Shown(child) == null, "end of the note", 2);
+        child.Tap(bell);
+    }
 
     static void PlayHands(Child child) => PlayKeys(child, [64, 66, 67, 48, 55], "50");
 
