@@ -118,6 +118,8 @@ public sealed partial class ApplicationData : Singleton<ApplicationData>
     }
 
     public InstrumentType instrumentType { get => (InstrumentType)_instrumentType; set => instrumentTypeInt = (int)value; }
+    /// <summary>For one screen: at the next start the child has its own again.</summary>
+    public void Lend(InstrumentType instrument) => _instrumentType = (int)instrument;
     public string instrumentTypeString => instrumentType.ToString();
     public static bool isGuitar => Instance.instrumentType == InstrumentType.guitar;
     /// <summary>The open strings as notes, first string first.</summary>

@@ -52,13 +52,13 @@ public sealed class ChordLibraryScene : Component
         if (Enum.TryParse(CSceneManager.GetStrParams("openType"), out ChordLibraryType wanted)) openType = wanted;
         lastInstrument = ApplicationData.Instance.instrumentType;
         if (Enum.TryParse(CSceneManager.GetStrParams("instrument_type"), out InstrumentType lent))
-            ApplicationData.Instance.instrumentType = lent;
+            ApplicationData.Instance.Lend(lent);
     }
 
     protected override void OnDestroyed()
     {
         if (HasLights) BLEHelper.instance.TurnOnAILight(false);
-        if (ApplicationData.Instance.instrumentType != lastInstrument) ApplicationData.Instance.instrumentType = lastInstrument;
+        ApplicationData.Instance.Lend(lastInstrument);
         openType = ChordLibraryType.None;
     }
 
