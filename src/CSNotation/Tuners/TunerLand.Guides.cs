@@ -37,6 +37,7 @@ public partial class TunerLand
         base.onStringClick(index, check);
         isClickStringName = true;
         if (check) playStringTipVoice(index);
+        else OnSaid?.Invoke("any");
     }
 
     public override void setRecognizeEnable(bool enable)

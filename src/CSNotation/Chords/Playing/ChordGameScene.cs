@@ -24,7 +24,7 @@ public sealed class ChordGameScene : Component, IInterruptible
     /// <summary>So many verdicts in a row must be right.</summary>
     public int needRightTimes = 1;
 
-    [TemplateField] SceneObject contentObj;
+    [TemplateField] SceneObject contentObj, hint;
     [TemplateField] Text progressText, timeText;
 
     ChordEar ear;
@@ -96,7 +96,9 @@ public sealed class ChordGameScene : Component, IInterruptible
 
     void OnChoice(int choice)
     {
-        if (choice != PlayAgain || this == null) return;
+        if (this == null) return;
+        hint.Active = choice == PlayAgain;
+        if (choice != PlayAgain) return;
         gameReset();
         gameStart();
     }
