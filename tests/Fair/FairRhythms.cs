@@ -24,7 +24,7 @@ sealed class FairRhythms : IFairGames
             IsLong = true,
             Rough = ("completed=3", "completed=3"),
         },
-        new(17, Drum, "score=100", "score=0") { Change = AskForNotes, Rough = ("score=0", "score=48") },
+        new(17, Drum, "score=100", "score=0") { Change = AskForNotes, Rough = ("score=0", "score=59") },
         new(27, PeckBack, Lowest: null, Write: FairScore.Rhythm, HasWrong: false)
         {
             Change = entry => KeepFirst(entry["bgtList"]),

@@ -15,23 +15,23 @@ sealed class FairTaps : IFairGames
     public IEnumerable<FairGame> Games =>
     [
         new(15, OnStaff("Touch/Skin"), Lowest: "completed=2", HasWrong: false) { Rough = ("getStar=1", "getStar=2") },
-        new(18, OnPads("Drum/Area", 5, pitch => Math.Clamp(Line(pitch) / 2, 0, 4))) { Rough = ("getStar=1", "getStar=3") },
-        new(21, OnPads("Buttons/Button", 3, pitch => Line(pitch) switch { 0 => 0, 2 => 1, _ => 2 })) { Rough = ("getStar=1", "getStar=3") },
+        new(18, OnPads("Drum/Area", 5, pitch => Math.Clamp(Line(pitch) / 2, 0, 4))) { Rough = ("getStar=1", "getStar=2") },
+        new(21, OnPads("Buttons/Button", 3, pitch => Line(pitch) switch { 0 => 0, 2 => 1, _ => 2 })) { Rough = ("getStar=1", "getStar=2") },
         new(33, Animals, HasWrong: false) { Rough = ("getStar=1", "getStar=2") },
         new(42, Lanterns, "percentage=100", "percentage=0", Write: Drums) { Rough = ("percentage=0", "percentage=71") },
         new(43, Dance, "percentage=1", "percentage=0") { Rough = ("percentage=0", "percentage=0.71") },
         new(45, SingLa, "completed=0", "completed=1", HasWrong: false),
         new(58, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
-        new(59, EatCandy, HasWrong: false) { Rough = ("getStar=3", "getStar=3") },
+        new(59, EatCandy, HasWrong: false) { Rough = ("getStar=3", "getStar=2") },
         new(62, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
-        new(64, OnStaff("MusicalInstruments/drum"), HasWrong: false) { Change = WithoutLeadIn, Rough = ("getStar=1", "getStar=3") },
-        new(68, Volcano, "completed=0 missCount=0", "completed=1", HasWrong: false) { Rough = ("completed=1 missCount=17", "completed=0 missCount=6") },
+        new(64, OnStaff("MusicalInstruments/drum"), HasWrong: false) { Change = WithoutLeadIn, Rough = ("getStar=1", "getStar=2") },
+        new(68, Volcano, "completed=0 missCount=0", "completed=1", HasWrong: false) { Rough = ("completed=1 missCount=17", "completed=0 missCount=7") },
         new(81, LetGoInTime) { IsForTwoHands = true, Rough = ("getStar=1", "getStar=3") },
         new(94, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
         new(95, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
         new(97, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
         new(101, round => Clap(round, () => StaffTime), HasWrong: false) { Change = WithoutLeadIn },
-        new(136, OnStaff("MusicalInstruments/drum"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
+        new(136, OnStaff("MusicalInstruments/drum"), HasWrong: false) { Rough = ("getStar=1", "getStar=2") },
     ];
 
     /// <summary>The band's material may put a measure in front of the score.</summary>

@@ -6,6 +6,7 @@ public record struct Touch(int Id, Vector2 Position, Vector2 Delta, TouchPhase P
 /// <summary>
 /// The fingers of this frame; the mouse is a finger while its button is down, and in the frame of its release.
 /// While one plays, those that came down on nothing don't count: a child rests a hand on the screen's edge.
+/// Nor does the second of two fingertips that tap together.
 /// </summary>
 public static class Touches
 {
