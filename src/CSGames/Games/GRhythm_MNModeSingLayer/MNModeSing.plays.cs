@@ -63,6 +63,7 @@ sealed class MNModeSing : IGamePlays
         child.Tap("PlayDemoButton");
         child.WaitUntil(() => Game.curPlayTime > 10 * Beat, "half of the song", 30);
         child.Tap("PlayDemoButton");
+        Assert.True(Game.curPlayTime < Beat);
         SingAll(child);
     }
 
