@@ -14,6 +14,8 @@ public static class MidiToolbox
     static MidiToolbox() => FrameLoop.Beginning += midiToolbox_free;
 
     public static bool isCreated => notes != null;
+    /// <summary>Which synthesiser it is since the start; the tracks of the one before are gone.</summary>
+    public static int Number { get; private set; }
 
     public static void createMidiToolbox(string soundPath)
     {
@@ -22,6 +24,7 @@ public static class MidiToolbox
         {
             notes = new(Instruments.Load(soundPath));
             trackCount = 0;
+            Number++;
         }
         catch (IOException e) { Platform.Log(LogKind.Error, "There are no notes to play. " + e.Message); }
     }

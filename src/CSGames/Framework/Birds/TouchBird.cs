@@ -33,7 +33,7 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
     int birdNums, selectTime, resuceNum, birdIndex;
     float temporaryTime;
     bool isShowMatch, isReporting, hasPrompted;
-    int? noteTrack;
+    NoteTrack noteTrack;
 
     BirdGameLayer layer => (BirdGameLayer)game;
     bool IsTwoBird => game.gameType == "twoBirdGame";
@@ -168,8 +168,8 @@ public sealed partial class TouchBird : BirdTask, IPointerDown
         hasPrompted = true;
         game.log("播放midi");
         BeatRender note = beats.Skip(first).First(beat => beat.isEmpty != 1);
-        noteTrack ??= NoteTrack.Open(this, 0, 0);
-        MidiToolbox.midiToolbox_playNode(note.pitchArr, note.dynamicArr, noteTrack.Value, 0);
+        noteTrack.Open(this, 0, 0);
+        MidiToolbox.midiToolbox_playNode(note.pitchArr, note.dynamicArr, noteTrack.Index, 0);
     }
 
     protected override void OnDestroyed() => SharedEngine.Notes.Release(this);

@@ -31,7 +31,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     GameType gameType;
     string loaclBgMusic, startAudioPath;
     int keyboardStartIndex, keyboardShowCount, beatLength;
-    int? CurrentClockTrackIndex;
+    NoteTrack bellTrack;
     bool gameStart, isIntroduced, countDownIsNeedPlay, isPlayCutModeAudio, isSongCut;
 
     MusicalNotationGameLayer Staff => mnPractice.mnLayer;
@@ -87,7 +87,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
         keyboardParent.Active = pianoToggle.Object.Active = HasKeys;
         ClockParent.getParent().Active = !HasKeys;
         if (HasKeys) InitKeys(isPiano: material.Int("pianoOrKey") != 1);
-        else CurrentClockTrackIndex = NoteTrack.Open(this, DeskBells.Bank, DeskBells.Preset);
+        else bellTrack.Open(this, DeskBells.Bank, DeskBells.Preset);
         ResetGame();
     }
 
@@ -295,7 +295,7 @@ public sealed partial class GRhythm_StudyPitchGame : LittleGameBase
     public void PlayMidiToolBoxNode(int number)
     {
         if (!IsPaused) curKeyDownPitch = GetPitchByClockIndex(number);
-        DeskBells.Ring(number, CurrentClockTrackIndex ?? 0);
+        DeskBells.Ring(number, bellTrack.Index);
     }
 
     /// <summary>0 puts all glows out.</summary>

@@ -51,7 +51,7 @@ public sealed partial class ListenPitchGame : LittleGameBase
     float perBeatNodeWaitTime, perBeatNodePlayTime, perCheckShowTime;
     bool beatsAreRecorded, buttonsAreRecorded, isMeasureError, isGameStart, isGroupSelectAllright;
     int currentMeasureIndex, level, index;
-    int? currentMidiTrackIndex;
+    NoteTrack noteTrack;
     PerformanceRecorder recorder;
     SceneObject dragged;
     /// <summary>The finger that carries it; others may try meanwhile.</summary>
@@ -169,7 +169,7 @@ public sealed partial class ListenPitchGame : LittleGameBase
     void InidMidi(int gameInstrumentType)
     {
         int preset = MidiToolbox.isCreated ? 0 : gameInstrumentType;
-        currentMidiTrackIndex = NoteTrack.Open(this, preset == 1 ? 1 : 0, preset);
+        noteTrack.Open(this, preset == 1 ? 1 : 0, preset);
     }
 
     protected override void OnDestroyed()
@@ -313,7 +313,7 @@ public sealed partial class ListenPitchGame : LittleGameBase
     {
         bool isRecorded = isBeatOrBottom ? beatsAreRecorded : buttonsAreRecorded;
         string url = isBeatOrBottom ? data.musicSymbolDate?.beatMp3Url : data.musicSymbolDate?.bottomMp3Url;
-        if (!isRecorded) MidiToolbox.midiToolbox_playNode([data.pitch], [Loud], currentMidiTrackIndex ?? 0, perBeatNodePlayTime);
+        if (!isRecorded) MidiToolbox.midiToolbox_playNode([data.pitch], [Loud], noteTrack.Index, perBeatNodePlayTime);
         else if (string.IsNullOrEmpty(url)) log("mp3Url空啦！看看去！");
         else StgComm.AudioManager.Instance.PlayMp3(LessonUtil.SourceOf(url));
     }
