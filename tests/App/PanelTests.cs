@@ -59,6 +59,22 @@ public class PanelTests
         Assert.False(PanelManager.PopPanel());
     }
 
+    /// <summary>On the way to its next question a game reports that it is not yet passed.</summary>
+    [Fact]
+    public void A_right_answer_that_leads_to_the_next_question_is_praised_on_every_screen()
+    {
+        using AppRun app = new();
+        app.ToMenu();
+        app.Tap("先玩一玩");
+        GameResultInfo answer = new() { status = 1, getStar = 3, isCanNextQuestion = true };
+        foreach (string screen in (string[])["HomeWorkScene", "BITPlayer", "ChordParctice", "AISingMusicScene", "MoreVideoHomeWorkScene"])
+        {
+            SceneObject panel = (ResultPanel.Of(answer, null, null, default) with { Screen = screen }).Show();
+            string Read(string path) => panel.Transform.Find("View/" + path).Object.GetInChildren<Text>().Value;
+            Assert.Equal(("太棒了！", "下一题"), (Read("Title"), Read("Next")));
+        }
+    }
+
     [Fact]
     public void A_panel_opened_by_an_answer_stays()
     {

@@ -6,7 +6,7 @@ local names = {
   passedPicture = 8, failedPicture = 9, -- of the homework's own
   allCoins = 10, coinsWon = 11,
   countUp = 14, -- counts the coins up in a label
-  screen = 15, tip = 17,
+  tip = 17,
   practice = 18, -- 0 at the end of a lesson
   hasNext = 20, goToNext = 21, -- the next question
   extras = 23, extra = 24, extraText = 25, -- above 0 there is one more thing to do, which is to share unless a text names it
@@ -16,7 +16,7 @@ local names = {
   staff = 29, -- given to extra and opened
 }
 -- Others have names of their own. With second_try, goToNext leads to another attempt at the same question. leave and askToLeave are for the back arrow.
--- held says that the lesson goes on only after a pass.
+-- passed is false for who has failed, not for who is on the way to the next question. With held the lesson waits for a pass.
 -- OnShowResultComplete hears that the panel is there, too: then the game shows its coloured notes below the panel.
 -- A lesson that offers no second round gives back_click, which leaves it, and pass.
 local result = { template = 'Prefabs/Panels/Result' }
@@ -46,11 +46,7 @@ local unfinished = { '还有练习没通过哦', 'thinking', 'lose', prize = 'fl
 
 local function lookFor(data, stars)
   if data.back_click then return data.pass and learned or unfinished end
-  -- Only who has not passed is offered to skip.
-  -- A homework's question that is followed by another was answered right, whatever the state of the whole game.
-  local isOnTheWay = data.screen == 'HomeWorkScene' and data.hasNext == true
-  local isSkipped = data.goOnText and data.goOnText:find('跳过') and not isOnTheWay
-  if isSkipped or data.held then return stars > 1 and nearlyDone or notDone end
+  if data.passed == false then return stars > 1 and nearlyDone or notDone end
   if data.practice == 0 then return learned end
   return stars < 0 and done or looks[math.min(stars, 3)]
 end
@@ -137,8 +133,7 @@ function result.open(node, given)
   end
   Node.text(node, 'View/Continue/Text', data.goOnText or data.practice == 0 and '好了' or '继续学习')
   Node.text(node, 'View/Again/Text', data.againText or data.practice == 0 and '再看一遍' or '再来一次')
-  -- Who has not passed goes on with the same question.
-  if data.second_try or look.isFailed and hasNext then
+  if data.second_try then
     Node.text(node, 'View/Next/Text', '再试一次')
     Node.text(node, 'View/Again/Text', '从头开始')
   end

@@ -17,7 +17,7 @@ function review.open(node, given)
   local stars = math.max(1, math.min(3, tonumber(data.stars) or 1))
   Node.text(node, 'View/Title', titles[stars])
   if stars == 1 then Node.picture(node, 'View/Zaze', 'mascot-thinking') end
-  require('UI.Result').showPicture(node, data, (data.goOnText or ''):find('跳过'))
+  require('UI.Result').showPicture(node, data, data.passed == false)
   for i = 1, stars do Node.show(node, 'View/Stars/Star' .. i .. '/Full', true) end
   Node.show(node, 'View/Coins', (data.coinsWon or 0) > 0)
   Node.text(node, 'View/Coins/Value', '+' .. (data.coinsWon or 0))

@@ -37,7 +37,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
     public Action NextQuestion { get; init; }
     /// <summary>Leaves the game and what follows it. Else the back arrow leaves the lesson, or goes on when that is the only way.</summary>
     public Action Leave { get; init; }
-    /// <summary>One more thing to do. Without a text it is sharing.</summary>
+    /// <summary>One more thing to do. Without a text it is sharing; a text alone names the button that leads to the next question.</summary>
     public (string Text, Action<SceneObject> Do) Extra { get; init; }
     public (string Passed, string Failed) Pictures { get; init; }
     public bool IsKeyboardGame { get; init; }
@@ -139,6 +139,8 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
             [20] = Next == NextStep.Question,
             [21] = NextQuestion == null ? null : (Action)TakeNextQuestion,
             [22] = Coins.IsLimitReached,
+            // On the way to its next question a game reports that it is not yet passed.
+            ["passed"] = !IsHeld && (IsPassed || Next == NextStep.Question),
             ["held"] = IsHeld,
             ["second_try"] = Next == NextStep.SecondTry,
             ["OnShowResultComplete"] = Shown,
@@ -146,7 +148,8 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         if (Leave != null) table["leave"] = Leave;
         else if (Lesson == null) AddWayBack(table);
         if (IsKeyboardGame) table[19] = 0;
-        if (Extra.Do != null) (table[23], table[24], table[25]) = (1, Extra.Do, Extra.Text);
+        if (Extra.Do != null) (table[23], table[24]) = (1, Extra.Do);
+        table[25] = Extra.Text;
         if (Reviewed != null) AddReview(table);
         if (Lesson != null)
         {
