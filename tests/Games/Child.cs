@@ -172,9 +172,12 @@ public sealed class Child(DesktopApp app)
     }
 
     /// <summary>On to the next question, by the panel that shows the result of this one.</summary>
-    public void GoOn()
+    public void GoOn() => GoOn("Next");
+
+    /// <param name="button">"Continue" after the last one.</param>
+    public void GoOn(string button)
     {
-        SceneObject next = Find("LessonCompleteNewPanel2/View/Next");
+        SceneObject next = Find("LessonCompleteNewPanel2/View/" + button);
         // The panel is still on its way.
         Wait(0.5f);
         Assert.False(IsBelowToast(next), "A message hides the way on.");

@@ -259,7 +259,7 @@ public sealed partial class SessionTests
             Child.Wait(1);
             Press(stop);
             Press(done);
-            Child.GoOn();
+            Child.GoOn("Continue");
         }
         Finish(78);
         Press(Panel + "/View/Continue");

@@ -15,7 +15,7 @@ namespace Tests.Recording;
 public sealed class LessonRecordingTests(Classroom room) : RecordingRoom(room)
 {
     [Theory]
-    [InlineData("GShow_REVerirGame/sample.json", "Widgets/play Widgets/play Widgets/ok View/Next")]
+    [InlineData("GShow_REVerirGame/sample.json", "Widgets/play Widgets/play Widgets/ok View/Continue")]
     [InlineData("GShow_BodyRhythm/sample.json", "RecordBegin Result/Buttons/Complete View/Continue")]
     [InlineData("GRhythm_RhythmInstrumentIdentifyGame/sample-record.json",
         "View/Right btns/Btn_SubmitB ShareWXPanel/View/Right View/Continue")]

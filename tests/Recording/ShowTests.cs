@@ -56,7 +56,7 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Press("ShareWXPanel/View/Right");
         Assert.EndsWith("&songName=%E5%B0%8F%E6%98%9F%E6%98%9F#/reverir_share", Platform.Clipboard);
         Press("Widgets/ok");
-        Child.GoOn();
+        Child.GoOn("Continue");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         JournalEntry result = Assert.Single(Room.Journal.For(ResultCall));
         Assert.Equal("""{"total_time":5,"percentage":1,"user_banzou":1}""", result["result_data"]);
@@ -80,7 +80,7 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Assert.Equal("提交", Child.Read("Widgets/ok"));
         Room.SwitchWindow();
         Press("Widgets/ok");
-        Child.GoOn();
+        Child.GoOn("Continue");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         // It takes its own place again.
         Assert.Equal(["storage", "job_submit", ResultCall], Steps);
@@ -106,7 +106,7 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
             if (done.ActiveInScene) ClickListener.Get(done).onClick(done);
             return Child.Sees(ResultPanel);
         }, "result");
-        Child.GoOn();
+        Child.GoOn("Continue");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Equal(["play_score_upload_token", "storage", "job_submit", ResultCall], Steps);
     }
@@ -146,7 +146,7 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
             Assert.True(Child.Sees(again) && Shows(UploadChain.FilmFailed) && !Shows(UploadChain.SaveFailed));
             Press(done);
         }
-        Child.GoOn();
+        Child.GoOn("Continue");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Equal("3", Room.Journal.For(ResultCall)[0]["getStar"]);
     }

@@ -51,6 +51,8 @@ public sealed class GameResultInfo
     public Action endAct, nextQusetion;
     /// <summary><see cref="nextQusetion"/> leads to the same question once more.</summary>
     public bool isSecondTry;
+    /// <summary>Nothing follows <see cref="nextQusetion"/>, so the way on is that of the host.</summary>
+    public bool isLastQuestion;
     public bool isCanNextQuestion, isPostToServer = true, isShowDefaultPanel, isCanNext;
     public bool? isDoReMi;
     /// <summary>Set to 1 by whoever runs <see cref="endAct"/>, which runs once.</summary>
@@ -79,7 +81,7 @@ public sealed class GameResultInfo
     /// <summary>Off for the word that only lets the host go on.</summary>
     public bool IsToSend => isPostToServer && mode != ResultMode.Leave;
 
-    public NextStep Next => isSecondTry ? NextStep.SecondTry : isCanNextQuestion ? NextStep.Question : NextStep.None;
+    public NextStep Next => isSecondTry ? NextStep.SecondTry : isCanNextQuestion && !isLastQuestion ? NextStep.Question : NextStep.None;
 
     /// <summary>From the ten values of the oldest callback.</summary>
     public static GameResultInfo CreateDefault(

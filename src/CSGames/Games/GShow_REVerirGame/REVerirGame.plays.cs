@@ -76,6 +76,6 @@ sealed class REVerirGame : IGamePlays
         child.Wait(0.5f);
         child.Pose("preview");
         child.Tap(button);
-        child.GoOn();
+        child.GoOn("Continue");
     }
 }

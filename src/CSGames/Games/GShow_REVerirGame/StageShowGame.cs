@@ -30,6 +30,7 @@ public abstract class StageShowGame : LittleGameBase
             integral = integral,
             score = -1,
             isCanNextQuestion = isCanNextQuestion,
+            isLastQuestion = true,
             nextQusetion = () =>
             {
                 // It asks nothing more, so the round stays over.
