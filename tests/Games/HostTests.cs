@@ -346,6 +346,8 @@ public sealed class HostTests(Classroom room) : IClassFixture<Classroom>
         host.onResultCallback_2021(new GameResultInfo { getStar = 3 });
         room.Child.Cover(LittleGameBase.GetCurrGame(host.gameType), "KalimbaTunerScene", DailyCoins.Patience + 1);
         room.Child.WaitUntil(() => room.Child.Sees(Panel), "panel");
+        // The child gets them all the same.
+        Assert.Equal("+5", room.Child.Read(Panel + "/View/Coins/Award"));
         room.Service.Faults.Clear();
         Leave();
     }

@@ -131,7 +131,9 @@ public sealed class DailyCoins
             int won = Granted(answer, wish);
             settle(Nothing with { Won = won, IsLimitReached = IsUsedUp });
         });
-        CSTimer.AddTimer(Patience).OnCompleted(() => settle(Nothing));
+        // What fits below the limit is granted, even if only later.
+        CSTimer.AddTimer(Patience).OnCompleted(() =>
+            settle(knowsLimit ? Nothing with { Won = wish, Total = total + wish } : Nothing));
     }
 
     /// <summary>Asks for the coins of a lesson's end. How many it wins, if any, only the service knows.</summary>
