@@ -87,6 +87,25 @@ public sealed class RecordingPartTests(Classroom room) : RecordingRoom(room)
         Leave();
     }
 
+    /// <summary>The first result is only to be posted.</summary>
+    [Fact]
+    public void The_panel_of_a_game_that_reports_twice_waits_for_the_preview_too()
+    {
+        Open(Puzzle, "录下拼图");
+        Answer("m_confirmButton");
+        Child.Wait(1);
+        LittleGameBase game = LittleGameBase.GetCurrGame(Puzzle);
+        game._onResultCallback(0, 0, 0, 0, 0, ResultMode.PostOnly, "", "", -1, 0);
+        game.GameEnd(new() { getStar = 3 });
+        Child.Find("m_completeBtn");
+        Child.Wait(5);
+        Assert.False(Child.Sees(ResultPanel));
+        Press("m_completeBtn");
+        Child.Find(ResultPanel);
+        Assert.Equal(2, Room.Journal.For(ResultCall).Length);
+        Leave();
+    }
+
     [Fact]
     public void A_film_that_could_not_be_sent_is_told_of_before_the_result()
     {

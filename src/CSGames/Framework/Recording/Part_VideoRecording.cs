@@ -174,7 +174,8 @@ public sealed class Part_VideoRecording : LittleGamePartBase
 
     public override bool OnGameEnd(GameResultInfo result)
     {
-        if (_eVideoRecordType == EVideoRecordType.e02_cancel) return false;
+        // The one that leads to a panel is still to come.
+        if (_eVideoRecordType == EVideoRecordType.e02_cancel || result.mode == ResultMode.PostOnly) return false;
         data.resultInfo = result;
         if (result.isCanNextQuestion || isOpenVideoUploadView) return false;
         // The child may leave before the file is complete.
