@@ -14,6 +14,8 @@ public sealed class GameShowScene : GameHost
     JsonNode level;
     /// <summary>A game or level before this one could not be played.</summary>
     bool hasGap;
+    /// <summary>The most that a question of this game has earned; -1 without any.</summary>
+    int stars;
 
     protected override string Tag => "GameShowScene";
     protected override string GuideVideoSeen => "MiniGame_GuideVideo_";
@@ -60,6 +62,7 @@ public sealed class GameShowScene : GameHost
 
     protected override void Lend()
     {
+        stars = -1;
         LittleGameBase.SetOnPlayCtrlClick(gameType, onPlayCtrlClick);
         LittleGameBase.NextCallBack(gameType, GoOn);
         LittleGameBase.registerGameResultCallback(gameType, onResultCallback);
@@ -87,6 +90,7 @@ public sealed class GameShowScene : GameHost
     void onResultRecord(GameResultInfo info)
     {
         info.RunEndAct();
+        stars = Math.Max(stars, info.getStar);
         if (info.isCanNextQuestion) info.nextQusetion?.Invoke();
         else onResultCallback(
             info.status, info.score, info.level, info.passCut, info.allCut, info.mode, info.jsonData, info.liveResultData,
@@ -114,14 +118,21 @@ public sealed class GameShowScene : GameHost
 
     public void showResultDialog(int status)
     {
-        bool goesOn = status == 0 && !allGameLevelPassed();
+        bool goesOn = status == 0 && !allGameLevelPassed(), isWeak = status == 0 && stars is 0 or 1;
         string text = status switch
         {
+            _ when isWeak => "继续努力呦！",
             0 => goesOn || hasGap ? "恭喜你 已经过关了！" : "恭喜你 已经全部通关了！",
             1 => "啊哦，时间用完了哦",
             _ => "啊哦，挑战失败了！",
         };
-        ResultPanel dialog = WordsFor(status) with { Words = "亲爱的同学\n" + text, GoOnText = goesOn ? "下一关" : "退出", AgainText = "再玩一次" };
+        ResultPanel dialog = WordsFor(status) with
+        {
+            IsPassed = status == 0 && !isWeak,
+            Words = "亲爱的同学\n" + text,
+            GoOnText = goesOn ? "下一关" : "退出",
+            AgainText = "再玩一次",
+        };
         (goesOn ? dialog : dialog with { GoOn = Leave }).ShowWords("DialogPanel");
     }
 
