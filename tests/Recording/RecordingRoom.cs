@@ -136,6 +136,7 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
     }
 
     /// <summary>Stands in for the album and for sharing, so that nothing leaves the test's folder.</summary>
+    /// <param name="answer">Null for an album that is still writing.</param>
     internal sealed class Album(IHost real, string answer) : IHost
     {
         public List<string> Calls { get; } = [];
@@ -144,7 +145,7 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
         {
             if (!method.StartsWith("save") && !method.StartsWith("Share")) return real.Call(method, arguments);
             Calls.Add(string.Join(' ', arguments));
-            if (method.StartsWith("save")) NativeBridgeHelper.Receive("onSaveFile", answer);
+            if (method.StartsWith("save") && answer != null) NativeBridgeHelper.Receive("onSaveFile", answer);
             return null;
         }
     }

@@ -213,6 +213,41 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
     }
 
     [Fact]
+    public void A_stage_goes_on_when_the_album_has_the_film_that_its_show_was_keeping_already()
+    {
+        OpenWindows(105);
+        WithAlbum(null, _ =>
+        {
+            Press("Record1/RecordBtn");
+            Press("RecordBegin");
+            Press("RecordComplete");
+            Press("Btn_Complete");
+            Press(ResultPanel + "/View/Next");
+            Press(CapturePanel + "/Right");
+            Child.Wait(1);
+            NativeBridgeHelper.Receive("onSaveFile", "1");
+            WaitFor("Record2/RecordBtn");
+        });
+        LeaveTheStage();
+    }
+
+    [Fact]
+    public void The_arrow_asks_before_a_film_that_is_not_kept_yet_is_lost()
+    {
+        Open(0, "我的小舞台");
+        Press("Record1/RecordBtn");
+        Press("Adjusting/NextBtn");
+        WaitFor("CompleteRecord/Buttons/CompleteBtn");
+        Press("MoreVideoRecordLayer/Back");
+        Press("CourseNotCompleteTipPanel/View/Right");
+        Press("CompleteRecord/Buttons/CompleteBtn");
+        WaitFor("Compoun");
+        CSceneManager.BackScene();
+        Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
+        Assert.Empty(Room.Faults);
+    }
+
+    [Fact]
     public void The_camera_films_a_game_anew_until_its_take_is_kept_and_then_the_next_window_waits()
     {
         const int Type = 6, Second = 58;
@@ -231,6 +266,7 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
 
         Child.Wait(1);
         LittleGameBase.GetCurrGame(Type).GameEnd(new GameResultInfo { getStar = 2 });
+        Assert.Equal("看录像", Child.Read(ResultPanel + "/View/Next"));
         Press(ResultPanel + "/View/Next");
         Press(CapturePanel + "/Right");
         WaitFor("Record2/RecordBtn");

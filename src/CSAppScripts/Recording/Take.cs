@@ -34,7 +34,8 @@ public sealed class Take(string path, string recorded = null)
     /// <summary>The question for an upload ticket while it is being asked. A screen's own method that asks it does not name the film.</summary>
     internal static TicketQuestion Asking { get; private set; }
 
-    bool isSaving;
+    /// <summary>While it is copied into the album. Whoever asked last hears how that went: a stage takes over what its game is saving.</summary>
+    Action<bool> saved;
     /// <summary>The screen that has uploaded it.</summary>
     object screen;
     string owner = filmedFor.GetValueOrDefault(recorded ?? path ?? "", Outbox.OwnFolder);
@@ -185,17 +186,21 @@ public sealed class Take(string path, string recorded = null)
 
     public void Save(string name, Action<bool> done)
     {
-        if (isSaving) return;
+        if (saved != null)
+        {
+            saved = done;
+            return;
+        }
         if (IsSaved || !Exists)
         {
             done(IsSaved);
             return;
         }
-        isSaving = true;
+        saved = done;
         NativeBridgeHelper.Instance.SaveVideoToPhotoAlbum(Path, name, answer =>
         {
-            (isSaving, IsSaved) = (false, answer == "1");
-            done(IsSaved);
+            (Action<bool> tell, saved, IsSaved) = (saved, null, answer == "1");
+            tell?.Invoke(IsSaved);
         });
     }
 

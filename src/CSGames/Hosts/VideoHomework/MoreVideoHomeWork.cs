@@ -238,7 +238,8 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         Action shown = info.OnShowResultComplete;
         // Such a game stays in view; the panel would cover half of the child's picture until the next round.
         if (shown != null) onSetGameStatus?.Invoke(false);
-        (PanelOf(info) with { Next = NextStep.Question, NextQuestion = LookAtFilm, Shown = shown }).Show();
+        ResultPanel panel = PanelOf(info);
+        (panel with { Next = NextStep.Question, NextQuestion = LookAtFilm, Extra = ("看录像", panel.Extra.Do), Shown = shown }).Show();
 
         void LookAtFilm()
         {

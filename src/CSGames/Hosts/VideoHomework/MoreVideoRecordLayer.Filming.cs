@@ -123,7 +123,6 @@ public sealed partial class MoreVideoRecordLayer
         }
         SideWindow.Active = false;
         if (UsesCamera) stopVideoCapture();
-        isComplete = true;
         GameDataUnUploadManager.Get("students/play_score/" + Uri.EscapeDataString(material.Text("id")), new()
         {
             ["lesson_id"] = material.Text("lesson_id"),
