@@ -349,7 +349,8 @@ public sealed partial class SessionTests
     public void A_show_takes_a_record_as_well()
     {
         Open("拼图闯关");
-        Finish(44);
+        Finish(44, stars: 1);
+        Assert.EndsWith("继续努力呦！", Child.Read("DialogPanel/View/Content"));
         Press("DialogPanel/View/Right");
         Finish(44, status: 1);
         Assert.Equal("退出", Child.Read("DialogPanel/View/Right"));

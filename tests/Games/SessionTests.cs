@@ -53,12 +53,12 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
 
     /// <summary>The games have their own plays; here they only end.</summary>
     void Finish(
-        int type, int status = 0, EGameResultCallType form = EGameResultCallType.onResultCallback_2021, bool isCovered = false)
+        int type, int status = 0, EGameResultCallType form = EGameResultCallType.onResultCallback_2021, bool isCovered = false, int stars = 2)
     {
         Child.WaitUntil(() => LittleGameBase.activeGamePool.ContainsKey(type), "game " + type);
         Child.Wait(0.5f);
         LittleGameBase game = LittleGameBase.GetCurrGame(type);
-        void End() => game.GameEnd(new GameResultInfo { status = status, getStar = 2, resultCallType = form });
+        void End() => game.GameEnd(new GameResultInfo { status = status, getStar = stars, resultCallType = form });
         if (isCovered) Child.Cover(game, meanwhile: End);
         else End();
     }
