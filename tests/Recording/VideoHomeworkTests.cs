@@ -414,14 +414,17 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Assert.False(ScreenRecorder.IsRecording);
         Child.Tap(Consent);
         Child.WaitUntil(() => ScreenRecorder.IsRecording, "film");
+        float began = Time.Now;
         Child.Wait(4);
         Room.TakePicture("stage fruit");
+        Room.SwitchWindow(() => Child.Wait(4));
         Assert.True(Child.Sees(Sign));
         Child.WaitUntil(() => Child.Sees(ResultPanel), "result", 60);
+        float played = Time.Now - began;
         Press(ResultPanel + "/View/Next");
         Press(CapturePanel + "/Right");
         WaitFor("Compoun");
-        Assert.Single(Films);
+        Assert.True(new Film(Assert.Single(Films)).Seconds("v") > played - 1, "The stage went on behind the other window, and its film did not.");
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);

@@ -68,7 +68,8 @@ public static class ScreenRecorder
         return Ffmpeg.IsInstalled ? null : FilmWriter.ProgramIsMissing;
     }
 
-    public static void StartRecording(bool withMicrophone = true)
+    /// <param name="goesOnBehind">Also while another window is in front. Otherwise the film rests then, as what it shows does.</param>
+    public static void StartRecording(bool withMicrophone = true, bool goesOnBehind = false)
     {
         if (IsRecording) return;
         (current, PreviewPath) = (new object(), "");
@@ -79,7 +80,7 @@ public static class ScreenRecorder
             Tell(ScreenRecordingState.Failed, refusal);
             return;
         }
-        running = WindowFilm.Begin(film, new ScreenReader(width, height), path, StopRecording);
+        running = WindowFilm.Begin(film, new ScreenReader(width, height), path, goesOnBehind, StopRecording);
         Tell(ScreenRecordingState.Started);
     }
 

@@ -9,16 +9,19 @@ sealed class WindowFilm : Component
 {
     FilmWriter film;
     ScreenReader reader;
+    bool goesOnBehind;
+    /// <summary>By another screen. Another window is asked for beside it, so that neither ends the other's pause.</summary>
+    bool isCovered;
     /// <summary>The picture that the card is still fetching.</summary>
     (long Number, Color32[] Pixels) asked;
 
     public string Path { get; private set; }
 
-    public static WindowFilm Begin(FilmWriter film, ScreenReader reader, string path, Action failed)
+    public static WindowFilm Begin(FilmWriter film, ScreenReader reader, string path, bool goesOnBehind, Action failed)
     {
         var made = new SceneObject(nameof(WindowFilm)).Add<WindowFilm>();
         KeepAcrossScenes(made.Object);
-        (made.film, made.reader, made.Path) = (film, reader, path);
+        (made.film, made.reader, made.Path, made.goesOnBehind) = (film, reader, path, goesOnBehind);
         made.StartRoutine(made.Run(failed));
         return made;
     }
@@ -45,8 +48,20 @@ sealed class WindowFilm : Component
         asked = default;
     }
 
-    public void Pause() => film?.Pause();
-    public void Resume() => film?.Resume();
+    public void Pause() => Cover(true);
+    public void Resume() => Cover(false);
+
+    void Cover(bool covered)
+    {
+        isCovered = covered;
+        OnFrame();
+    }
+
+    protected override void OnFrame()
+    {
+        if (isCovered || CMonoMonitor.isBackRun && !goesOnBehind) film?.Pause();
+        else film?.Resume();
+    }
 
     public void Finish(Action<string> done)
     {

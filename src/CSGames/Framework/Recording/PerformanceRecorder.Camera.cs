@@ -6,6 +6,7 @@ public sealed partial class PerformanceRecorder
     const float Rim = 20, SignRim = 6;
 
     readonly CameraTake camera = new();
+    bool isHeld;
 
     bool UsesCamera => Options.Filming.Of == FilmOf.Camera || Options.Filming.Of == FilmOf.ScreenOrCamera && !LittleGameBase.isReplayKitAll;
     bool CanFilm => LittleGameBase.isReplayKitAll || Options.Filming.Of != FilmOf.Screen;
@@ -15,7 +16,7 @@ public sealed partial class PerformanceRecorder
     {
         OpenCamera();
         camera.Start();
-        Take = new Take("");
+        (isHeld, Take) = (false, new Take(""));
     }
 
     /// <summary>Without one the round goes on unfilmed.</summary>
@@ -64,8 +65,15 @@ public sealed partial class PerformanceRecorder
     /// <summary>The camera leaves a pause out of its film.</summary>
     public void HoldCamera(bool isHeld)
     {
-        if (!camera.IsCapturing || camera.IsPaused == isHeld) return;
-        if (isHeld) camera.Pause();
+        this.isHeld = isHeld;
+        FollowWindow();
+    }
+
+    /// <summary>As a film of the screen, it leaves out another window, too.</summary>
+    void FollowWindow()
+    {
+        if (!camera.IsCapturing) return;
+        if (isHeld || CMonoMonitor.isBackRun) camera.Pause();
         else camera.Resume();
     }
 

@@ -262,7 +262,9 @@ public sealed partial class PerformanceRecorder : Component
 
     protected override void OnFrame()
     {
-        if (isListening && ScreenRecorder.IsRecording || camera.IsCapturing) game.videoDuration += Time.Delta;
+        FollowWindow();
+        bool isRunning = isListening && ScreenRecorder.IsRecording || camera.IsCapturing;
+        if (isRunning && !CMonoMonitor.isBackRun) game.videoDuration += Time.Delta;
         if (camera.IsCapturing) BlinkDot();
     }
 

@@ -43,7 +43,7 @@ public sealed partial class MoreVideoRecordLayer
         }
         string missing = ScreenRecorder.Initialise();
         DidInitialise(missing == null, missing ?? "");
-        ScreenRecorder.StartRecording();
+        ScreenRecorder.StartRecording(goesOnBehind: true);
         CLog.i(tag, "开始录制");
         BeginTake(new Take(ScreenRecorder.ComingPath));
     }

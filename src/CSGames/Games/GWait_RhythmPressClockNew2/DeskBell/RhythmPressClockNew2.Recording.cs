@@ -151,7 +151,7 @@ public sealed partial class RhythmPressClockNew2
 
     protected override void OnLateFrame()
     {
-        if (filmStates != null && ScreenRecorder.IsRecording) videoDuration += Time.Delta;
+        if (filmStates != null && ScreenRecorder.IsRecording && !CMonoMonitor.isBackRun) videoDuration += Time.Delta;
     }
 
     public void ChangeVideo()
