@@ -31,16 +31,18 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
 
     [Theory]
     [InlineData(64, "录下小乐队")]
-    [InlineData(58, "录下水果节奏")]
-    public void A_recorded_round_is_previewed_uploaded_and_shared(int type, string card)
+    [InlineData(58, "录下水果节奏", true)]
+    public void A_recorded_round_is_previewed_uploaded_and_shared(int type, string card, bool isUnderVeil = false)
     {
         Open(type, card);
+        if (isUnderVeil) SafeEyeUtil.Instance.turnOn();
         Consent();
         Child.Wait(3);
         Room.TakePicture($"{type} recorded");
         WaitFor(Main);
         Child.Wait(4);
         Room.TakePicture($"{type} preview");
+        if (isUnderVeil) SafeEyeUtil.Instance.turnOff();
         var film = new Film(Assert.Single(Films));
         Assert.Contains(film.Colors(0.26f, 0.08f), color => Film.IsNear(color, MadeCamera.FrontWall));
         Assert.True(film.Sound().Max() > 0.05f, "The music is missing.");
@@ -311,6 +313,21 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         Room.TakePicture($"{type} film after its result");
         Assert.Empty(Films);
         Assert.Equal(before, Counted());
+        Leave();
+    }
+
+    [Fact]
+    public void A_film_leaves_out_the_time_in_another_window()
+    {
+        Open(139, "录下吉他秀");
+        Consent();
+        Child.WaitUntil(() => ScreenRecorder.IsRecording, "film");
+        Child.Wait(2);
+        Room.SwitchWindow(() => Child.Wait(10));
+        ScreenRecorder.StopRecording();
+        Child.WaitUntil(() => ScreenRecorder.IsPreviewAvailable, "the finished film");
+        Assert.Equal(2.5, new Film(ScreenRecorder.PreviewPath).Seconds("v"), 0.6);
+        Assert.Equal(2.5, LittleGameBase.GetCurrGame(139).videoDuration, 0.2);
         Leave();
     }
 

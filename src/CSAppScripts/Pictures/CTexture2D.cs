@@ -42,7 +42,14 @@ public static partial class CTexture2D
     }
 
     /// <param name="rect">In pixels of the device.</param>
-    public static Texture RectScreenshot(Rect rect) => UtilTools.Cut(Drawing.TakePicture(), rect);
+    public static Texture RectScreenshot(Rect rect)
+    {
+        Texture picture = UtilTools.Cut(Drawing.TakePicture(), rect);
+        Color32[] pixels = picture.GetPixels();
+        SafeEyeCanvas.TakeOff(pixels);
+        picture.SetPixels(pixels);
+        return picture;
+    }
 
     public static void ScreenScreenshot()
     {

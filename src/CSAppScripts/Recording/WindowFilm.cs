@@ -44,6 +44,7 @@ sealed class WindowFilm : Component
     {
         if (asked.Pixels == null) return;
         reader.Take(asked.Pixels);
+        SafeEyeCanvas.TakeOff(asked.Pixels);
         film.Add(asked.Number, asked.Pixels);
         asked = default;
     }
