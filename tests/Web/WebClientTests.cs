@@ -58,6 +58,19 @@ public sealed class WebClientTests : IDisposable
     }
 
     [Fact]
+    public void A_line_that_is_gone_for_a_moment_fails_no_call()
+    {
+        Service.Faults.Next("lessons", Fault.Drop, -1);
+        bool? isAnswered = null;
+        APIRequest.Create().Send(APIRequest.kHttpMethodGET, "lessons/1", null, (_, ok, _) => isAnswered = ok);
+        float began = Time.Now;
+        world.Until(() => Time.Now > began + 0.4f);
+        Service.Faults.Clear();
+        world.Until(() => isAnswered != null);
+        Assert.True(isAnswered);
+    }
+
+    [Fact]
     public void A_call_that_keeps_its_answer_keeps_the_service_s_alone()
     {
         Service.Faults.Next("get_feedback", Fault.Body("<html>Welcome</html>"));

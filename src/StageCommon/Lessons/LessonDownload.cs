@@ -274,6 +274,14 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
             waiting.Enqueue(file);
             LoadNext(slot);
         }
+        else if (isFailing)
+        {
+            // A line that is gone for a moment would be asked in vain for all attempts at once.
+            CDelay.Delay(1).onDelayCallback = _ =>
+            {
+                if (!isOver) Load(file, slot);
+            };
+        }
         else if (!isSizeWrong || !asksSizes) Load(file, slot);
         else AskSize(file, slot, size =>
         {

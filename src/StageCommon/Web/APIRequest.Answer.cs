@@ -85,6 +85,14 @@ public sealed partial class APIRequest
         else if (isAnswered && isToService) Outbox.ServiceAnswers();
     }
 
+    /// <summary>Some time after the attempt before has failed.</summary>
+    internal void Repeat(Action send)
+    {
+        if (isCancelled) return;
+        if (IsOfAnother) _OnResp(request);
+        else send();
+    }
+
     /// <summary>Repeated now, it would count for the child who has signed in since, or for nobody.</summary>
     bool IsOfAnother => (sender != null || id != null) && UserHelper.Instance.uid != (sender?.uid ?? 0);
 

@@ -4,7 +4,7 @@ using StgUtils;
 
 namespace StgComm;
 
-/// <summary>Repeats a failed call at once until its limit, then tells the user.</summary>
+/// <summary>Repeats a failed call until its limit, then tells the user.</summary>
 public sealed class HttpReqFailHandle
 {
     const string _tag = "APIRequest.请求失败";
@@ -16,6 +16,10 @@ public sealed class HttpReqFailHandle
     const float MostSilence = 20;
     /// <summary>Seconds that the next attempt waits at least when an answer came too late; a slow service is slow again.</summary>
     const double LongerTimeOut = 15;
+    /// <summary>
+    /// Seconds before a server that could not be reached is asked again. At once, all attempts would fall into a short gap of the line.
+    /// </summary>
+    const float Gap = 0.2f;
 
     public static EToastType toastType = EToastType.Array;
 
@@ -43,7 +47,9 @@ public sealed class HttpReqFailHandle
         if (depth < repeatReqCount && Time.RealNow - began < MostSilence)
         {
             CLog.i(_tag, $"重新请求..respCode={respCode}.....depth={depth}/{repeatReqCount}...{_fullUrl}");
-            onFailResend();
+            bool isOutOfReach = _apiReq is { isLocalPath: false, request.State: WebState.Error };
+            if (isOutOfReach) CDelay.Delay(Gap).onDelayCallback = _ => _apiReq.Repeat(onFailResend);
+            else onFailResend();
             return true;
         }
         CLog.E(_tag,
