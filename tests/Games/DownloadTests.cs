@@ -134,6 +134,31 @@ public sealed class DownloadTests : IDisposable
     }
 
     [Fact]
+    public void A_file_with_a_long_Chinese_name_comes()
+    {
+        string name = new string('歌', 40) + ".txt";
+        File.WriteAllText(Path.Combine(Source, name), "here");
+        string path = Queue(Uri.EscapeDataString(name));
+        Fetch();
+        Assert.Equal((true, "here", ".txt"), (ends.Single(), File.ReadAllText(path), Path.GetExtension(path)));
+    }
+
+    [Fact]
+    public void A_line_that_is_gone_for_a_moment_keeps_no_file_away()
+    {
+        string[] names = ["a.txt", "b.txt", "c.txt", "d.txt"];
+        foreach (string name in names) File.WriteAllText(Path.Combine(Source, name), name);
+        string[] paths = [.. names.Select(name => Queue(name))];
+        world.Service.Faults.Next("files/", Fault.Drop, -1);
+        LessonDownloadManager.Instance.DownloadLessonData(null, ends.Add, false, -1, false);
+        float began = Time.Now;
+        world.Until(() => Time.Now > began + 0.5f);
+        world.Service.Faults.Clear();
+        world.Until(() => ends.Count > 0);
+        Assert.Equal((true, true), (ends.Single(), paths.All(File.Exists)));
+    }
+
+    [Fact]
     public void Each_of_two_addresses_with_one_name_keeps_its_own_file()
     {
         string[] texts = [new('a', 400_000), new('b', 300_000)];

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Text;
 using CSUtils;
 using StageEngine;
 
@@ -12,6 +13,9 @@ public static class WebStore
 {
     /// <summary>Lies beside the files and has a note under the name of each.</summary>
     const string Notes = ".from";
+    /// <summary>Bytes. File systems take 255, and on its way a file has more behind its name.</summary>
+    const int LongestName = 230;
+    const int LongestEnding = 8;
 
     sealed record Wish(WebCall Call, Action<WebCall> Done);
 
@@ -38,8 +42,17 @@ public static class WebStore
         if (AppConfig.GetStr("download_referer", "") is { Length: > 0 } page) call.Headers["Referer"] = page;
     }
 
-    /// <summary>The file name at the end of an address, without what follows a question mark.</summary>
-    public static string FileNameOf(string url) => (url ?? "").Trim().Split('/')[^1].Split('?')[0];
+    /// <summary>
+    /// The file name at the end of an address, without what follows a question mark. One that no file could have is replaced: each
+    /// Chinese letter of an address takes nine signs.
+    /// </summary>
+    public static string FileNameOf(string url)
+    {
+        string name = (url ?? "").Trim().Split('/')[^1].Split('?')[0];
+        if (Encoding.UTF8.GetByteCount(name) <= LongestName) return name;
+        string ending = Path.GetExtension(name);
+        return CString.GetMD5(name) + (ending.Length > LongestEnding ? "" : ending);
+    }
 
     /// <summary>Whether the file is here and came from this address.</summary>
     public static bool Has(string url, string path)
