@@ -147,7 +147,7 @@ public sealed unsafe partial class DesktopHost
     {
         Platform.Clipboard = url;
         SystemTipsUI.Toast("链接已复制，粘贴到聊天里就能发出去");
-        return Answer("onShared", Shared);
+        return Answer("onShared", LinkCopied);
     }
 
     object ShareFile(string file)

@@ -15,7 +15,7 @@ public class PanelTests
         { "LessonCompleteNewPanel2", "继续学习", "1" }, { "LessonCompleteNewPanel2", "再来一次", "2" },
         { "CourseNotCompleteTipPanel", "继续学习", "2" }, { "CourseNotCompleteTipPanel", "离开", "1" },
         { "MedalDialogPanel", "收下", "back" }, { "RecordTipPanel", "开始拍", "begin" }, { "RecordTipPanel", "再想想", "think" },
-        { "ShareWXPanel", "复制链接", "shared" }, { "PlayVideoPanel", null, "back" },
+        { "ShareWXPanel", "复制链接", "closed" }, { "PlayVideoPanel", null, "back" },
     };
 
     [Theory]
@@ -45,7 +45,7 @@ public class PanelTests
             "CourseNotCompleteTipPanel" => new() { [1] = choice },
             "MedalDialogPanel" => new() { [2] = Tell("back"), [3] = "medal.png" },
             "RecordTipPanel" => new() { ["onThinkAgainCall"] = Tell("think"), ["onRecordBeginCall"] = Tell("begin") },
-            "ShareWXPanel" => new() { ["title"] = "", ["content"] = "听听看", ["link"] = "https://example.org", ["call"] = Tell("shared") },
+            "ShareWXPanel" => new() { ["title"] = "", ["content"] = "听听看", ["link"] = "https://example.org", ["cancle"] = Tell("closed") },
             _ => new() { ["video_url"] = "/no/such/film.mp4", ["onBackCall"] = Tell("back") },
         };
         SceneObject opened = PanelManager.ShowPanel(panel, null, data);

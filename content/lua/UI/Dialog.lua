@@ -49,9 +49,12 @@ local shapes = {
   end,
   ShareWXPanel = function(d)
     return { d.title ~= '' and d.title or '分享给家人', d.content, '复制链接', '以后再说', function(i)
-      if i ~= 1 then return call(d.cancle) end
-      App.copy(d.link or '')
-      call(d.call)
+      if i == 1 then
+        App.copy(d.link or '')
+        App.toast('链接已复制，粘贴到聊天里就能发出去')
+      end
+      -- d.call says that it was shared, which nobody knows yet.
+      call(d.cancle)
     end, face = 'happy' }
   end,
 }
