@@ -110,6 +110,8 @@ public sealed partial class LoadResourceScene
     {
         if (material.Flag("has_bgt")) Add(lessonId, material, DFileType.Other, "url");
         Add(lessonId, material, DFileType.Other, "tip_audio_url");
+        // The program's own quizzes; "question" is the older form.
+        DealGameData.Instance.SetDataForGame(material.At("questions"), lessonId, 0, true, true);
         foreach (JsonNode question in material.At("question").Items())
         {
             if (question.Flag("from_bgt")) continue;
