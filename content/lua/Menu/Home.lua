@@ -25,6 +25,7 @@ local function chooseHero()
 end
 
 local function showHero()
+  Node.text(page, 'Left/Greeting', greeting())
   local hero = chooseHero()
   Node.show(page, 'Left/Hero', hero ~= nil)
   if not hero then return end
@@ -94,7 +95,6 @@ local function draw()
   root = Node.create(home.isUpright and 'Prefabs/Panels/Home' or 'Prefabs/Panels/HomeWide', home.canvas)
   Node.toBack(root)
   page = Node.find(root, 'Parts')
-  Node.text(page, 'Left/Greeting', greeting())
   Node.clicked(page, 'Account', function()
     Sound.play('tap')
     if not User.isLogin() then return panels.ShowPanel('LoginPanel') end

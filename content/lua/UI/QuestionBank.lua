@@ -89,6 +89,7 @@ function bank.open(node)
       if isRight(i) then Node.color(node, 'Options/Option' .. i, '#B8F0D4') end
     end
     Node.text(node, 'Detail', (question.answer_detail or {}).text or '')
+    Node.text(node, 'Next/Text', at < #questions and '下一题' or '做完了')
     Node.show(node, 'Next', true)
   end
 
