@@ -37,10 +37,19 @@ fi
 if [ ${#missing[@]} -gt 0 ]; then
     if [ "$(id -u)" = 0 ] && command -v apt-get >/dev/null; then
         echo "Installing ${missing[*]} ..."
-        get="env DEBIAN_FRONTEND=noninteractive apt-get install -y --no-install-recommends"
+        patience=$((SECONDS + 600))
+        # A new machine may be updating itself, and holds the locks for some minutes.
+        get() {
+            local answer
+            until answer=$(LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get "$@" 2>&1); do
+                [[ $answer == *"Could not get lock"* && $SECONDS -lt $patience ]] || return 1
+                sleep 3
+            done
+        }
+        install="install -y --no-install-recommends"
         # A package that this system does not have keeps nobody from the others.
-        { apt-get update && $get "${missing[@]}"; } >/dev/null 2>&1 || for package in "${missing[@]}"; do
-            $get "$package" >/dev/null 2>&1 || echo "Could not install $package; what needs it will be missing."
+        { get update && get $install "${missing[@]}"; } || for package in "${missing[@]}"; do
+            get $install "$package" || echo "Could not install $package; what needs it will be missing."
         done
     else
         echo "For pictures, video and recording, please install: ${missing[*]}"
