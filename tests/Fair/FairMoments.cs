@@ -80,7 +80,8 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             Card = "钢琴认音高",
             Change = entry => entry["gameType"] = 1,
         },
-        .. FairSession.All.Where(game => game.Name is "14 看谱唱歌" or "134 跟着谱子弹 a piano" or "staff" or "piano").Select(ReadGuitarTune),
+        .. FairSession.All.Where(game => game.Name is "14 看谱唱歌" or "83 音符饼干 a piano" or "84 a piano" or "134 跟着谱子弹 a piano" or "staff"
+            or "piano").Select(ReadGuitarTune),
     ];
 
     public static TheoryData<string> Names => [.. games.Select(game => game.Name)];

@@ -78,9 +78,11 @@ public abstract class NoteCardGame : PianoNoteGame
         string score = LessonUtil.URLtoLessonPath(url, false);
         SharedEngine.Scores.Claim(this);
         BGTParse.parse(File.Exists(score) ? score : Platform.PackagedFolder + "/bgt/demo.bgt", new BgtConfig(0));
-        TrackRender track = BGTParse.render(
+        TrackRender[] tracks = BGTParse.render(
             new RenderInfor { baseNoteWidth = 60, spaceHeight = 60, viewWidth = 1334, viewHeight = 240, type = 1 },
-            [0]).trackRenderArr[0];
+            [0]).trackRenderArr;
+        WrittenPitch.Take(tracks);
+        TrackRender track = tracks[0];
         beats = [.. Stroke.Of(track).Select(stroke => track.beatRenderArr[stroke.Beat]).Where(beat => HasPicture(beat))];
         (measures, curPictureBeatIndex) = (track.measureRenderArr, 0);
         return track;

@@ -57,7 +57,9 @@ public sealed partial class MovePicturePlayGameLayer
             baseNoteWidth = baseNoteWidth,
             type = 1,
         };
-        TakeScore(BGTParse.render(layout, words > 0 ? [0, words] : [0]), BGTParse.currentMSRenderPtr(), 0);
+        MusicScoreRender render = BGTParse.render(layout, words > 0 ? [0, words] : [0]);
+        WrittenPitch.Take(render.trackRenderArr);
+        TakeScore(render, BGTParse.currentMSRenderPtr(), 0);
         strokes = Stroke.Of(Main);
         touches = new StrokeJudge(strokes, StrokeWindow.Around(0.2f, StrokeWindow.HalfWay));
         Spread();
