@@ -162,14 +162,20 @@ public sealed class PracticeTests : IDisposable
         File.Delete(song);
     }
 
-    [Fact]
-    public void After_a_frame_that_took_long_the_notes_are_where_the_music_is()
+    [Theory, InlineData(false), InlineData(true)]
+    public void After_a_frame_that_took_long_the_notes_are_where_the_music_is(bool isPausedThen)
     {
         practice.initMSData(BothHands);
         practice.Play();
         Run(1);
         device.Advance(2);
         world.Stage.Step(2);
+        if (isPausedThen)
+        {
+            practice.Pause();
+            Run(0.5f);
+            practice.Play();
+        }
         Run(0.1f);
         Assert.Equal(MidiPlayer.curTime, world.Strip.CurPlayTime, 0.05f);
     }

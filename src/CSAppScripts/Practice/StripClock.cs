@@ -9,8 +9,10 @@ public sealed class StripClock
     float[] times, durations, places, widths;
     double time;
     float soundAhead;
-    /// <summary>The last frame took longer than it counts for, and the sound played on.</summary>
-    bool wasCut;
+    /// <summary>The strip waits at notes until they are played, so it passes over none to be where the sound is.</summary>
+    public bool StopsAtNotes;
+    /// <summary>The last frame that took longer than it counts for, while the sound played on.</summary>
+    int cutFrame;
 
     /// <summary>Seconds of the score.</summary>
     public float Time
@@ -41,10 +43,12 @@ public sealed class StripClock
     public void Advance(float seconds)
     {
         float little = Math.Clamp(soundAhead * 0.1f, -0.25f * seconds, 0.25f * seconds);
+        // After a pause the sound has begun anew where the strip stands.
+        bool wasCut = cutFrame == StageEngine.Time.Frame - 1 && !StopsAtNotes;
         float towardsSound = wasCut && soundAhead > 0 ? soundAhead : little;
         soundAhead -= towardsSound;
         time += seconds + towardsSound;
-        wasCut = StageEngine.Time.RealDelta > StageEngine.Time.Delta;
+        if (StageEngine.Time.RealDelta > StageEngine.Time.Delta) cutFrame = StageEngine.Time.Frame;
     }
 
     public float PlaceAt(double seconds) => Along(times, durations, places, widths, seconds);

@@ -57,6 +57,7 @@ public sealed partial class CCStaveLayer
         CLog.i(tag, "setGameMode=" + gameMode);
         bool wasListening = curGameMode == GameMode_Listen;
         curGameMode = gameMode;
+        Clock.StopsAtNotes = gameMode is GameMode_ErrorWait1 or GameMode_ErrorWait2;
         Reset();
         audio.reseuAudioTrackSlient(gameMode == GameMode_Listen);
         if (gameMode is GameMode_Challenge or GameMode_ErrorWait2) return;

@@ -85,6 +85,7 @@ public sealed class PlayAlongJudge(MusicalNotationGamePractice practice)
     public void Begin(int mode)
     {
         (Mode, scoreNum, unplayedStops) = (mode, 0, 0);
+        Layer.Clock.StopsAtNotes = mode == PlayAlongPart.Waiting;
         results = [];
         counted.Clear();
         unplayed.Clear();

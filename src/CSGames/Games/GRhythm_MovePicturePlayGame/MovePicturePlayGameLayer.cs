@@ -159,6 +159,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     public void SetGame(PlayMode mode, int part_index, string bgMusic, float speed)
     {
         (playMode, curSegmentIndex) = (mode, part_index);
+        Clock.StopsAtNotes = Follows;
         Rewind();
         float share = speed / Main.measureRenderArr[0].tempo;
         if (speed <= 0 || share >= 1) addAudioTrackName(musicUrl, 1);

@@ -133,6 +133,7 @@ public sealed partial class MultiScorePractice : Component, ISounding
     {
         if (mode == _curPlayMode) return;
         msLayer.CurPlayMode = _curPlayMode = mode;
+        msLayer.Clock.StopsAtNotes = mode == PlayMode.PlayWait;
         if (mode == PlayMode.UnSet) return;
         _curTuneAudioEvent = null;
         AudioProcess.enableChordCal(0);
