@@ -170,11 +170,17 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
         """, "")]
     [InlineData("`4 4 4 4 `,c' d' e' f'; `4 4 2 `,~f' e' d';", "`2 2 `,c,, g,,; `2 2 `,c,, ~c,,;")]
     [InlineData("`4 4 2 `,c+e+g ~c+~e+~g d+f;", "")]
+    [InlineData("`4 4 4 4 `,c d e f; `4 4 2 `,g c'' d'';", "`1 `,c; `1 `,c';")]
     public void A_song_that_needs_many_keys_and_holds_notes_on_is_played_without_a_fault(string right, string left)
     {
         const string Head = "@M{\\time 4/4 \\tempo 96 \\key C}, ";
         string text = "@Stave{\\program 0}" + Head + right + (left == "" ? "" : "@Stave{\\clef 2 \\program 0}" + left);
         Open(text);
+        // Who looks at each hand alone and comes back to both has the first notes in view.
+        Child.Tap("PauseButton");
+        Child.Wait(0.6f);
+        for (int i = 0; i < 3; i++) Child.Tap("HandButton");
+        Child.Tap("PauseButton");
         const float CountIn = 2.5f;
         foreach (Fair.FairNote note in new Fair.FairScore("blocks", text).Notes)
         {

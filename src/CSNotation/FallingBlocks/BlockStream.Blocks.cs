@@ -47,9 +47,8 @@ public abstract partial class BlockStream
     void createPoint()
     {
         if (WantsPoints) loadBeat();
-        if (usePointList is not [.., { isActive: true } last]) return;
-        if (isFirstMoveCenter) moveToCenter(last);
-        if (isAnimMoveCenter) animMoveToCenter(last);
+        if (isFirstMoveCenter && usePointList is [.., { isActive: true } last]) moveToCenter(last);
+        if (isAnimMoveCenter && usePointList.Find(point => point.isActive) is PointBean next) animMoveToCenter(next);
     }
 
     void loadBeat()

@@ -48,8 +48,8 @@ public abstract partial class BlockStream
 
     void animMoveToCenter(PointBean point)
     {
-        if (!CentersKeyboard || handMode == BothHands && IsInView(point)) return;
         isAnimMoveCenter = false;
+        if (!CentersKeyboard || handMode == BothHands && IsInView(point)) return;
         float target = CenterOn(point);
         MoveContent(target, MathF.Abs(target - ContentX) / Speed);
     }
