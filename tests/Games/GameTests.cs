@@ -163,13 +163,16 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
-    /// <summary>Teachers copy them from elsewhere.</summary>
-    [Theory, InlineData(69, "弹古筝"), InlineData(122), InlineData(123)]
-    public void A_game_finds_its_files_although_there_are_blanks_around_their_addresses(int type, string name = null)
+    /// <summary>Teachers copy them from elsewhere, and stores number or sign them.</summary>
+    [Theory]
+    [InlineData(69, " $1 ", "弹古筝"), InlineData(122, " $1 "), InlineData(123, " $1 ")]
+    [InlineData(63, "$1?v=1"), InlineData(69, "$1?v=1", "弹古筝"), InlineData(82, "$1?v=1", "看示范弹卡片"), InlineData(84, "$1?v=1")]
+    [InlineData(93, "$1?v=1", "小小歌唱家")]
+    public void A_game_finds_its_files_although_there_are_blanks_or_a_query_beside_their_addresses(int type, string written, string name = null)
     {
         GamePlay play = all.First(p => p.Type == type && (name ?? p.Name) == p.Name);
         Child child = Open(play, material => material["game_group"] =
-            JsonNode.Parse(Regex.Replace(material["game_group"].ToJsonString(), """(\$\{base}[^"]*)""", " $1 ")));
+            JsonNode.Parse(Regex.Replace(material["game_group"].ToJsonString(), """(\$\{base}[^"]*)""", written)));
         play.Play(child);
         child.WaitUntil(() => child.Sees(Again), "result panel");
         room.Leave();

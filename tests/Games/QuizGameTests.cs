@@ -51,7 +51,7 @@ public sealed class QuizGameTests
     [InlineData("https://a/x.png", "", true, false)]
     [InlineData("https://a/x.png", "https://a/y.mp3 ", true, true)]
     [InlineData(" https://a/x.wav", "https://a/y.png", false, true)]
-    [InlineData("https://a/x.MP3", "", true, false)]
+    [InlineData("https://a/x.MP3?v=1", "", false, true)]
     public void A_question_knows_what_its_title_shows_and_says(string main, string voice, bool isShown, bool isHeard)
     {
         using StageFixture stage = new();

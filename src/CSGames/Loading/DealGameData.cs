@@ -34,7 +34,7 @@ public sealed class DealGameData : Singleton<DealGameData>
     public static void _DownloadAllHttpFileItem(string key, JsonNode value, Dictionary<string, DFileType> files, string log)
     {
         foreach (string url in ParseJsonFile.FilesIn(value))
-            files[url] = UtilTools.isMediaLink(url) == 1 ? DFileType.Video : DFileType.Other;
+            files[url] = UtilTools.isMediaLink(url.Split('?')[0]) == 1 ? DFileType.Video : DFileType.Other;
     }
 
     public void _addDownloadQueue(string lessonId, string url, DFileType type)

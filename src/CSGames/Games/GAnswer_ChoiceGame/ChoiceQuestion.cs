@@ -60,9 +60,7 @@ public sealed partial class ChoiceGameMain
             return IsSound(option) ? new(index, "", "", path) : new(index, "", path, "");
         }
 
-        static bool IsSound(string url) =>
-            url.Trim() is string file
-                && (file.EndsWith(".mp3", StringComparison.Ordinal) || file.EndsWith(".wav", StringComparison.Ordinal));
+        static bool IsSound(string url) => UtilTools.isMediaLink(url.Trim().Split('?')[0]) == 2;
 
         public static string UrlToLessonPath(string url) => LessonUtil.URLtoLessonPath(url, false);
 

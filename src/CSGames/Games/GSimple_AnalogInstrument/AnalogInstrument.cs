@@ -5,7 +5,7 @@ public sealed class AnalogInstrument : LittleGameBase
 {
     sealed record GameJson(string BgtUrl, AnalogInstrumentCtrl.InstrumentType InstrumentType, float CountDown)
     {
-        public bool IsMp3 => BgtUrl.EndsWith(".mp3", StringComparison.OrdinalIgnoreCase);
+        public bool IsMp3 => BgtUrl.Split('?')[0].EndsWith(".mp3", StringComparison.OrdinalIgnoreCase);
     }
 
     public float rotateDuration = 4;
