@@ -246,6 +246,7 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         practice.setPracticeRuleArr([1, 2]);
         int posts = room.Journal.For("play_score").Length;
         PlayRow("0 0 0 0", Am, F, G7);
+        room.SwitchWindow(() => Strum(C, 1.7f));
         Assert.Equal(0, practice.getChordScroll().currentChordIndex);
         Strum(C, 0.6f);
         room.TakePicture("practice alone");

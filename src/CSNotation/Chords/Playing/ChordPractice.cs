@@ -9,7 +9,7 @@ using StgUtils;
 namespace CSNotation;
 
 /// <summary>A row of chords that is played through so many times: where a lesson stops for it, or on a screen of its own.</summary>
-public sealed class ChordPractice : ResourceView, IRestartablePractice
+public sealed class ChordPractice : ResourceView, IRestartablePractice, IInterruptible
 {
     const string tag = nameof(ChordPractice);
     const int UsualTimes = 10, SecondsToMoveOn = 5;
@@ -75,6 +75,15 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice
     public void setInLiveMode(int mode) => inLiveMode = mode;
     public void registerChordDataCallback(onChordDataCallBack callback) => chordDataCallback = callback;
     public void setRecognizeEnable(bool enable) => chordScrollFull.setRecognizeEnable(enable);
+
+    /// <summary>It waits for each chord anyway.</summary>
+    void IInterruptible.Interrupt() { }
+
+    /// <summary>Chords that sound in another window are not the child's. A lesson sees to its practices itself.</summary>
+    void IInterruptible.Follow(bool isInFront)
+    {
+        if (!inBranchTimeLine && !resultPanel.Active) setRecognizeEnable(isInFront);
+    }
 
     // In a lesson
 
