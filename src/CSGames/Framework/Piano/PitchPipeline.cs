@@ -13,7 +13,8 @@ public sealed class PitchPipeline(VoiceMeter microphone)
     const float KeyEcho = 0.8f, PanelEcho = 0.2f;
 
     readonly ToneWindow toneDataQueue = new(CHECK_MAX_COUNT);
-    float effectiveFre, heardAt, deafUntil;
+    (float Hertz, float At) last;
+    float deafUntil;
 
     /// <summary>Told each steady frequency, and whether its tone has only now begun.</summary>
     public Action<float, bool> Heard;
@@ -35,17 +36,24 @@ public sealed class PitchPipeline(VoiceMeter microphone)
     public void Clear() => toneDataQueue.Clear();
 
     /// <summary>The game sounds this pitch itself.</summary>
-    public void Ignore(int pitch) => (effectiveFre, deafUntil) = (AudioProcess.getFreNew(pitch), Time.Now + KeyEcho);
+    public void Ignore(int pitch) => (last.Hertz, deafUntil) = (AudioProcess.getFreNew(pitch), Time.Now + KeyEcho);
+
+    /// <summary>Whether a steady tone goes on from the last one, whose place it takes.</summary>
+    public static bool RingsOn(float steady, ref (float Hertz, float At) last)
+    {
+        bool ringsOn = MathF.Abs(steady - last.Hertz) < SameTone && Time.Now - last.At < ToneHolds;
+        last = (steady, Time.Now);
+        return ringsOn;
+    }
 
     public void dealWithFre(float fre, float amp)
     {
         float steady = toneDataQueue.Add(new ToneData { fre = fre, freAmp = amp }).fre;
         if (Sounds.isPlaying()) deafUntil = MathF.Max(deafUntil, Time.Now + PanelEcho);
         bool isDeaf = microphone.HearsGame || Time.Now < deafUntil;
-        if (isDeaf) heardAt = Time.Now;
+        if (isDeaf) last.At = Time.Now;
         if (isDeaf || steady <= 0) return;
-        bool ringsOn = MathF.Abs(steady - effectiveFre) < SameTone && Time.Now - heardAt < ToneHolds;
-        (effectiveFre, heardAt) = (steady, Time.Now);
+        bool ringsOn = RingsOn(steady, ref last);
         try { Heard?.Invoke(steady, !ringsOn); }
         catch (Exception e) { CLog.Ex("错误", e); }
     }

@@ -30,8 +30,11 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
     readonly ToneWindow toneDataQueue = new(4);
     /// <summary>Hertz; samples, of which one comes every 16 ms; and by how much a new stroke is louder than what still rings.</summary>
     const float SameTone = 10, Attack = 10, Louder = 1.3f;
+    /// <summary>For so many samples a new tone may sound like the old one, only louder. The filter would call that steady.</summary>
+    const int FilterLag = 6;
     /// <summary>The tone that has had its answer, how long ago in samples, and the softest it has been since.</summary>
     float answered, sinceAnswer, softest;
+    int louder;
 
     // The filter, see there
 
@@ -74,8 +77,13 @@ public sealed class AudioTuneManager : Singleton<AudioTuneManager>
 
     void FollowAnswered(ToneData data)
     {
-        bool isStruck = sinceAnswer++ > Attack && data.freAmp > Louder * softest;
-        if (isStruck || MathF.Abs(data.fre - answered) >= SameTone) answered = 0;
+        louder = sinceAnswer++ > Attack && data.freAmp > Louder * softest ? louder + 1 : 0;
+        if (answered != 0 && (louder > (isNeedFilterData ? FilterLag : 0) || MathF.Abs(data.fre - answered) >= SameTone))
+        {
+            answered = 0;
+            // Samples of the old tone say nothing about the new one.
+            toneDataQueue.Clear();
+        }
         softest = sinceAnswer > Attack ? MathF.Min(softest, data.freAmp) : data.freAmp;
     }
 

@@ -83,7 +83,17 @@ sealed class MovePicture : IGamePlays
         Follow(child, Steps.Select(note => note.Pitch), Strike);
     }
 
-    static void FollowByEar(Child child) => Follow(child, ducks.Select(pitch => pitch + 12), Strike);
+    /// <summary>Each key is held until the next, and nobody complains of it.</summary>
+    static void FollowByEar(Child child)
+    {
+        Follow(child, ducks.Select(pitch => pitch + 12), (_, pitch) =>
+        {
+            Assert.False(StgComm.AudioManager.Instance.isPlaying);
+            RealPiano.Device.Microphone = null;
+            child.Strike(pitch);
+        });
+        child.Hush();
+    }
 
     static void TakeKeysFirst(Child child)
     {

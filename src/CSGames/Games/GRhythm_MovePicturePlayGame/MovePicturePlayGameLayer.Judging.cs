@@ -20,6 +20,7 @@ public sealed partial class MovePicturePlayGameLayer
 
     readonly StripEar ear = new();
     readonly ToneWindow toneDataQueue = new(4);
+    (float Hertz, float At) lastTone;
     /// <summary>By beat: above 0 when it was played right.</summary>
     readonly Dictionary<int, int> resultIndexDic = [];
     /// <summary>Beats that the ear has heard played right.</summary>
@@ -201,15 +202,17 @@ public sealed partial class MovePicturePlayGameLayer
     void tuneCallBack(float hertz)
     {
         float fre = toneDataQueue.Add(new ToneData { fre = hertz }).fre;
-        if (!isCollision || !isPlay || fre <= 0) return;
+        if (fre <= 0) return;
+        bool ringsOn = PitchPipeline.RingsOn(fre, ref lastTone);
+        if (!isCollision || !isPlay) return;
         if (KeyData.IsAnyHeard(curPitchArr, fre, Tolerance, KeyOf, Written))
         {
             UpdateMovePicture(curBeatIndexArr[0]);
             ShowAddScoreEffect();
             GoOn();
         }
-        // What is heard of a chord need not be one of its notes.
-        else if (Written.Length == 1 && !microphone.HearsGame) Complain();
+        // What is heard of a chord need not be one of its notes, nor what rings on from the card before.
+        else if (Written.Length == 1 && !ringsOn && !microphone.HearsGame) Complain();
     }
 
     void Complain()

@@ -238,7 +238,8 @@ public sealed partial class GRhythm_StudyPitchGame
         beatInfoList.RemoveAt(0);
         ForgetNote();
         isMonsterMove = isBeatDestory = true;
-        // A real piano still rings.
+        // A real piano still rings, and for longer where the key is held.
+        Detector.TakeTone();
         if (IsRealPiano) WaitTimerAndCallBack(1, () => isCreateQipao = false);
         else isCreateQipao = false;
     }

@@ -81,8 +81,10 @@ sealed class StudyPitchGame : IGamePlays
         int[] lower = [60, 62, 64, 62, 60];
         Play(child, i =>
         {
-            child.Strike(lower[i], fading: 3);
-            child.Strike(lower[i] + 7, fading: 3);
+            RealPiano.Device.Microphone = null;
+            // The keys are held until the next fifth.
+            child.Strike(lower[i], fading: 1);
+            child.Strike(lower[i] + 7, fading: 1);
         }, "50");
         child.Hush();
     }
