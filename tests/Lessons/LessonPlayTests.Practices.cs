@@ -576,15 +576,23 @@ public sealed partial class LessonPlayTests
     /// <summary>A tablature, a numbered score and a staff.</summary>
     [Theory]
     [InlineData(1), InlineData(3), InlineData(14)]
-    public void Who_goes_back_to_before_a_score_is_played_finds_it_at_its_beginning(int score)
+    public void A_score_stands_where_the_lesson_is_after_moves_and_a_pause(int score)
     {
         OpenWith($"{920 + score}", [[1000, 1, score], [4000, 3, score], [15000, 2, score]]);
         Until(4000);
         float before = PartPlayed;
-        Until(11000);
-        Assert.True(PartPlayed > before + 0.01f);
+        Until(12000);
+        float played = PartPlayed;
+        Assert.True(played > before + 0.01f);
         Player.seekTo(4000, false, false);
         Assert.Equal(before, PartPlayed, 0.001f);
+        Player.seekTo(10000, true, false);
+        Child.Wait(1);
+        Player.doPause();
+        Child.Wait(1);
+        Player.doPlay();
+        Until(12000);
+        Assert.Equal(played, PartPlayed, 0.01f);
     }
 
     [Theory]

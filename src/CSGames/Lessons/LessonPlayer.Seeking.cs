@@ -102,8 +102,6 @@ public abstract partial class LessonPlayer
         foreach (ResourceType type in FamilyOf(practised))
         {
             if (!all.TryGetValue(type, out Remains rest) || rest.Shown == null || _bitResourceObjects[type].isShowing()) continue;
-            // A numbered score can't go on in its middle, and would begin anew under the teacher's words.
-            if (type == ResourceType_NumberedScore) rest.Play = null;
             Restore(type, rest, _curPlayTime);
         }
     }
@@ -159,7 +157,7 @@ public abstract partial class LessonPlayer
                 HideFamily(resource.type, all);
                 (rest.Recognize, rest.Play) = (null, null);
                 break;
-            case BITEventType_Play: (rest.Play, rest.Pause) = (e, null); break;
+            case BITEventType_Play: (rest.Play, rest.Pause, rest.Move) = (e, null, null); break;
             case BITEventType_Pause: (rest.Play, rest.Pause) = (null, e); break;
             case BITEventType_Scroll or BITEventType_Drag: rest.Move = e; break;
             case BITEventType_SetIndex: rest.SetIndex = e; break;

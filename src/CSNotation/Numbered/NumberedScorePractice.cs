@@ -130,7 +130,7 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
     public void Pause() => numberedScoreLayer.Pause();
 
     /// <summary>A second call takes the first one back.</summary>
-    public override void CountdonwStart(int countTime)
+    public override void CountdonwStart(float countTime)
     {
         if (isCountingDown) CountdownStop();
         else base.CountdonwStart(countTime);
@@ -146,8 +146,12 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
 
     public override void BITPlay(BITEvent bitEvent, int curTime, bool isPlay, float bitSpeed)
     {
-        // A lesson that is only sought through must stay silent.
-        if (isPlay) BranchPlay();
+        // After a pause or a move, too, it stands where the lesson is.
+        float played = (curTime < 0 ? 0 : (curTime - bitEvent.absoluteTime) / 1000f) - COUNTDOWN_TIME;
+        if (!isPlay) setPlayProgress(MathF.Max(0, played) / numberedScoreLayer.totalTime);
+        else if (IsLive) BranchPlay();
+        else if (played < 0) CountdonwStart(-played);
+        else if (Progress < NotationItem.Through) StartWithVideo();
         Item.onPlayEventCallback?.Invoke(this, bitEvent, curTime, isPlay, bitSpeed);
     }
 

@@ -191,7 +191,7 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
 
     // Countdown and video
 
-    public virtual void CountdonwStart(int countTime) => Countdown.Start(countTime, StartWithVideo);
+    public virtual void CountdonwStart(float countTime) => Countdown.Start(countTime, StartWithVideo);
     public void CountdownStop() => Countdown.Stop();
 
     protected void StartWithVideo()
