@@ -46,6 +46,14 @@ public sealed partial class LessonPlayTests
         TapBar("ffBtn");
     }
 
+    void AskAndStay()
+    {
+        Child.Tap("topNode/backButtonn");
+        Child.Wait(0.5f);
+        Child.Tap("CourseNotCompleteTipPanel/View/Right");
+        Child.Wait(0.5f);
+    }
+
     void TapBar(string button)
     {
         if (!Child.Sees(Bar + button)) Child.Tap(Child.Sees("GamePause") ? "GamePause" : "videoContentNode");
@@ -151,6 +159,8 @@ public sealed partial class LessonPlayTests
         {
             TapBar(button);
             Child.Wait(block is 1003 or 1005 ? 2 : 0.5f);
+            // Who stays is back at the picture.
+            if (block == 1002) AskAndStay();
             Assert.Equal((block, runs, block == 1002), (Block, IsFilmRunning, Child.Sees("AudioBtn")));
             Assert.Equal(block is 1003 or 1005, Child.Sees("BranchTimelineLayer"));
         }

@@ -199,7 +199,9 @@ public abstract partial class LessonPlayer
         AskToLeave(null, () =>
         {
             // A game that was over has led on behind the question.
-            if (!stage.IsRunning) OnPlayButtonClick();
+            if (stage.IsRunning) return;
+            if (stage.IsInPractice) OnPlayButtonClick();
+            else PlayWhenReady();
         });
     }
 
