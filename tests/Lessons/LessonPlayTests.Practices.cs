@@ -263,17 +263,22 @@ public sealed partial class LessonPlayTests
     }
 
     [Fact]
-    public void Pushing_a_row_of_chords_leaves_the_film_where_it_is()
+    public void A_row_of_chords_goes_on_scrolling_after_a_pause_and_pushing_it_leaves_the_film_where_it_is()
     {
-        OpenWith("72", [[500, 1, 9], [15000, 2, 9]], change: document =>
+        OpenWith("72", [[500, 1, 9], [500, 5, 9], [14500, 2, 9]], change: document =>
         {
+            document["events"][1]["children"] = JsonNode.Parse("""[{ "time": 900, "x": 0.2 }]""");
             JsonArray chords = document["resources"][8]["data"]["chordInforArr"].AsArray();
             for (int i = 0; i < 11; i++) chords.Add(chords[0].DeepClone());
         });
+        Until(1400);
+        Player.doPause();
+        Player.doPlay();
         Until(2000);
         SceneObject row = Child.Find("ChordScroll");
         ScrollView scroll = row.GetInChildren<ScrollView>();
         float before = scroll.Content.AnchoredPosition.x;
+        Assert.True(before < -100);
         Child.Drag(row, Child.PlaceOf(row) - new Vector2(300, 0));
         Assert.True(scroll.Content.AnchoredPosition.x < before - 100);
         Assert.InRange(Clock, 2000, 5000);

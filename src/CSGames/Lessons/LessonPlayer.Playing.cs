@@ -54,6 +54,10 @@ public abstract partial class LessonPlayer
             if (Find(e, out _, out IBITResourceObject view) && IsPerformed(e, view)) view.PlaybackData(e, time, true);
         foreach (BITEvent e in _resetNeedToPlayEvent.Values)
             if (Find(e, out _, out IBITResourceObject view) && IsPerformed(e, view)) view.BITPlay(e, time, true, _bitPlaySpeed);
+        // So does a score or a row of chords that the lesson was scrolling.
+        foreach (BITEvent e in _bitEvents.Take(_curEventIndex))
+            if (e.obj is BITEvent_Scroll { children: { } moves } && e.absoluteTime + moves.Sum(move => move.time) > time
+                && Find(e, out _, out IBITResourceObject view) && IsPerformed(e, view)) view.Move(e, time, true);
     }
 
     /// <summary>A film or sound that was still loading at its Play event, as after a seek, joins the lesson where that is now.</summary>
