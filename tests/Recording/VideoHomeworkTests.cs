@@ -235,13 +235,17 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
     public void The_arrow_asks_before_a_film_that_is_not_kept_yet_is_lost()
     {
         Open(0, "我的小舞台");
-        Press("Record1/RecordBtn");
-        Press("Adjusting/NextBtn");
-        WaitFor("CompleteRecord/Buttons/CompleteBtn");
-        Press("MoreVideoRecordLayer/Back");
-        Press("CourseNotCompleteTipPanel/View/Right");
-        Press("CompleteRecord/Buttons/CompleteBtn");
-        WaitFor("Compoun");
+        for (int work = 1; work <= 2; work++)
+        {
+            if (work > 1) Press("Compoun/Buttons/ReplayRecordBtn");
+            Press("Record1/RecordBtn");
+            Press("Adjusting/NextBtn");
+            WaitFor("CompleteRecord/Buttons/CompleteBtn");
+            Press("MoreVideoRecordLayer/Back");
+            Press("CourseNotCompleteTipPanel/View/Right");
+            Press("CompleteRecord/Buttons/CompleteBtn");
+            WaitFor("Compoun");
+        }
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);

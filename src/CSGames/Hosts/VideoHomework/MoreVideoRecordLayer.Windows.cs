@@ -231,7 +231,7 @@ public sealed partial class MoreVideoRecordLayer
         player.CloseMedia();
         foreach (Take kept in takes) kept?.GiveUp();
         Array.Clear(takes);
-        recordWindowIndex = initVideoIndex;
+        (isComplete, recordWindowIndex) = (false, initVideoIndex);
         OnBackGameRefreshCallBack();
     }
 
