@@ -41,15 +41,18 @@ public static partial class CTexture2D
         return picture;
     }
 
-    /// <param name="rect">In pixels of the device.</param>
-    public static Texture RectScreenshot(Rect rect)
+    /// <summary>Without the veil of the eye protection, which would lie over it twice when it is shown.</summary>
+    public static Texture TakePicture()
     {
-        Texture picture = UtilTools.Cut(Drawing.TakePicture(), rect);
+        Texture picture = Drawing.TakePicture();
         Color32[] pixels = picture.GetPixels();
         SafeEyeCanvas.TakeOff(pixels);
         picture.SetPixels(pixels);
         return picture;
     }
+
+    /// <param name="rect">In pixels of the device.</param>
+    public static Texture RectScreenshot(Rect rect) => UtilTools.Cut(TakePicture(), rect);
 
     public static void ScreenScreenshot()
     {

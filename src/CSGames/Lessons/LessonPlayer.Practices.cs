@@ -56,7 +56,7 @@ public abstract partial class LessonPlayer
         if (subType is not (BITEventType_Show or BITEventType_Play)) return;
 
         _currentPracticeIndex = index;
-        Texture before = Drawing.IsReady ? Drawing.TakePicture() : null;
+        Texture before = Drawing.IsReady ? CTexture2D.TakePicture() : null;
         Pause(false);
         bool hasVoice = _checkEventHasBranchRecognize(index);
         CLog.i(_tag, "BITPlayer.隐藏.1..videoContent.Node");
