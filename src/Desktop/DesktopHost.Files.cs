@@ -93,6 +93,9 @@ public sealed unsafe partial class DesktopHost
         }
     }
 
+    /// <summary>Of an upload, a second apart: a line that is gone for a moment costs no homework.</summary>
+    const int MostAttempts = 5;
+
     /// <summary>How each upload under way is stopped, by its file.</summary>
     readonly Dictionary<string, Action> uploads = [];
 
@@ -111,21 +114,32 @@ public sealed unsafe partial class DesktopHost
             uploads.Remove(file);
             NativeBridgeHelper.Receive("onQiniuUploadCallback", $"{file}▅{(isStored ? Yes : No)}");
         }
-        try
+        void Send(int attempts)
         {
-            if (!WebCall.IsSafeSource(address)) throw new InvalidOperationException("Files are sent over https only, not to " + address);
             WebCall call = new("POST", address) { Timeout = 60 };
             // After a lost answer the same file comes again.
             call.Headers["Idempotency-Key"] = key;
             call.Form.Add(new("key", key));
             call.Form.Add(new("token", token));
             call.Files.Add(new("file", Path.GetFileName(file), "application/octet-stream", null) { Path = file, Sent = Progress });
-            uploads[file] = () =>
+            Action stop = uploads[file] = () =>
             {
                 call.Abort();
                 End(false);
             };
-            call.Send(done => End(done.IsSuccess && JsonReading.Parse(done.Text).Int("error", -1) == 0));
+            call.Send(done =>
+            {
+                if (done.State != WebState.Error || attempts == 1) End(done.IsSuccess && JsonReading.Parse(done.Text).Int("error", -1) == 0);
+                else CDelay.Delay(1).onDelayCallback = _ =>
+                {
+                    if (uploads.GetValueOrDefault(file) == stop) Send(attempts - 1);
+                };
+            });
+        }
+        try
+        {
+            if (!WebCall.IsSafeSource(address)) throw new InvalidOperationException("Files are sent over https only, not to " + address);
+            Send(MostAttempts);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or InvalidOperationException)
         {

@@ -88,6 +88,8 @@ public class HostTests
         List<bool> ends = [];
         NativeBridgeHelper.UploadToCDN(file, key, "wrong", this, (isSuccess, _) => ends.Add(isSuccess));
         app.World.Until(() => ends.Count == 1);
+        // The line is gone for a moment.
+        app.Service.Faults.Next("storage", SampleService.Fault.Drop, 2);
         NativeBridgeHelper.UploadToCDN(file, key, token, this, (isSuccess, _) => ends.Add(isSuccess));
         app.World.Until(() => ends.Count == 2);
         Assert.Equal([false, true], ends);

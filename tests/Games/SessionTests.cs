@@ -231,7 +231,7 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         Child.WaitUntil(() => room.Journal.For("product/create").Length == 1 && !Child.Sees("UploadingProgress"), "refused token", 600);
         Child.Find(WayOut);
         // The film has arrived, but nobody hears of it.
-        room.Service.Faults.Next("storage", Fault.Cut);
+        room.Service.Faults.Next("storage", Fault.Cut, -1);
         Press("submitBtn");
         Child.WaitUntil(() => room.Journal.For("product/create").Length == 2 && !Child.Sees("UploadingProgress"), "lost answer", 600);
         room.Service.Faults.Clear();
