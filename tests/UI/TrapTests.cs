@@ -138,7 +138,7 @@ public class TrapTests
             panel.Active = true;
             Touches.Feed(1, new(50, 50), TouchPhase.Ended);
             world.Stage.Step();
-            world.Finger(new Vector2(50, 50));
+            world.Finger(new Vector2(62, 50));
             world.Log.Add("|");
             world.Stage.Run(0.5f);
             world.Finger(new Vector2(50, 50));

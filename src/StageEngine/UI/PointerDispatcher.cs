@@ -24,7 +24,7 @@ public sealed class PointerDispatcher : Component
     /// <summary>A click that loads something holds up the second press, which then comes right after it.</summary>
     const int HeldUpFrames = 3;
     /// <summary>Seconds and pixels between two fingertips of one tap. Hands that take turns are slower.</summary>
-    const float FingertipDelay = 0.06f, FingertipDistance = 100;
+    public const float FingertipDelay = 0.06f, FingertipDistance = 100;
 
     static readonly List<PointerDispatcher> all = [];
     static readonly List<PointerHit> hits = [];
@@ -121,8 +121,16 @@ public sealed class PointerDispatcher : Component
     /// </summary>
     bool IsSecondOfDoubleClick(Vector2 at) =>
         (Time.RealNow - lastClickTime < DoubleClick || Time.Frame - lastClickFrame <= HeldUpFrames)
-        && (at - lastClickAt).LengthSquared < DragThreshold * DragThreshold
+        && IsAtLastClick(at)
         && (IsGone(lastClicked) && IsGone(lastSurface) || IsCovered());
+
+    /// <summary>Or on the same thing beside it: the other fingertip may be the first this time.</summary>
+    bool IsAtLastClick(Vector2 at)
+    {
+        float distance = (at - lastClickAt).LengthSquared;
+        return distance < DragThreshold * DragThreshold
+            || distance < FingertipDistance * FingertipDistance && TopAt(at) is { } top && ReferenceEquals(top, TopAt(lastClickAt));
+    }
 
     static bool IsGone(SceneObject former) => former is not null && (former == null || !former.ActiveInScene);
 
@@ -269,10 +277,15 @@ public sealed class PointerDispatcher : Component
 
     void Cast(PointerEvent e)
     {
-        hits.Clear();
-        CastAll(e.Position, hits);
-        e.Under = hits.Count > 0 ? hits[0].Object : null;
+        e.Under = TopAt(e.Position);
         e.Selected = Selected;
+    }
+
+    SceneObject TopAt(Vector2 at)
+    {
+        hits.Clear();
+        CastAll(at, hits);
+        return hits.Count > 0 ? hits[0].Object : null;
     }
 
     /// <summary>Leaves what the finger is no longer inside of, and enters the rest. A parent is not left for its child.</summary>

@@ -25,7 +25,9 @@ public sealed class UIEventListener : EventTrigger
     public static string clickSound;
     public static int soundVolume = 1;
     public int _singleFingerCount = 1;
-    bool isPressTold, isDragTold;
+    bool isDragTold;
+    /// <summary>The finger whose press was told.</summary>
+    int? pressedBy;
 
     public static UIEventListener Get(SceneObject go, bool isMultiFinger = false)
     {
@@ -67,13 +69,13 @@ public sealed class UIEventListener : EventTrigger
     public override void OnPointerClick(PointerEvent e) { if (Touches.Count == _singleFingerCount) SendPointerClick(e); }
     public override void OnPointerDown(PointerEvent e)
     {
-        isPressTold |= Touches.Count == _singleFingerCount;
+        if (Touches.Count == _singleFingerCount) pressedBy = e.Id;
         Tell(onDown);
     }
     public override void OnPointerUp(PointerEvent e)
     {
-        if (isPressTold || Touches.Count == _singleFingerCount) onUp?.Invoke(Object);
-        isPressTold = false;
+        if (pressedBy == e.Id || Touches.Count == _singleFingerCount) onUp?.Invoke(Object);
+        if (pressedBy == e.Id) pressedBy = null;
     }
     public override void OnPointerEnter(PointerEvent e) => Tell(onEnter);
     public override void OnPointerExit(PointerEvent e) => Tell(onExit);

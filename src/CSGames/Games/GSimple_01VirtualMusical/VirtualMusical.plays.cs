@@ -131,7 +131,17 @@ sealed class VirtualInstruments : IGamePlays
     static void TouchOnce(Child child, string part)
     {
         Assert.NotEmpty(Outlined);
-        Tap(child, part);
+        int strokes = 0;
+        Model.OnStageFingerDown += (_, _) => strokes++;
+        Vector2 place = Press(child, part, 0.05f);
+        // With a second fingertip.
+        foreach (TouchPhase phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Ended])
+        {
+            Touches.Feed(1, place, phase);
+            child.Wait(0.05f);
+        }
+        Feed(child, place, TouchPhase.Ended);
+        Assert.Equal(1, strokes);
         Assert.Empty(Outlined);
     }
 }

@@ -83,6 +83,7 @@ public abstract class Musical(EMusicalType kind, int bank, int preset, int? loud
     public override void OnFingerDown(TouchFinger finger)
     {
         if (!IsOnPart(finger, out Transform part)) return;
+        if (input.Fingers.Exists(first => finger.IsSecondFingertipOf(first) && IsOnPart(first, out Transform same) && same == part)) return;
         OnStageFingerDown?.Invoke(part, finger);
         SetHightLighting(highLightArea, false);
     }

@@ -19,6 +19,11 @@ public sealed class TouchFinger(int id, Vector2 position)
     public bool IsOverGui => ControlAt(ScreenPosition) != null;
     public bool IsTap => IsUp && Time.RealNow - startTime <= LongestTap && Vector2.Distance(start, ScreenPosition) <= FarthestTap;
 
+    /// <summary>Two fingertips that come down together are one tap.</summary>
+    public bool IsSecondFingertipOf(TouchFinger first) => first != this
+        && startTime - first.startTime < PointerDispatcher.FingertipDelay
+        && Vector2.Distance(start, first.start) < PointerDispatcher.FingertipDistance;
+
     static Component ControlAt(Vector2 point)
     {
         if (PointerDispatcher.Current == null) return null;
