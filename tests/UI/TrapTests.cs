@@ -160,6 +160,18 @@ public class TrapTests
             return world.Take();
         }, "begin end"),
 
+        ["what one finger holds does not end with another's press"] = (world =>
+        {
+            CSGames.UIEventListener piece = CSGames.UIEventListener.Get(world.Picture("Piece", 0, 0, 200, 200));
+            (piece.onDown, piece.onUp) = (_ => world.Log.Add("down"), _ => world.Log.Add("up"));
+            foreach ((int finger, TouchPhase phase) in new[] { (1, TouchPhase.Began), (2, TouchPhase.Began), (2, TouchPhase.Ended) })
+            {
+                Touches.Feed(finger, new(50, 50), phase);
+                world.Stage.Run(0.1f);
+            }
+            return world.Take();
+        }, "down"),
+
         ["a quick tap within one frame is still a press and a release"] = (world =>
         {
             world.Picture("Key", 0, 0, 200, 200).Add<ClickWitness>().Log = world.Log;
