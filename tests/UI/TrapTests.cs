@@ -138,7 +138,12 @@ public class TrapTests
             panel.Active = true;
             Touches.Feed(1, new(50, 50), TouchPhase.Ended);
             world.Stage.Step();
-            world.Finger(new Vector2(62, 50));
+            // Two fingertips, a little beside the first one.
+            Touches.Feed(2, new(62, 50), TouchPhase.Began);
+            Touches.Feed(3, new(95, 50), TouchPhase.Began);
+            world.Stage.Step();
+            Touches.CancelAll();
+            world.Stage.Step();
             world.Log.Add("|");
             world.Stage.Run(0.5f);
             world.Finger(new Vector2(50, 50));

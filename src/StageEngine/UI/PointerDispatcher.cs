@@ -19,8 +19,8 @@ public sealed class PointerDispatcher : Component
 {
     /// <summary>Pixels at 160 dots per inch; less is still a tap.</summary>
     const float DragThreshold = 10;
-    /// <summary>Seconds between the two presses of a double click.</summary>
-    const float DoubleClick = 0.35f;
+    /// <summary>Seconds and pixels between the two presses of a double click.</summary>
+    const float DoubleClick = 0.35f, DoubleClickDistance = 30;
     /// <summary>A click that loads something holds up the second press, which then comes right after it.</summary>
     const int HeldUpFrames = 3;
     /// <summary>Seconds and pixels between two fingertips of one tap. Hands that take turns are slower.</summary>
@@ -77,9 +77,10 @@ public sealed class PointerDispatcher : Component
             if (!fingers.TryGetValue(touch.Id, out PointerEvent e)) continue;
             // Small children tap on and on.
             if (touch.Phase == TouchPhase.Began && IsSecondOfDoubleClick(touch.Position))
+                (lastClickTime, lastClickFrame, e.isIgnored) = (Time.RealNow, Time.Frame, true);
+            if (e.isIgnored)
             {
-                (lastClickTime, lastClickFrame) = (Time.RealNow, Time.Frame);
-                fingers.Remove(touch.Id);
+                if (touch.Phase is TouchPhase.Ended or TouchPhase.Cancelled) fingers.Remove(touch.Id);
                 continue;
             }
             e.Position = touch.Position;
@@ -124,12 +125,12 @@ public sealed class PointerDispatcher : Component
         && IsAtLastClick(at)
         && (IsGone(lastClicked) && IsGone(lastSurface) || IsCovered());
 
-    /// <summary>Or on the same thing beside it: the other fingertip may be the first this time.</summary>
+    /// <summary>Or a little beside it on the same thing, as a fingertip lands.</summary>
     bool IsAtLastClick(Vector2 at)
     {
         float distance = (at - lastClickAt).LengthSquared;
         return distance < DragThreshold * DragThreshold
-            || distance < FingertipDistance * FingertipDistance && TopAt(at) is { } top && ReferenceEquals(top, TopAt(lastClickAt));
+            || distance < DoubleClickDistance * DoubleClickDistance && TopAt(at) is { } top && ReferenceEquals(top, TopAt(lastClickAt));
     }
 
     static bool IsGone(SceneObject former) => former is not null && (former == null || !former.ActiveInScene);

@@ -21,7 +21,7 @@ public sealed class PointerEvent
     internal SceneObject clickTarget, surface, pressedOn;
     internal float pressTime;
     internal int pressFrame;
-    internal bool isDragging, canClick, waitsForThreshold = true;
+    internal bool isDragging, canClick, isIgnored, waitsForThreshold = true;
     /// <summary>Everything the finger is inside of, innermost first.</summary>
     internal readonly List<SceneObject> entered = [];
 }

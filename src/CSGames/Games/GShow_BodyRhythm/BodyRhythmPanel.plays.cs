@@ -8,8 +8,6 @@ sealed class BodyRhythmPanel : IGamePlays
         new(108, "stops in the countdown and begins anew", child =>
         {
             child.Tap("RecordBegin");
-            // Nobody sooner sees the button that has come up.
-            child.Wait(0.5f);
             child.Tap("LeftButtons/Complete");
             child.Wait(5);
             Move(child);
