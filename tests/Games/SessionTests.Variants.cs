@@ -534,6 +534,7 @@ public sealed partial class SessionTests
         Press("GameBack");
         Press("CourseNotCompleteTipPanel/View/Left");
         Press("MoreVideoRecordLayer/Back");
+        Press("CourseNotCompleteTipPanel/View/Left");
         ExpectMenu();
     }
 
