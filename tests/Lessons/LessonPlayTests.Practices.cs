@@ -583,20 +583,28 @@ public sealed partial class LessonPlayTests
     [InlineData(1), InlineData(3), InlineData(14)]
     public void A_score_stands_where_the_lesson_is_after_moves_and_a_pause(int score)
     {
-        OpenWith($"{920 + score}", [[1000, 1, score], [4000, 3, score], [15000, 2, score]]);
-        Until(4000);
+        // Its film pauses it for a while; the numbered score counts four seconds before each run.
+        const float Paused = 2.5f / 15;
+        int[][] events = [[1000, 1, score], [1000, 3, score], [6500, 4, score], [500, 3, score], [12000, 2, score]];
+        OpenWith($"{920 + score}", events, change: document =>
+        {
+            foreach (int i in (int[])[2, 3]) document["events"][i]["x"] = Paused;
+        });
+        Until(1500);
         float before = PartPlayed;
-        Until(12000);
+        Until(16000);
         float played = PartPlayed;
-        Assert.True(played > before + 0.01f);
-        Player.seekTo(4000, false, false);
+        Assert.True(played > Paused + 0.01f);
+        Player.seekTo(1500, false, false);
         Assert.Equal(before, PartPlayed, 0.001f);
-        Player.seekTo(10000, true, false);
+        Player.seekTo(8700, false, false);
+        Assert.Equal(Paused, PartPlayed, 0.001f);
+        Player.seekTo(14000, true, false);
         Child.Wait(1);
         Player.doPause();
         Child.Wait(1);
         Player.doPlay();
-        Until(12000);
+        Until(16000);
         Assert.Equal(played, PartPlayed, 0.01f);
     }
 

@@ -130,7 +130,7 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
     public void Pause() => numberedScoreLayer.Pause();
 
     /// <summary>A second call takes the first one back.</summary>
-    public override void CountdonwStart(float countTime)
+    public override void CountdonwStart(int countTime)
     {
         if (isCountingDown) CountdownStop();
         else base.CountdonwStart(countTime);
@@ -148,11 +148,19 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
     {
         // After a pause or a move, too, it stands where the lesson is.
         float played = (curTime < 0 ? 0 : (curTime - bitEvent.absoluteTime) / 1000f) - COUNTDOWN_TIME;
-        if (!isPlay) setPlayProgress(MathF.Max(0, played) / numberedScoreLayer.totalTime);
+        float from = bitEvent.obj is BITEvent_Play play ? play.x : 0;
+        if (!isPlay) setPlayProgress(from + MathF.Max(0, played) / numberedScoreLayer.totalTime);
         else if (IsLive) BranchPlay();
-        else if (played < 0) CountdonwStart(-played);
-        else if (Progress < NotationItem.Through) StartWithVideo();
+        else if (played < 0) Countdown.Start(-played, StartWithVideo);
+        else if (IsRunning && Progress < NotationItem.Through) StartWithVideo();
         Item.onPlayEventCallback?.Invoke(this, bitEvent, curTime, isPlay, bitSpeed);
+    }
+
+    public override void BITPause(BITEvent? bitEvent, bool userPaused)
+    {
+        // After a move to this pause it has not been played up to there.
+        if (IsRunning && !IsPlaying && bitEvent?.obj is BITEvent_Pause pause) setPlayProgress(pause.x);
+        base.BITPause(bitEvent, userPaused);
     }
 
     public override void initVideo(string videoUrl)

@@ -37,7 +37,7 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
     [NotCopied] public NotationItem Item { get; }
     public bool IsLive => inLiveMode > 1;
     public bool isCountingDown => Countdown.IsCounting;
-    StripCountdown Countdown => countdown ??= new StripCountdown(this, countdownContentNode, countdownText);
+    protected StripCountdown Countdown => countdown ??= new StripCountdown(this, countdownContentNode, countdownText);
 
     // The strip
 
@@ -191,7 +191,7 @@ public abstract partial class NotationResourceView : ResourceView, INotationView
 
     // Countdown and video
 
-    public virtual void CountdonwStart(float countTime) => Countdown.Start(countTime, StartWithVideo);
+    public virtual void CountdonwStart(int countTime) => Countdown.Start(countTime, StartWithVideo);
     public void CountdownStop() => Countdown.Stop();
 
     protected void StartWithVideo()
