@@ -58,7 +58,8 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         .GroupBy(request => request.Path)
         .Where(file => file.Count(request => request.Method == "GET") > file.Count(request => request.Method == "HEAD"))
         .Select(file => file.Key)
-        .Where(file => File.Exists(LessonUtil.URLtoLessonPath($"{room.Service.Address}/{file}", false)));
+        .Where(file => LessonUtil.URLtoLessonPath($"{room.Service.Address}/{file}", false) is string copy
+            && (File.Exists(copy) || File.Exists(copy + ".mp4")));
 
     /// <summary>With DISTURBANCE=0 to 4 in the environment each play gets that one of those below.</summary>
     static readonly string disturbance = Environment.GetEnvironmentVariable("DISTURBANCE");
@@ -167,7 +168,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     [Theory]
     [InlineData(69, " $1 ", "弹古筝"), InlineData(122, " $1 "), InlineData(123, " $1 ")]
     [InlineData(63, "$1?v=1"), InlineData(69, "$1?v=1", "弹古筝"), InlineData(82, "$1?v=1", "看示范弹卡片"), InlineData(84, "$1?v=1")]
-    [InlineData(93, "$1?v=1", "小小歌唱家")]
+    [InlineData(93, "$1?v=1", "小小歌唱家"), InlineData(108, "$1?v=1"), InlineData(121, "$1?v=1")]
     public void A_game_finds_its_files_although_there_are_blanks_or_a_query_beside_their_addresses(int type, string written, string name = null)
     {
         GamePlay play = all.First(p => p.Type == type && (name ?? p.Name) == p.Name);
@@ -175,6 +176,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
             JsonNode.Parse(Regex.Replace(material["game_group"].ToJsonString(), """(\$\{base}[^"]*)""", written)));
         play.Play(child);
         child.WaitUntil(() => child.Sees(Again), "result panel");
+        Assert.Empty(FetchedBesideTheLesson);
         room.Leave();
     }
 

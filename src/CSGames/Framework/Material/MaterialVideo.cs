@@ -4,9 +4,9 @@ namespace CSGames;
 public static class MaterialVideo
 {
     /// <summary>The lesson's copy, else the web address; "" for anything else, so that a material can't open files of the device.</summary>
-    public static string AddressOf(string url, bool isMp4 = false)
+    public static string AddressOf(string url)
     {
-        string path = LessonUtil.URLtoLessonPath(url, isMp4);
+        string path = LessonUtil.URLtoLessonPath(url, true);
         if (File.Exists(path)) return path;
         return WebCall.IsWebAddress(url ?? "") ? url : "";
     }

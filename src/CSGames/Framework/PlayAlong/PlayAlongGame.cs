@@ -158,7 +158,7 @@ public abstract partial class PlayAlongGame : LittleGameBase
         if (Part.HasStaff) judge.Begin(curMode);
         MusicalNotationGamePractice.needAudioCallBack = curMode == PlayAlongPart.PlayAlong;
         if (curMode == PlayAlongPart.PlayAlong) mnPractice.startAudioProcess();
-        string film = Part.HasVideo && mediaPlayAudio != null ? MaterialVideo.AddressOf(Part.VideoUrl, true) : "";
+        string film = Part.HasVideo && mediaPlayAudio != null ? MaterialVideo.AddressOf(Part.VideoUrl) : "";
         hasFilm = film != "" && mediaPlayAudio.OpenMedia(film, false);
         ShowPlaying();
     }

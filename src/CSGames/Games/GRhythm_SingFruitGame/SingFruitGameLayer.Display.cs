@@ -331,9 +331,9 @@ public sealed partial class SingFruitGameLayer
 
     void InitVideos()
     {
-        hasVideo = Load(bitVideoPlayer, MaterialVideo.AddressOf(moreTimesJsonNode.Text("teacher_demo_video"), true));
+        hasVideo = Load(bitVideoPlayer, MaterialVideo.AddressOf(moreTimesJsonNode.Text("teacher_demo_video")));
         demoVideoObj.Active = moreTimesJsonNode.Text("demo_video_url") != "";
-        Load(demoVideoPlayer, MaterialVideo.AddressOf(moreTimesJsonNode.Text("demo_video_url"), true));
+        Load(demoVideoPlayer, MaterialVideo.AddressOf(moreTimesJsonNode.Text("demo_video_url")));
         if (hasVideo) bitVideoPlayer.setMuteAudio(true);
 
         static bool Load(BITVideoPlayer player, string address)

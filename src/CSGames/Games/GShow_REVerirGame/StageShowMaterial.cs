@@ -4,7 +4,7 @@ namespace CSGames;
 public sealed class StageShowMaterial(JsonNode data)
 {
     public readonly string bgpath = data.Text("bg"), padBg = data.Text("padBg"), biankuangPath = data.Text("photo_frame_url");
-    public readonly string avPath = MaterialVideo.AddressOf(data.Text("video"), isMp4: true);
+    public readonly string avPath = MaterialVideo.AddressOf(data.Text("video"));
     public readonly string musicPath = data.Text("bgMusic"), resultAudio = data.Text("resultAudio");
     public readonly string songName = data.Text("songName"), shareTitle = data.Text("title"), shareContent = data.Text("content");
     /// <summary>Seconds; 0 for no limit.</summary>
