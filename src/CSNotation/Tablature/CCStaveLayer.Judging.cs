@@ -12,7 +12,13 @@ public sealed partial class CCStaveLayer
     /// <summary>A beat that begins within so many seconds is let come before the strip stops.</summary>
     const float SoonAfter = 0.1f;
 
-    [NotCopied] public GameMode curGameMode;
+    [NotCopied]
+    public GameMode curGameMode
+    {
+        get;
+        private set => (field, Clock.StopsAtNotes) = (value, value is GameMode_ErrorWait1 or GameMode_ErrorWait2);
+    }
+
     /// <summary>The beat that must be played right next, and the last one before the strip goes on.</summary>
     [NotCopied] public int curErrorBeatIndex, stopBeatIndex;
     /// <summary>A wrong beat was heard and has not been made good.</summary>
@@ -57,7 +63,6 @@ public sealed partial class CCStaveLayer
         CLog.i(tag, "setGameMode=" + gameMode);
         bool wasListening = curGameMode == GameMode_Listen;
         curGameMode = gameMode;
-        Clock.StopsAtNotes = gameMode is GameMode_ErrorWait1 or GameMode_ErrorWait2;
         Reset();
         audio.reseuAudioTrackSlient(gameMode == GameMode_Listen);
         if (gameMode is GameMode_Challenge or GameMode_ErrorWait2) return;
