@@ -181,6 +181,19 @@ public sealed class PracticeTests : IDisposable
     }
 
     [Fact]
+    public void After_a_frame_that_took_long_notes_that_wait_for_the_child_are_not_passed_over()
+    {
+        practice.initMSData(BothHands);
+        new CSGames.PlayAlongJudge(practice).Begin(CSGames.PlayAlongPart.Waiting);
+        practice.Play();
+        Run(1);
+        device.Advance(2);
+        world.Stage.Step(2);
+        Run(0.1f);
+        Assert.InRange(world.Strip.CurPlayTime, 1, 1.6f);
+    }
+
+    [Fact]
     public void A_driver_that_is_hidden_for_a_while_keeps_its_points()
     {
         float points = 0;
