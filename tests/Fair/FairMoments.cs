@@ -82,6 +82,8 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
         },
         .. FairSession.All.Where(game => game.Name is "14 看谱唱歌" or "83 音符饼干 a piano" or "84 a piano" or "134 跟着谱子弹 a piano" or "staff"
             or "piano").Select(ReadGuitarTune),
+        // do re do do do do
+        ForGuitar(FairSession.All.First(game => game.Name == "91 小钟叮当 the desk"), "`1 `,o; `4 4 2 `,3:3 3:5 3:3; `4 4 2 `,3:3 3:3 3:3;", _ => 0),
     ];
 
     public static TheoryData<string> Names => [.. games.Select(game => game.Name)];
@@ -106,17 +108,21 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
     /// The staff shows a guitar's notes an octave above their sound, and a capo's as they sound. In a practice every second note is played on
     /// such a guitar.
     /// </summary>
-    static FairGame ReadGuitarTune(FairGame game)
+    static FairGame ReadGuitarTune(FairGame game) => ForGuitar(game, "`4 4 2 `,4:0 4:2 3:0; `4 4 2 `,3:2 3:0 4:0;",
+        note => game.Screen != null && note % 2 == 1 ? 0 : 12);
+
+    /// <param name="higher">By which a note is played above its sound on the guitar.</param>
+    static FairGame ForGuitar(FairGame game, string tune, Func<int, int> higher)
     {
-        const string Tune = @"@Stave{\program 25 \tune 64,59,55,50,45,40 \capo 2} " + Time + "`4 4 2 `,4:0 4:2 3:0; `4 4 2 `,3:2 3:0 4:0;";
-        int Higher(int note) => 2 + (game.Screen != null && note % 2 == 1 ? 0 : 12);
-        IEnumerable<FairNote> Read(IEnumerable<FairNote> notes) =>
-            notes.Select((note, i) => note with { Pitches = [note.Pitches[0] + Higher(i)] });
+        const int Capo = 2;
         return game with
         {
             On = $"{game.On} a tune written for a guitar".Trim(),
-            Write = _ => new("", Tune),
-            Play = round => game.Play(round with { Notes = [.. Read(round.Notes)] }),
+            Write = _ => new("", $@"@Stave{{\program 25 \tune 64,59,55,50,45,40 \capo {Capo}}} " + Time + tune),
+            Play = round => game.Play(round with
+            {
+                Notes = [.. round.Notes.Select((note, i) => note with { Pitches = [note.Pitches[0] + Capo + higher(i)] })],
+            }),
         };
     }
 

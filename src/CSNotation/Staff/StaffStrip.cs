@@ -21,6 +21,8 @@ public abstract partial class StaffStrip : ScoreStrip
     public int headNum;
     /// <summary>1 writes repeats and jumps instead of playing them out.</summary>
     public int isNolinear;
+    /// <summary>The score's pitches name bells or pictures, and nobody reads them. To be set before a score.</summary>
+    public bool NamesThings { get; set; }
 
     protected SceneObject spriteNode, cursorNode, staveLeftNode;
     protected StripStaff upper, lower;
@@ -104,7 +106,7 @@ public abstract partial class StaffStrip : ScoreStrip
         _bgtInfor = read();
         musicScoreRender = BGTParse.render(mnRenderInfor, tracks
             ?? [.. Enumerable.Range(0, _bgtInfor.trackNum)], voiceShowArr, multipleWidth);
-        if (AsksForWritten) WrittenPitch.Take(musicScoreRender.trackRenderArr);
+        if (AsksForWritten) WrittenPitch.Take(musicScoreRender.trackRenderArr, NamesThings);
     }
 
     /// <summary>Nobody plays here on the guitar that the score may be for.</summary>

@@ -39,6 +39,8 @@ public abstract partial class StripBellGame : LittleGameBase
     /// <summary>The last beat has passed; no pause or play changes anything from here on.</summary>
     protected bool IsOver { get; private set; }
     protected abstract float lineSpaceHeight { get; }
+    /// <summary>A note stands for a bell.</summary>
+    protected virtual bool HasBells => true;
 
     protected abstract void OnCountedIn();
     protected abstract void OnReportPlayData();
@@ -120,6 +122,7 @@ public abstract partial class StripBellGame : LittleGameBase
         mnLayer.onBeatSelectedEvent = OnBeatSelectedEvent;
         mnLayer.hiddenMeasureEffect(!isShowBeatNote);
 
+        mnLayer.NamesThings = HasBells;
         mnPractice.initData(_bgtPath);
         (mnPractice.EnableAudioProcess, mnPractice.EnableMidiPlay) = (true, false);
         mnLayer.changeTrack(0);

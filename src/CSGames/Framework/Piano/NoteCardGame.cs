@@ -73,7 +73,8 @@ public abstract class NoteCardGame : PianoNoteGame
 
     // The score
 
-    protected TrackRender ReadScore(string url)
+    /// <param name="namesThings">Its pitches name pictures.</param>
+    protected TrackRender ReadScore(string url, bool namesThings = false)
     {
         string score = LessonUtil.URLtoLessonPath(url, false);
         SharedEngine.Scores.Claim(this);
@@ -81,7 +82,7 @@ public abstract class NoteCardGame : PianoNoteGame
         TrackRender[] tracks = BGTParse.render(
             new RenderInfor { baseNoteWidth = 60, spaceHeight = 60, viewWidth = 1334, viewHeight = 240, type = 1 },
             [0]).trackRenderArr;
-        WrittenPitch.Take(tracks);
+        WrittenPitch.Take(tracks, namesThings);
         TrackRender track = tracks[0];
         beats = [.. Stroke.Of(track).Select(stroke => track.beatRenderArr[stroke.Beat]).Where(beat => HasPicture(beat))];
         (measures, curPictureBeatIndex) = (track.measureRenderArr, 0);

@@ -50,6 +50,7 @@ public abstract class StripGame : LittleGameBase
             false, layout.CursorOffset, false, true, false);
         mnLayer.OnCustomBeatNodeCreateEvent = OnCustomBeatNodeCreateEvent;
         mnLayer.OnCustomBeatNodeRemoveEvent = OnCustomBeatNodeRemoveEvent;
+        mnLayer.NamesThings = layout.NamesThings;
         mnPractice.initData(score);
         mnPractice.EnableAudioProcess = layout.Listens;
         mnPractice.EnableMidiPlay = false;

@@ -11,6 +11,8 @@ public sealed record StripLayout(float NoteWidth, float CursorOffset)
     public float WordsRise { get; init; }
     public bool ShowsNotes { get; init; }
     public bool ShowsLines { get; init; }
+    /// <summary>What stands on a beat goes by its pitch.</summary>
+    public bool NamesThings { get; init; }
     /// <summary>The strip tells the ear of each beat that reaches the cursor.</summary>
     public bool Listens { get; init; }
 }

@@ -76,6 +76,7 @@ public sealed class GRhythm_RhythmInstrumentGame : StripTapGame
             ShowsWords = ShowsWords,
             WordsRise = WordsRise,
             ShowsNotes = jsonDataClass.showNote == "1",
+            NamesThings = true,
         };
         LayStrip(Local(jsonDataClass.bgtUrl), mp3Path, layout);
         // Notes and words stand below their instruments.

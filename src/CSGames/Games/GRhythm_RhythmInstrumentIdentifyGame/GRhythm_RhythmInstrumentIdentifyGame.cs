@@ -120,6 +120,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
             // Low notes need the room.
             WordsRise = Data.showNote ? 0 : 30,
             ShowsNotes = Data.showNote,
+            NamesThings = true,
             Listens = true,
         });
         paper.Active = Data.showNote;

@@ -33,7 +33,7 @@ public sealed class SinglePicturePlayGameLayer : NoteCardGame
         beatImageArr = material.At("beatImageArr");
         MaterialPicture.ShowBackdrop(game.Text("bgImg"), bgImg);
         keyboard.InitKeyboard(FirstWhiteKey, WhiteKeys);
-        clef.Sprite = clefs[Math.Clamp(ReadScore(material.Text("bgt")).measureRenderArr[0].clef - 1, 0, clefs.Length - 1)];
+        clef.Sprite = clefs[Math.Clamp(ReadScore(material.Text("bgt"), IsByUrl).measureRenderArr[0].clef - 1, 0, clefs.Length - 1)];
         ownPicture.Object.Active = IsByUrl;
         ResetData();
         if (!card.Active) throw new InvalidDataException("No note of the score has a picture.");

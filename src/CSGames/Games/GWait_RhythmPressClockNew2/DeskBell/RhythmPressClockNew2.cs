@@ -32,6 +32,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
     readonly Dictionary<int, string> hitBellDataList = [];
 
     protected override float lineSpaceHeight => 40;
+    protected override bool HasBells => !isKouFengQin;
     SceneObject Strip => mnPractice.Object;
 
     protected override void OnCreated()
