@@ -99,7 +99,8 @@ public class TrapTests
             key.Add<ClickWitness>().Log = next.Add<ClickWitness>().Log = world.Log;
             Touches.Feed(1, new(80, 50), TouchPhase.Began);
             Touches.Feed(2, new(95, 50), TouchPhase.Began);
-            world.Stage.Run(0.05f);
+            // On a slow computer.
+            for (int frame = 0; frame < 2; frame++) world.Stage.Step(1 / 30f);
             Touches.Feed(3, new(60, 50), TouchPhase.Began);
             Touches.Feed(4, new(105, 50), TouchPhase.Began);
             world.Stage.Step();

@@ -24,7 +24,9 @@ public sealed class PointerDispatcher : Component
     /// <summary>A click that loads something holds up the second press, which then comes right after it.</summary>
     const int HeldUpFrames = 3;
     /// <summary>Seconds and pixels between two fingertips of one tap. Hands that take turns are slower.</summary>
-    public const float FingertipDelay = 0.06f, FingertipDistance = 100;
+    const float FingertipDelay = 0.06f, FingertipDistance = 100;
+    /// <summary>A little more than two frames of a slow computer, which sees 30 a second.</summary>
+    const float TwoSlowFrames = 0.07f;
 
     static readonly List<PointerDispatcher> all = [];
     static readonly List<PointerHit> hits = [];
@@ -112,9 +114,14 @@ public sealed class PointerDispatcher : Component
     }
 
     static bool IsSameTap(PointerEvent first, PointerEvent second) =>
-        (second.pressTime - first.pressTime < FingertipDelay || second.pressFrame - first.pressFrame <= 1)
-        && (second.PressPosition - first.PressPosition).LengthSquared < FingertipDistance * FingertipDistance
+        AreFingertips(
+            second.pressTime - first.pressTime, second.pressFrame - first.pressFrame, second.PressPosition - first.PressPosition)
         && second.pressedOn != null && ReferenceEquals(first.pressedOn, second.pressedOn);
+
+    /// <summary>By what lies between the two presses.</summary>
+    public static bool AreFingertips(float seconds, int frames, Vector2 way) =>
+        (seconds < FingertipDelay || frames <= 1 || frames == 2 && seconds < TwoSlowFrames)
+        && way.LengthSquared < FingertipDistance * FingertipDistance;
 
     /// <summary>
     /// Who clicks twice, as on the desktop, does not mean what comes to light when the first click closes its panel or screen, nor what

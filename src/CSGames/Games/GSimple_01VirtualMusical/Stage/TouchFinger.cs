@@ -7,6 +7,7 @@ public sealed class TouchFinger(int id, Vector2 position)
     static readonly List<PointerHit> hits = [];
     readonly Vector2 start = position;
     readonly float startTime = Time.RealNow;
+    readonly int startFrame = Time.Frame;
 
     public int Id { get; } = id;
     public Vector2 ScreenPosition { get; set; } = position;
@@ -21,8 +22,7 @@ public sealed class TouchFinger(int id, Vector2 position)
 
     /// <summary>Two fingertips that come down together are one tap.</summary>
     public bool IsSecondFingertipOf(TouchFinger first) => first != this
-        && startTime - first.startTime < PointerDispatcher.FingertipDelay
-        && Vector2.Distance(start, first.start) < PointerDispatcher.FingertipDistance;
+        && PointerDispatcher.AreFingertips(startTime - first.startTime, startFrame - first.startFrame, start - first.start);
 
     static Component ControlAt(Vector2 point)
     {
