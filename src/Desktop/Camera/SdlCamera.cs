@@ -11,6 +11,7 @@ sealed unsafe class SdlCamera : ICameraDevice
 
     public IReadOnlyList<CameraFacts> Cameras => [.. Ids().Select(FactsOf)];
 
+    /// <summary>As they were found, which the library's list does not keep. A tablet's own may look away from the user.</summary>
     SDL_CameraID[] Ids()
     {
         if (!isStarted.Value) return [];
@@ -18,10 +19,10 @@ sealed unsafe class SdlCamera : ICameraDevice
         SDL_CameraID* ids = SDL_GetCameras(&count);
         SDL_CameraID[] all = ids == null ? [] : new ReadOnlySpan<SDL_CameraID>(ids, count).ToArray();
         SDL_free(ids);
-        return all;
+        return [.. all.OrderBy(id => (SDL_GetCameraName(id)?.Contains("Rear") == true, id))];
     }
 
-    static CameraFacts FactsOf(SDL_CameraID id)
+    CameraFacts FactsOf(SDL_CameraID id)
     {
         int count;
         SDL_CameraSpec** formats = SDL_GetCameraSupportedFormats(id, &count);
@@ -32,8 +33,13 @@ sealed unsafe class SdlCamera : ICameraDevice
             modes.Add(new CameraMode(formats[i]->width, formats[i]->height, Math.Max(1, rate)));
         }
         SDL_free(formats);
-        // A desktop's camera does not say where it looks; it looks at the user.
-        bool isFront = SDL_GetCameraPosition(id) != SDL_CameraPosition.SDL_CAMERA_POSITION_BACK_FACING;
+        // Few of a desktop's cameras say where they look. The first one looks at the user, the next perhaps at the desk.
+        bool isFront = SDL_GetCameraPosition(id) switch
+        {
+            SDL_CameraPosition.SDL_CAMERA_POSITION_FRONT_FACING => true,
+            SDL_CameraPosition.SDL_CAMERA_POSITION_BACK_FACING => false,
+            _ => id == Ids().FirstOrDefault(),
+        };
         return new CameraFacts(SDL_GetCameraName(id), isFront, [.. modes.Distinct()]);
     }
 
