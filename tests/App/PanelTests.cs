@@ -14,7 +14,7 @@ public class PanelTests
         { "DialogPanel", "确定", "1" }, { "DialogPanel", "取消", "2" },
         { "LessonCompleteNewPanel2", "继续学习", "1" }, { "LessonCompleteNewPanel2", "再来一次", "2" },
         { "CourseNotCompleteTipPanel", "继续学习", "2" }, { "CourseNotCompleteTipPanel", "离开", "1" },
-        { "MedalDialogPanel", "收下", "back" }, { "RecordTipPanel", "开始拍", "begin" }, { "RecordTipPanel", "再想想", "think" },
+        { "MedalDialogPanel", "收下", "back" }, { "RecordTipPanel", "开始拍", "begin" }, { "RecordTipPanel", "先不拍", "think" },
         { "ShareWXPanel", "复制链接", "closed" }, { "PlayVideoPanel", null, "back" },
     };
 

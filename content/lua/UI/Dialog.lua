@@ -15,7 +15,9 @@ local shapes = {
     return { '要离开了吗？', '还没有学完哦。离开以后，下次可以接着学。', '继续学习', '离开', function(i) call(d[1], i == 1 and 2 or 1) end }
   end,
   RecordTipPanel = function(d)
-    return { '要拍视频吗？', '把你的演奏拍下来，放给家人看！', '开始拍', '再想想', function(i) call(i == 1 and d.onRecordBeginCall or d.onThinkAgainCall) end }
+    -- On a stage the left button leaves. Elsewhere the song begins, unfilmed.
+    local no = d.show_type == 0 and '再想想' or '先不拍'
+    return { '要拍视频吗？', '把你的演奏拍下来，放给家人看！', '开始拍', no, function(i) call(i == 1 and d.onRecordBeginCall or d.onThinkAgainCall) end }
   end,
   VideoCaptureResultPanel = function(d)
     return { '录好啦！', '要保存这一次的演奏吗？', '保存', '重新录', function(i) call(i == 1 and d[4] or d[1]) end }
