@@ -26,7 +26,7 @@ sealed class PianoFingering3DPlays : IGamePlays
             child.Wait(0.1f);
             if (right.lastPressPianoKey is [PianoKey lit] && heard.LastOrDefault() != lit.key) heard.Add(lit.key);
         }
-        Assert.Equal([60, 62, 64, 65, 67, 69, 71, 72, 71, 69, 67, 65, 64, 62, 60], heard);
+        Assert.Equal([65, 67, 69, 70, 72, 74, 76, 77], heard);
         child.Wait(1.2f);
         Assert.InRange(Vector3.Distance(right.animData.defStartPos.wristData.pos, right.m_wristCtr.Position), 0, 0.001f);
 

@@ -2,9 +2,10 @@ namespace DravikMusical;
 
 public sealed class Guitar() : Musical(EMusicalType.Guitar, 0, 24, loudTrack: 1)
 {
+    static readonly int[] open = [40, 45, 50, 55, 59, 64];
     Transform curKey;
 
-    static int[] NoteOf(Transform guitarString) => [guitarString.SiblingIndex * 2 + 60];
+    static int[] NoteOf(Transform guitarString) => [open[guitarString.SiblingIndex]];
 
     protected override void Press(Transform part, TouchFinger finger) => Sound(NoteOf(curKey = part), 1);
 
