@@ -25,7 +25,8 @@ public abstract partial class StripBellGame : LittleGameBase
     protected BeatRender[] allBeatRenders = [];
     protected CountIn countIn;
     string _videoPath;
-    bool isShowStringLine, isShowBeatNote, isShowMeasureNote, isShowSplit, isShowLyrics;
+    protected bool isShowBeatNote;
+    bool isShowStringLine, isShowMeasureNote, isShowSplit, isShowLyrics;
 
     protected MusicalNotationGameLayer mnLayer => mnPractice.mnLayer;
 

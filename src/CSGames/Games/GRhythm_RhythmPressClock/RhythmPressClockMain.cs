@@ -38,8 +38,8 @@ public sealed class RhythmPressClockMain : StripBellGame
         // Their heads would stand above the screen.
         if (IsDrawnLower) mnLayer.hiddenBeatNode(true);
         Canvas bells = mnLayer.GetPart1ContentNode.getChildByName("customContentNode").GetOrAdd<Canvas>();
-        // Over the heads of notes that are shown.
-        (bells.OverrideSorting, bells.SortingLayer, bells.Order) = (true, SortingLayers.Get("MNSprite"), 2);
+        // Over the heads of notes that are shown; else a lesson's play button lies over the bells.
+        (bells.OverrideSorting, bells.SortingLayer, bells.Order) = (isShowBeatNote && !IsDrawnLower, SortingLayers.Get("MNSprite"), 2);
         mnLayer.hiddenCursorNode(true);
         mnLayer.setLyricsOffset(-20);
         ShowHint(StrokeAfter(-1), true);

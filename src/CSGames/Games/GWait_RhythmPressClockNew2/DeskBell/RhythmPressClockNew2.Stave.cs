@@ -151,9 +151,11 @@ public sealed partial class RhythmPressClockNew2
 
     /// <summary>A challenge keeps its arrow from the games.</summary>
     SceneObject Arrow => Object.GetInParents<GameHost>() is { } host ? host.backObj : WayOut;
-    /// <summary>What sections would cover at the upper edge; the first two are the host's.</summary>
-    IEnumerable<SceneObject> Controls =>
-        new[] { Arrow, GetBaseGameCtrlObj(), Object.getChildByName("scoreObj"), videoBtnObj }.Where(control => control != null);
+    /// <summary>What sections would cover at the upper edge; the first three are the host's, the second a challenge's count.</summary>
+    IEnumerable<SceneObject> Controls => new[]
+    {
+        Arrow, Arrow?.getParent().getChildByName("Position"), GetBaseGameCtrlObj(), Object.getChildByName("scoreObj"), videoBtnObj,
+    }.Where(control => control != null);
 
     // Nodes
 
