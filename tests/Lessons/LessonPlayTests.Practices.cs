@@ -132,9 +132,10 @@ public sealed partial class LessonPlayTests
     [Fact]
     public void Neither_a_recorded_performance_nor_the_playing_goes_over_to_the_next_score()
     {
-        OpenWith("57", [[1000, 1, 1], [0, 3, 1], [500, 10, 1], [1000, 1, 22], [9000, 2, 22]], change: events =>
+        OpenWith("57", [[1000, 1, 1], [0, 3, 1], [500, 10, 1], [500, 5, 1], [500, 1, 22], [9000, 2, 22]], change: events =>
         {
             events["events"][2]["children"] = JsonNode.Parse("""[{ "time": 0, "beatIndex": 1, "status": 1 }]""");
+            events["events"][3]["children"] = JsonNode.Parse("""[{ "time": 0, "x": 0.5 }]""");
             JsonNode next = events["resources"][0].DeepClone();
             next["id"] = 22;
             events["resources"].AsArray().Add(next);

@@ -156,6 +156,8 @@ public abstract partial class LessonPlayer
                 (curBranchType, curBranchSubType) = (ResourceType_Null, BITEventType_Hidden);
                 HideFamily(resource.type, all);
                 (rest.Recognize, rest.Play) = (null, null);
+                // Shown again, a score begins anew; a row of chords stays where it was scrolled to.
+                if (resource.type is not (ResourceType_Chord or ResourceType_ChordNew)) (rest.Pause, rest.Move) = (null, null);
                 break;
             case BITEventType_Play: (rest.Play, rest.Pause, rest.Move) = (e, null, null); break;
             case BITEventType_Pause: (rest.Play, rest.Pause) = (null, e); break;
@@ -181,15 +183,15 @@ public abstract partial class LessonPlayer
             SetCurrentEventItemByResId(rest.Shown.id, EventNodeScroll.Current, false);
             resetVideoDisplayUI(true, type, view);
         }
-        if (rest.SetIndex is { } setIndex) view.DoEvent(setIndex, playTime);
+        if (rest.SetIndex is { } setIndex && IsPerformed(setIndex, view)) view.DoEvent(setIndex, playTime);
         if (rest.Recognize is { } recognize) view.DoEvent(recognize, playTime);
         if (rest.Play is { } play && IsPerformed(play, view))
         {
             view.BITPlay(play, playTime, false, 1);
             _resetNeedToPlayEvent[type] = play;
         }
-        if (rest.Pause is { } pause) view.BITPause(pause, false);
-        if (rest.Move is { } move) view.Move(move, playTime, false);
+        if (rest.Pause is { } pause && IsPerformed(pause, view)) view.BITPause(pause, false);
+        if (rest.Move is { } move && IsPerformed(move, view)) view.Move(move, playTime, false);
         if (rest.Playback is { } playback && IsPerformed(playback, view))
         {
             view.PlaybackData(playback, playTime, false);
