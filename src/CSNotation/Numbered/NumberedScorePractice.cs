@@ -73,7 +73,7 @@ public sealed class NumberedScorePractice() : NotationResourceView(ResourceType.
         {
             if (!wasActive)
             {
-                setPlayProgress(0);
+                Reset();
                 // Another view may have put its own recording into the engine since.
                 numberedScoreLayer.addAudioTrackName(ScoreMedia.Of(bitResource).Backing);
             }
