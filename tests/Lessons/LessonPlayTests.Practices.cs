@@ -40,7 +40,8 @@ public sealed partial class LessonPlayTests
     /// <param name="events">Each is: milliseconds since the one before, type, resource and, for a practice, its sub type.</param>
     void OpenWith(string id, int[][] events, int type = 1, Action<JsonNode> change = null) => Open(id, lesson =>
     {
-        IEnumerable<string> written = events.Select(e => $$"""{ "time": {{e[0]}}, "type": {{e[1]}}, "resourceId": {{e[2]}}, "subType": {{e[^1]}} }""");
+        IEnumerable<string> written = events.Select(e =>
+            $$"""{ "time": {{e[0]}}, "type": {{e[1]}}, "resourceId": {{e[2]}}, "subType": {{e[^1]}}, "mode": 1 }""");
         foreach (string score in (string[])["3/island", "3/rain", "2/scale"])
             lesson["materials"].AsArray().Add(new JsonObject { ["type"] = "score", ["url"] = "${base}/lessons-files/" + score + ".bgt" });
         lesson["event_data"] = JsonNode.Parse($$"""{ "resources": [{{Resources}}], "events": [{{string.Join(',', written)}}] }""");
@@ -577,14 +578,15 @@ public sealed partial class LessonPlayTests
         Leave();
     }
 
-    static float PartPlayed => Player.Object.GetInChildren<CSNotation.INotationView>().Progress;
+    static float PartPlayed => Player.Object.GetInChildren<CourseFishDemoGameLayer>()?.Progress
+        ?? Player.Object.GetInChildren<CSNotation.INotationView>().Progress;
 
-    /// <summary>A tablature, a numbered score and a staff.</summary>
+    /// <summary>A tablature, a numbered score, a staff and the fish's strip.</summary>
     [Theory]
-    [InlineData(1), InlineData(3), InlineData(14)]
+    [InlineData(1), InlineData(3), InlineData(14), InlineData(17)]
     public void A_score_stands_where_the_lesson_is_after_moves_and_a_pause(int score)
     {
-        // Its film pauses it for a while; the numbered score counts four seconds before each run.
+        // Its film pauses it for a while; the numbered score counts four seconds before each run, the fish three.
         const float Paused = 2.5f / 15;
         int[][] events = [[1000, 1, score], [1000, 3, score], [6500, 4, score], [500, 3, score], [12000, 2, score]];
         OpenWith($"{920 + score}", events, change: document =>

@@ -98,7 +98,8 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
         if (!IsShown || bitEvent.obj is not BITEvent_Play play) return;
         onPlayEventCallback?.Invoke(Host, bitEvent, curTime, isPlay, bitSpeed);
         float played = (curTime < 0 ? 0 : (curTime - bitEvent.absoluteTime) / 1000f) - play.countdown;
-        float progress = play.x + MathF.Max(played, 0) / totalTime;
+        // After a pause or a move, too, it stands where the lesson is, which has also counted down.
+        float run = played - CountFrom, progress = play.x + MathF.Max(run, 0) / totalTime;
         var mode = (BITPlayMode)play.mode;
         if (!isPlay) setPlayProgress(mode == BITPlayMode_FreePlay ? play.x : progress);
         if (!isPlay || played < 0) return;
@@ -112,7 +113,8 @@ public sealed partial class CourseFishDemoGameLayer : IBITResourceStaveObject
         if (mode != BITPlayMode_StudentPlay && progress == 0) RewindIfOver();
         setPlayProgress(progress);
         setSpeed(bitSpeed);
-        Play();
+        if (run < 0) CountDown(-run);
+        else if (progress < 1) Run();
     }
 
     void RewindIfOver()

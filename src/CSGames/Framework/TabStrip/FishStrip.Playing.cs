@@ -3,7 +3,7 @@ namespace CSGames;
 // The count-down, the run and its controls. The place follows from the time, and the time gives way to the accompaniment.
 public abstract partial class FishStrip
 {
-    const int CountFrom = 3;
+    protected const int CountFrom = 3;
     const string StartLabel = "开始", PauseLabel = "暂停";
 
     [NotCopied] public bool isRun;
@@ -136,6 +136,14 @@ public abstract partial class FishStrip
         if (!IsLoaded || isRun) return;
         (isTimer, showTime.Active) = (1, true);
         ShowCount();
+    }
+
+    /// <summary>Counts only what is left of the count-down, and then runs.</summary>
+    protected void CountDown(float left)
+    {
+        curTime = (int)MathF.Ceiling(left);
+        currentTime = curTime - left;
+        Play();
     }
 
     public virtual void Pause()
