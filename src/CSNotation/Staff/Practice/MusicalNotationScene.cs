@@ -36,6 +36,8 @@ public sealed class MusicalNotationScene : Component, IInterruptible
     protected override void OnFirstFrame()
     {
         speedPanel = Object.getChildByName("SpeedPanel");
+        // Or the click at the end of a drag closes the panel.
+        ClickListener.Get(speedSlider);
         mnLayer.onGameOver = OnGameOver;
         mnLayer.onGameScoreUpdate = OnGameScoreUpdate;
         StavePracticeData practice = StavePracticeData.Instance;
