@@ -23,7 +23,7 @@ function review.open(node, given)
   Node.text(node, 'View/Coins/Value', '+' .. (data.coinsWon or 0))
   local rates = '得分 ' .. (data.score or 0) .. rated('音准', data.pitchRightPercent) .. rated('节奏', data.rhythmRightPercent)
   local hint = stars > 1 and '看看下面：绿色的音符都对啦' or ''
-  Node.text(node, 'View/Rates', (data.score or 0) > 0 and rates or hint)
+  Node.text(node, 'View/Rates', data.tip or (data.score or 0) > 0 and rates or hint)
   Node.show(node, 'View/Buttons/Share', data.isShowShare == true)
   Node.show(node, 'View/Buttons/Listen', data.isShowPlayBgMusic == true)
   for index, name in ipairs({ 'Share', 'Listen', 'Again', 'Next' }) do

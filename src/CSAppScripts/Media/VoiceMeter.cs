@@ -15,6 +15,8 @@ public sealed class VoiceMeter : Component
     public const float Silence = -160;
     /// <summary>Seconds of perfect silence after which the microphone is missing, and after which a pitch has ended.</summary>
     const float Patience = 2.5f, PitchHolds = 0.2f;
+    /// <summary>Seconds between two looks at the microphone of a screen without a meter.</summary>
+    const float WatchTime = 10;
     /// <summary>For so long the ear still hears the end of a sound from the loudspeaker.</summary>
     const float EchoTime = 0.25f;
     /// <summary>Seconds in which the picture follows the level.</summary>
@@ -39,6 +41,14 @@ public sealed class VoiceMeter : Component
         hasHeardNothing = hasHeard = false;
         AudioProcess.beginRun();
     }
+
+    /// <summary>Every so often, while a sound is waited for, the screen says that the microphone is dead.</summary>
+    public static void Watch(Component screen, Func<bool> isWaiting) =>
+        // Some screens drop their own waits with each chord.
+        screen.Transform.Every(WatchTime, () =>
+        {
+            if (isWaiting() && AudioProcess.isDeaf()) Tipsmanager.ShowTips(TipType.TipType_none, screen.Object, Help);
+        });
 
     [TemplateField] SceneObject missing;
     public bool hearsPitch;

@@ -51,7 +51,9 @@ public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestW
     public override void Show(SceneObject parent, BITResource bitResource, BITShowMode mode)
     {
         IsResting = isInSegment = false;
+        AudioProcess.ask();
         base.Show(parent, bitResource, mode);
+        VoiceMeter.Watch(this, () => isListening);
         hasSucceeded = false;
         guideMode = IsLedByVideo ? GUIDE_VEDIO : GUIDE_DEFLAUT;
     }

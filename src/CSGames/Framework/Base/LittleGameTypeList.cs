@@ -345,7 +345,11 @@ public static class LittleGameTypeList
         },
         new(94, "榨水果汁玩节奏", "GRhythm_RhythmFruitGame", "Prefabs/RhythmFruitGame/GRhythm_RhythmFruitGamePrefab"),
         new(95, "快乐接水果", "GRhythm_RhythmFruitGame", "Prefabs/RhythmFruitGame/GRhythm_RhythmFruitGamePrefab"),
-        new(96, "来吹奏啦", "GWait_RhythmPressClockNew2", "Prefabs/GWait_RhythmPressClockNew2") { HasOwnScore = true },
+        new(96, "来吹奏啦", "GWait_RhythmPressClockNew2", "Prefabs/GWait_RhythmPressClockNew2")
+        {
+            HasOwnScore = true,
+            IsOnlyHeard = true,
+        },
         new(97, "小小演奏家", "GRhythm_RhythmInstrumentGame", "Prefabs/RhythmInstrumentGame/GRhythm_RhythmInstrumentGamePrefab"),
         new(98, "素养节奏乐器（视频）"),
         new(99, "糖豆炮弹认音符", "GWait_ShotDownGame", "Prefabs/ShotDownGame/ShotDownBirdGameLayer_new") { HasOwnScore = true },

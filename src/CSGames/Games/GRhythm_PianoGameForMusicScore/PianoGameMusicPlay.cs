@@ -34,6 +34,7 @@ public sealed class PianoGameMusicPlay : ScorePlayGame
         LayOut(FileOf(jsonNode.Text("bgt")));
         isCountDown = true;
         DealGameData(0);
+        VoiceMeter.Watch(this, () => isGamePlay && judge.isModePause);
     }
 
     void LayOut(string scorePath)

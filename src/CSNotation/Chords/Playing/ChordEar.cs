@@ -20,9 +20,6 @@ public sealed class ChordEar(Action<ChordVerdict> heard)
     const string tag = nameof(ChordEar);
     const APMode Hearing = APMode.APMode_Flow | APMode.APMode_Tune | APMode.APMode_Chord | APMode.APMode_RecordVolume;
 
-    /// <summary>Seconds between two looks at the microphone.</summary>
-    const float Patience = 10;
-
     int[] tuning = [];
     int capo, key;
 
@@ -45,11 +42,8 @@ public sealed class ChordEar(Action<ChordVerdict> heard)
         AudioProcess.debugFree(true);
     }
 
-    /// <summary>Every so often, while a chord is waited for, the screen says that the microphone is dead.</summary>
-    public void WatchMicrophone(Component screen) => screen.Every(Patience, () =>
-    {
-        if (IsOn && AudioProcess.isDeaf()) Tipsmanager.ShowTips(TipType.TipType_none, screen.Object, VoiceMeter.Help);
-    });
+    /// <summary>While a chord is waited for, the screen says that the microphone is dead.</summary>
+    public void WatchMicrophone(Component screen) => VoiceMeter.Watch(screen, () => IsOn);
 
     public void Close()
     {

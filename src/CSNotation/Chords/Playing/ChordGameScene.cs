@@ -40,6 +40,7 @@ public sealed class ChordGameScene : Component, IInterruptible
         ScreenResolution.setOrientation(true);
         ear = new ChordEar(setChordStatus);
         ear.Open();
+        ear.WatchMicrophone(this);
     }
 
     protected override void OnDestroyed() => ear.Close();

@@ -105,6 +105,7 @@ public sealed class ChordPractice : ResourceView, IRestartablePractice, IInterru
         };
         Show(visit.Parent, visit.Resource, BITShowMode.BITShowMode_Branch);
         setPracticeRuleArr(visit.Rules);
+        chordScrollFull.Ear.WatchMicrophone(this);
         // The lesson's own practices wait until the lesson starts them.
         setRecognizeEnable(visit.Event == null);
     }

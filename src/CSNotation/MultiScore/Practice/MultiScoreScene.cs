@@ -54,6 +54,7 @@ public sealed partial class MultiScoreScene : PracticeScreen
         SetUpSpeedPanel();
         if (_enterType == ReportEntry && !string.IsNullOrEmpty(ApplicationData.Instance.evaluating_json)) OpenEarlierReport();
         else SetUpMode();
+        VoiceMeter.Watch(this, () => msPractice.IsWaiting && _isPlaying);
     }
 
     protected override void OnDestroyed()
