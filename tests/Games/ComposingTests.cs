@@ -405,9 +405,10 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
     }
 
     [Fact]
-    public void On_a_tablet_the_tune_is_also_written_on_a_staff()
+    public void On_a_tablet_the_tune_is_also_written_on_a_staff_and_found_again_unfinished()
     {
         room.Enter();
+        room.SignIn("13900000002");
         FieldInfo shape = typeof(StgUtils.PlatformUtil).GetField("isTablet", BindingFlags.Static | BindingFlags.NonPublic);
         shape.SetValue(null, true);
         try
@@ -418,10 +419,14 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
             Assert.True(Child.Find("msLayer").Get<MultiScore.MultiScoreLayer>().HasScore);
             Child.Pose("staff");
             Leave();
+            Open();
+            Assert.Equal("2/11", Child.Read("progress/Text"));
+            Leave();
         }
         finally
         {
             shape.SetValue(null, null);
+            room.SignIn();
         }
         Assert.Empty(room.Faults);
     }

@@ -112,7 +112,11 @@ public sealed class CreativeMSGame : LittleGameBase
         _creativeMSPanel.Reset();
     }
 
-    protected override void OnLeft() => isSoundLost = true;
+    protected override void OnLeft()
+    {
+        isSoundLost = true;
+        _creativeMSPanel.KeepUnfinished();
+    }
 
     /// <summary>What is said when the material comes waits for the end of the host's guide.</summary>
     public void Greet(Action say)

@@ -35,7 +35,10 @@ public sealed partial class CreativeMSPanel : Component
         if (initialized) Pause();
         var composition = new Composition(material);
         JsonNode saved = JsonReading.Parse(_creativeMSGame.getCreativeData("{}"));
-        bool isRestored = saved.Text("ms") != "" && composition.Take(saved.Text("ms"), saved.At("dict"));
+        // Only a whole tune, or one that came without its notes, is given a soundtrack.
+        bool isRestored = saved.Text("ms") != "" && composition.Take(saved.Text("ms"), saved.At("dict"))
+            && (CreativeMSGame.ModeOf(material) <= 1 || saved.At("dict") is not JsonObject notes
+                || notes.Count >= composition.needCreativeCount);
         if (!isRestored && !composition.Take(material.Text("msString"), null))
             throw new InvalidDataException("The rhythm to compose on cannot be read.");
 
@@ -98,6 +101,12 @@ public sealed partial class CreativeMSPanel : Component
         string json = work.ToJson();
         _creativeMSGame.saveCreativeData(json);
         _creativeMSGame.postCreationDataToServer(json);
+    }
+
+    /// <summary>On this device only: at the service it could take the place of a finished tune.</summary>
+    public void KeepUnfinished()
+    {
+        if (IsEdited) _creativeMSGame.saveCreativeData(work.ToJson());
     }
 
     Vector2 InStrip(Vector2 screen) =>
