@@ -18,6 +18,7 @@ sealed class PeckerGame : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(27, "taps each rhythm back", child => Play(child, InTime), "completed=0 getStar=3"),
+        new(27, "taps the second note of each rhythm late", child => Play(child, SecondLate), "completed=0 getStar=3"),
         new(27, "taps as fast as possible", child => Play(child, Hurried), "completed=0 getStar=2"),
         new(27, "only listens for a long time", ListenForLong, "completed=0 getStar=3"),
         new(27, "is not asked for a score of rests", WithRests, "completed=0 getStar=3"),
@@ -27,7 +28,8 @@ sealed class PeckerGame : IGamePlays
     ];
 
     static IEnumerable<float> InTime(int round) => rhythms[round].Select(beat => beat * BeatTime);
-    static IEnumerable<float> Hurried(int round) => rhythms[round].Select((_, i) => i * 0.21f);
+    static IEnumerable<float> SecondLate(int round) => InTime(round).Select((time, i) => i == 1 ? time + 0.13f : time);
+    static IEnumerable<float> Hurried(int round) => rhythms[round].Select((_, i) => i * 0.16f);
 
     static void Play(Child child, Func<int, IEnumerable<float>> times)
     {

@@ -258,14 +258,17 @@ public sealed partial class PeckerGameMain : LittleGameBase
         }
         clickPeckerCount++;
         int note = Math.Min(noteClickIndex, count - 1);
-        if (noteClickIndex <= count - 2) noteClickIndex++;
-        DOClick(note);
+        // A tap that is nearer to the note before leaves the next one to its own.
+        bool isForBefore = note > 0 && timer < noteTimesList[note] - intervalTime
+            && timer - noteTimesList[note - 1] < noteTimesList[note] - timer;
+        if (!isForBefore && noteClickIndex <= count - 2) noteClickIndex++;
+        DOClick(note, isForBefore);
     }
 
-    void DOClick(int note)
+    void DOClick(int note, bool isForBefore)
     {
         bool isRight = MathF.Abs(timer - noteTimesList[note]) <= intervalTime;
-        if (!isHit[note]) Mark(note, isRight ? right : wrong);
+        if (!isHit[note] && !isForBefore) Mark(note, isRight ? right : wrong);
         isHit[note] |= isRight;
         // Further taps may fall on the last note, and each counts.
         if (isRight) noteClickRightCount++;
