@@ -35,6 +35,8 @@ public sealed class GWait_FishingGameGuitar : ChordFishingGame
             InitFishData();
             _BranchPause();
             SetIsHidePauseButton(false);
+            // Homework of an earlier day is offered before the host has begun the game.
+            Choose(true);
             recorder.RecordAnew();
         }));
     }
