@@ -231,6 +231,7 @@ public abstract class BalanceGame : LittleGameBase
     /// <summary>A first failure is one; after the second try the child goes on, with one star if it failed again.</summary>
     public void SubmitResult(int status, int score, int level, int passCut, int allCut, Action next)
     {
+        if (next == null) Get<AudioSource>().Pause();
         bool isFirstFailure = status == 1 && !isSecondTime;
         int stars = isFirstFailure ? 0 : status == 1 ? 1 : 3;
         isSecondTime = isFirstFailure;

@@ -72,6 +72,7 @@ public sealed partial class DragKeyboardGameLayer : LittleGameBase
     {
         GameOver();
         audioPath = LessonUtil.URLtoLessonPath(questions[index].Text("audio"), false) ?? "";
+        audioBtn.Object.Active = audioPath != "";
         int[] loose = [.. questions[index].At("options").Items().Select(size => size.AsInt())];
         (int Size, bool)[] groups = [.. questions[index].At("keyboard").Items().Select(group => (group.Int("name"), group.Int("show") == 1))];
         float widest = 2 * MathF.Max(loose.Sum(HalfWidth), groups.Sum(group => HalfWidth(group.Size)));
