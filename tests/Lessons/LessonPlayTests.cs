@@ -510,7 +510,8 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
                 Child.Wait(3);
             }
             else if (Child.Sees("PanelOptions/Option0")) AnswerByTrying("PanelOptions/Option", 0);
-            else if (Child.Sees("MusicalNotationBIT/scoreNode")) Child.Tap("PassButton");
+            // No microphone hears the child here.
+            else if (Child.Sees("Buttons/Next")) Child.Tap("Buttons/Next");
         }
         // Once when the last practice was passed, once at the end.
         Assert.Equal(2, Kept("complete_lesson/" + id));
