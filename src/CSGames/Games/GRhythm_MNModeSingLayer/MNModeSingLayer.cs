@@ -204,9 +204,8 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         {
             int number = isCurSection == 0 ? PlainCount - i : i % beats + 1;
             countdownText.Value = number.ToString(CultureInfo.InvariantCulture);
-            int spoken = i == counts - 1 ? PlainCount : number;
-            if (run == Run.Segment && spoken <= PlainCount)
-                AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/number/{spoken}.mp3");
+            if (run == Run.Segment && number <= PlainCount)
+                AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/number/{number}.mp3");
             yield return Wait.Seconds(isCurSection == 0 ? 1 : 60f / Tempo);
         }
         countdownContentNode.Active = isCountingDown = false;

@@ -429,7 +429,7 @@ public sealed class GRhythm_RhythmFruitGame : StripTapGame
     void SubmitResult()
     {
         int stars = StarsFor(correctRate);
-        if (rightCount == 0) Get<AudioSource>().PlayOnce(failBeeSpeak);
+        if (rightCount == 0 && !HasBasket) Get<AudioSource>().PlayOnce(failBeeSpeak);
         GameEnd(new GameResultInfo
         {
             isCanNext = false,
