@@ -677,10 +677,14 @@ public sealed class WebClientTests : IDisposable
         Assert.Equal("b", File.ReadAllText(path));
         Assert.Equal((false, true), (WebStore.Has(a, path), WebStore.Has(b, path)));
         string old = world.Folder + "/data/old.mp3";
-        File.WriteAllText(old, "from an earlier version");
+        File.WriteAllText(old, "from an installation");
+        File.SetLastWriteTimeUtc(old, DateTime.UtcNow.AddMinutes(1));
         Assert.Equal((true, false, true), (WebStore.Has(a, old), WebStore.Has(b, old), WebStore.Has(a, old)));
         Restart();
         Assert.Equal((false, true), (WebStore.Has(b, old), WebStore.Has(a, old)));
+        // The program's own files may change with each version.
+        File.SetLastWriteTimeUtc(old, DateTime.UnixEpoch);
+        Assert.False(WebStore.Has(a, old));
         Assert.Equal([path], Directory.GetFiles(world.Folder + "/data/x"));
     }
 

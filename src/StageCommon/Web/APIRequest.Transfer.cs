@@ -71,7 +71,7 @@ public sealed partial class APIRequest
             Platform.Log(LogKind.Log, "Delete exists File " + savePath);
         }
         else if (!isForced && isPart && WebStore.Has(url, savePath[..^PartSuffix.Length])) return true;
-        if (isForced || isPart) CFile.DeleteFile(savePath, null);
+        if (isPart) CFile.DeleteFile(savePath, null);
         return false;
     }
 

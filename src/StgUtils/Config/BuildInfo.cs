@@ -28,6 +28,8 @@ public sealed class BuildInfo : Singleton<BuildInfo>
     public static string buildNumStr => Current.NumberText;
     public static EAppOpenType appOpenType => Current.OpenType;
     public static string appOpenTypeStr => descriptions[(int)appOpenType];
+    /// <summary>When this package was first started on this device.</summary>
+    public static DateTime FirstStart => File.GetLastWriteTimeUtc(SavedStamp);
     public string getStageBuildTime => buildTime;
 
     /// <summary>Before the first scene: a later reader could no longer tell the first start.</summary>

@@ -59,7 +59,7 @@ public static class WebStore
     {
         if (!CFile.HasContent(path)) return false;
         if (!WebCall.IsWebAddress(url)) return true;
-        if (OwnerOf(path, AddressOf(url)) != AddressOf(url) || DropStray(url, path)) return false;
+        if (OwnerOf(path, AddressOf(url)) != AddressOf(url) || DropStray(url, path) || IsOutdated(url, path)) return false;
         latest[ServerOf(url)] = (url, path);
         return true;
     }
@@ -77,6 +77,14 @@ public static class WebStore
         if (isStray) CFile.DeleteFile(path, null); else genuine[path] = true;
         return isStray;
     }
+
+    /// <summary>
+    /// A new version of the program may bring another film or sound under the same name. A first start that lies in the future
+    /// tells nothing: the clock was set back since.
+    /// </summary>
+    static bool IsOutdated(string url, string path) =>
+        Uri.TryCreate(url, UriKind.Absolute, out Uri uri) && uri.IsLoopback
+            && BuildInfo.FirstStart < DateTime.UtcNow && File.GetLastWriteTimeUtc(path) < BuildInfo.FirstStart;
 
     /// <summary>Where the file of an address lies: the wanted place, or one beside it when that belongs to another address.</summary>
     public static string PlaceOf(string url, string wanted)
