@@ -64,7 +64,8 @@ sealed partial class Handlers
                 ["uid"] = account.Uid,
                 ["nickname"] = (string)profile["nickname"],
                 ["score"] = best,
-                ["plevel"] = account.BestLevels.GetValueOrDefault(song, ""),
+                // An earlier version kept no grade with the score; whoever comes next in the list has about the same.
+                ["plevel"] = account.BestLevels.GetValueOrDefault(song) ?? (string)all.ElementAtOrDefault(place - 1)?["plevel"] ?? "E",
                 ["avatar"] = (string)profile["avatar_url"],
             });
         }
