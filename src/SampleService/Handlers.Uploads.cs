@@ -11,12 +11,15 @@ sealed partial class Handlers
         return (key, store.State.UploadTokens[key] = Guid.NewGuid().ToString("N"));
     }
 
+    /// <summary>Tells works apart that have no name of their own.</summary>
+    string Now => $"{store.Clock():M月d日 HH:mm}";
+
     JsonNode UploadToken(Request request)
     {
         (string key, string token) = NewUpload();
         // Homework joins the works when it is handed in.
         if (request.Call != "upload/token" && request["is_homework"] != "1")
-            store.State.Recordings.Add(new(Uid(request), key, request["title"] is "" ? "我的音乐作品" : request["title"]));
+            store.State.Recordings.Add(new(Uid(request), key, request["title"] is "" ? "我的音乐作品 " + Now : request["title"]));
         return Answers.Success(new JsonObject
         {
             ["key"] = key,
@@ -82,7 +85,7 @@ sealed partial class Handlers
         if (path == null || !File.Exists(path)) return Answers.Refusal(1, "没有找到上传的视频");
         store.State.Submissions.Add(new(request.Fields));
         store.State.Recordings.RemoveAll(known => known.Key == request["video_url"] && known.Uid == Uid(request));
-        store.State.Recordings.Add(new(Uid(request), request["video_url"], "作业 " + request["material_id"]));
+        store.State.Recordings.Add(new(Uid(request), request["video_url"], "作业 " + Now));
         JsonObject answer = Answers.Success();
         answer["msg"] = "提交成功";
         answer["message"] = "提交成功";
@@ -91,7 +94,9 @@ sealed partial class Handlers
 
     JsonNode ListWorks(Request request)
     {
-        bool IsCallers(Recording work) => work.Uid == Uid(request) && File.Exists(Path.Combine(store.UploadFolder, work.Key));
+        // Sheets and sounds are shared in the same way, and nothing could play them here.
+        bool IsCallers(Recording work) =>
+            work.Uid == Uid(request) && Path.Combine(store.UploadFolder, work.Key) is var path && File.Exists(path) && Reply.IsFilm(path);
         JsonNode[] works = [.. store.State.Recordings.Where(IsCallers).Reverse().Select(work => (JsonNode)new JsonObject
         {
             ["cover_url"] = "",

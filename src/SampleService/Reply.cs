@@ -30,7 +30,7 @@ public sealed record Reply(int Status, string ContentType, byte[] Body, string F
     };
 
     /// <summary>Uploads are stored under keys without an ending.</summary>
-    static bool IsFilm(string path)
+    internal static bool IsFilm(string path)
     {
         using FileStream file = System.IO.File.OpenRead(path);
         Span<byte> head = stackalloc byte[8];

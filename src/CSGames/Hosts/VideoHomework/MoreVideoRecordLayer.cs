@@ -229,7 +229,7 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
         }
         gameResultInfo = recordVideoGameData.gameResultInfo;
         Take saving = take;
-        take.Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved =>
+        take.Save($"{material.Text("name")}_{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved =>
         {
             // The child may have chosen to record anew meanwhile.
             if (this == null || take != saving) return;
