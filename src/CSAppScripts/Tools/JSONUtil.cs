@@ -9,7 +9,7 @@ namespace CSAppScripts;
 public static class JSONUtil
 {
     static readonly JsonSerializerOptions Plain = new() { IncludeFields = true };
-    static readonly JsonSerializerOptions Pretty = new() { IncludeFields = true, WriteIndented = true };
+    static readonly JsonSerializerOptions Pretty = new() { IncludeFields = true, WriteIndented = true, NewLine = "\n" };
 
     public sealed class Wrapper<T> { public T[] items; }
     public sealed class Res<T> { public T[] resources; }
