@@ -42,7 +42,7 @@ public class TextTests
     /// <summary>Spelt syllables, signs of music and little pictures, as teachers write them.</summary>
     [Theory]
     [InlineData("Noto Sans SC", "āǎēěīǐōǒūǔǖǘǚǜ 𝄞𝄢𝄪𝄫𝄐𝄽 🎵👏🎻🥁🪗😀❤️👩‍🏫")]
-    [InlineData("ZCOOL KuaiLe", "mǎ 𝄞 🎹")]
+    [InlineData("ZCOOL KuaiLe", "mǎ 𝄞 🎹 √龑")]
     public void What_a_teacher_writes_is_never_an_empty_box(string font, string text)
     {
         Vector3 SizeOf(string sign)

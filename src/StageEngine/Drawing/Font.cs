@@ -14,9 +14,10 @@ public sealed class Font : EngineObject
     const string RoundFamily = "Nunito";
     /// <summary>Notes and rests inside a line of text; asked for by name.</summary>
     const string NoteFamily = "VandrelFont";
+    /// <summary>The whole font comes last: in it ♮, ★ and → have other widths than in the parts before it.</summary>
     static readonly string[] SymbolFamilies =
-        ["Noto Sans SC Notes", "Noto Sans Latin", "Noto Sans Symbols", "Noto Sans Symbols 2", "Noto Sans SC Cymbal", "Noto Sans SC Tom",
-        "Noto Sans Arabic Star", "Noto Music", "Noto Emoji"];
+        ["Noto Sans SC Notes", "Noto Sans Latin", "Noto Sans Symbols", "Noto Sans Symbols 2", "Noto Sans Arabic Star", "Noto Music",
+        "Noto Emoji", "Noto Sans SC Whole"];
 
     // One line box for all fonts, in parts of the size: mixed text shares a line, and a Chinese character sits in its middle.
     internal const float Ascent = 0.98f, Descent = 0.22f;

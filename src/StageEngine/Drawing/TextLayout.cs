@@ -95,13 +95,20 @@ public sealed class TextLayout
             if (Rune.DecodeFromUtf16(text.AsSpan(i), out Rune rune, out int units) != System.Buffers.OperationStatus.Done)
                 rune = Rune.ReplacementChar;
             int value = rune.Value == '\u00A0' ? ' ' : rune.Value;
+            // In the fonts it is as wide as a Chinese character, and "you’re" would fall apart.
+            if (value == '’' && glyphs.Count > 0 && IsLetter(glyphs[^1].Rune) && i + 1 < text.Length && IsLetter(text[i + 1]))
+                value = '\'';
             FontFace face = font.FaceFor(value == '\t' ? ' ' : value, look.Style);
             float advance = value == '\t' ? face.Advance(' ') * 4 : face.Advance(value);
-            if (value != '\r') glyphs.Add(new Glyph { Face = face, Rune = value, Source = i, Advance = advance * look.Size, Look = look });
+            // Of a hand with a colour of its own only the hand is drawn.
+            if (value is not ('\r' or >= 0x1F3FB and <= 0x1F3FF))
+                glyphs.Add(new Glyph { Face = face, Rune = value, Source = i, Advance = advance * look.Size, Look = look });
             HasOwnColors |= look.Color != null;
             i += units;
         }
     }
+
+    static bool IsLetter(int rune) => rune < 0x2E80 && char.IsLetter((char)rune);
 
     void Break()
     {
