@@ -278,6 +278,9 @@ public sealed partial class PeckerGameMain : LittleGameBase
 
     void EndRound()
     {
+        // Surplus taps end it before the last notes are due.
+        for (; clickTimes < noteTimesList.Length; clickTimes++)
+            if (!isHit[clickTimes]) Mark(clickTimes, wrong);
         (isPlayBGT, isClickBtn, isPassRound) = (true, false, true);
         After(ResultTime, ShowResult);
     }
