@@ -174,6 +174,12 @@ public sealed class MaterialTests(Classroom room) : IClassFixture<Classroom>
             child => InstrumentClassify.Carry(child, isRight: true),
             Open: """ "allCount": "1", "jsonData": "${data}" """),
         ["lamps for which nobody chose an arrangement"] = new(12, """{ "material_data": [{}] }""", LearnStave.HangAll),
+        ["bullets for do, re, mi, sol and la of another key"] = new(73,
+            """
+            { "material_data": [{ "bgt": "${base}/samples/GRhythm_ExperienceRhythmGame/pond-cicada-music.bgt",
+              "noteList": [{ "name": "c" }, { "name": "d" }, { "name": "e" }, { "name": "g" }, { "name": "a" }] }] }
+            """,
+            child => ShotDown.Shoot(child, "1515" + "1653" + "231" + "1653" + "231")),
         ["fifteen missing bar lines"] = new(13,
             $$"""
             { "material_data": [{ "bgt": "${base}/samples/GRhythm_BodyPercussion/bridge-music.bgt",

@@ -29,6 +29,8 @@ public class BGTouch : BirdTask, IPointerDown
     SceneObject touchObj;
     float untilEnd, curCorrectNum;
     bool isMove, isCollision, isStartTime;
+    /// <summary>The bullets stand for places in the scale, "c" for the first note of any key. Else they stand for letters.</summary>
+    protected bool goesByDegree;
 
     /// <summary>The record's clock waits for the first bird.</summary>
     public override bool IsClockRunning => isPlaying && isStartTime;
@@ -86,10 +88,21 @@ public class BGTouch : BirdTask, IPointerDown
             string label = material.Int("isShowName") == 1 ? note.Text("name").ToUpperInvariant() : "";
             bullets.Add(Bullets.SoundNameConversion(note.Text("name")), label, note.Text("img"));
         }
+        // Whoever lists only some means those that the score needs, by whichever name.
+        goesByDegree = Missing(false) > Missing(true);
+    }
+
+    /// <summary>How many birds no bullet could catch.</summary>
+    int Missing(bool byDegree)
+    {
+        goesByDegree = byDegree;
+        return birds.Count(bird => bullets[NumberOf(bird)] == null);
     }
 
     /// <summary>The number of the bullet that catches a bird.</summary>
-    protected virtual int NumberOf(in BeatRender bird) => NameOf(bird);
+    protected virtual int NumberOf(in BeatRender bird) => goesByDegree ? DegreeOf(bird) : NameOf(bird);
+
+    protected static int DegreeOf(in BeatRender bird) => bird.noteRenderArr[0].numbered1;
 
     // Moving
 

@@ -100,8 +100,10 @@ public sealed class BGTouch_new : BGTouch
 
     IEnumerable<int> GetBeatTypeByBgt() => birds.Select(bird => NumberOf(bird)).Distinct();
 
+    /// <summary>Its pictures and voices go by the note's place in the scale, too.</summary>
     void AddTrialBullets()
     {
+        goesByDegree = true;
         int[] noteViewIdArr = [.. game.Skin.At("noteViewIdArr").Items()
             .Select(id => int.TryParse(id.AsText(), out int number) ? number : 0)];
         JsonNode[] notes = material.At("noteList").Items().Any() ? [.. material.At("noteList").Items()] : trialNotes;
@@ -110,18 +112,14 @@ public sealed class BGTouch_new : BGTouch
                 bullets.Add(note, "", notes.ElementAtOrDefault(note - 1).Text("big_url"));
     }
 
-    /// <summary>The pictures and voices of the trial game go by the note's place in the scale.</summary>
-    static int DegreeOf(in BeatRender bird) => bird.noteRenderArr[0].numbered1;
-
-    bool IsHighDo(in BeatRender bird) => isExperienceGame
+    bool IsHighDo(in BeatRender bird) => goesByDegree
         ? DegreeOf(bird) == 1 && bird.noteRenderArr[0].octave1 > 0
         : NameOf(bird) == 1 && bird.pitchArr[0] >= HighC;
 
     protected override int NumberOf(in BeatRender bird) =>
         isAISingMusic ? BirdNotation.NumberOf(bird, MeasureOf(bird))
         : IsHighDo(bird) && bullets[HighDo] != null ? HighDo
-        : isExperienceGame ? DegreeOf(bird)
-        : NameOf(bird);
+        : base.NumberOf(bird);
 
     protected override float GetBeatSpeed(int beat) =>
         Haste * speedValue * curTrackRender.beatRenderArr[beat].beatWidth / curTrackRender.beatRenderArr[beat].beatTime;
