@@ -19,7 +19,7 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
         ["five-flats"] = Score("Db", "`4 4 4 4 `,d db f ab; `4 4 2 `,g gb db;"),
         ["bass"] = Score("C", "`1 `,o; `4 4 2 `,g,, e,, c,,; `4 4 4 4 `,c, e, g, c,;", clef: 2),
         ["high"] = Score("C", "`1 `,o; `4 4 2 `,e'' c'' a'; `4 4 4 4 `,c' e' g' c'';"),
-        ["key of d"] = Score("D", "`1 `,o; `4 4 4 4 `,f# g a b; `4 4 2 `,e' g, f;"),
+        ["key of d"] = Score("D", "`1 `,o; `4 4 4 4 `,f# g a b; `4 4 4 4 `,f#' g' g, f;"),
         ["low"] = Score("C", "`1 `,o; `4 4 4 4 `,g, c e f;"),
         ["piano"] = Score("C", "`1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g;") + LeftHand,
         ["voice"] = Score("C", "`1 `,o; `4 4 4 4 `,c c g g; `4 4 2 `,a a g;", program: 52)
@@ -177,14 +177,14 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
         Assert.Equal([0, 1, 4, 7], heard.Select(note => MathF.Round((note.At - heard[0].At) / 0.625f)));
     }
 
-    /// <summary>From the low sol to the high mi. A sign changes what is sung, not the name.</summary>
+    /// <summary>From the low sol to the high mi of the key. A sign changes what is sung, not the name.</summary>
     [Fact]
     public void Sight_singing_names_notes_by_their_letters_in_each_key()
     {
         Open(0, "认谱视唱", "key of d");
-        (int Bullet, string Voice)[] song = [(4, "4-66"), (5, "5"), (6, "6"), (7, "7"), (10, "10"), (-2, "-2"), (4, "4")];
+        (int Bullet, string Voice)[] song = [(4, "4-66"), (5, "5"), (6, "6"), (7, "7"), (11, "11-78"), (-2, "-2"), (4, "4")];
         Child.WaitUntil(() => SceneObject.FindComponent<CSGames.BGTouch>() is { IsWaiting: true }, "first note", 40);
-        Assert.Equal(["-2", "4", "5", "6", "7", "10"], ShotDown.Row(Child));
+        Assert.Equal(["-2", "4", "5", "6", "7", "11"], ShotDown.Row(Child));
         foreach ((int bullet, string voice) in song)
         {
             ShotDown.Shoot(Child, [bullet]);

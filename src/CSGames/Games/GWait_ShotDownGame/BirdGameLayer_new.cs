@@ -183,9 +183,13 @@ public sealed class BirdGameLayer_new : BirdGame
 
     // As the first step of sight-singing
 
-    /// <summary>There only what a child can sing is read: from the low Soul to the high Mi.</summary>
-    protected override bool FilterOverLimtePitch(BeatRender beat, MeasureRender measure) =>
-        !isAISingMusicScene || BirdNotation.NumberOf(beat, measure) is >= -2 and <= 10;
+    /// <summary>There only what a child can sing is read: from the low Soul to the high Mi of the key.</summary>
+    protected override bool FilterOverLimtePitch(BeatRender beat, MeasureRender measure)
+    {
+        // Two octaves above middle c the candies begin to look alike.
+        int highest = Math.Min(14, 10 + (BirdNotation.Fifths(measure) * 4 % 7 + 7) % 7);
+        return !isAISingMusicScene || BirdNotation.NumberOf(beat, measure) is >= -2 and var number && number <= highest;
+    }
 
     static void SetGameDataInfoByAISingMusicScene(GameResultInfo result)
     {
