@@ -696,6 +696,7 @@ public sealed class WebClientTests : IDisposable
     [InlineData("piece.bgt", "{\"error\":0,\"data\":{", false)]
     [InlineData("piece.bgt", "{\"portal\":\"login\"}", false)]
     [InlineData("film.mp4", "\uFEFF<?xml version=\"1.0\"?>\n<!-- wifi -->\n<!DOCTYPE html PUBLIC \"x\">", false)]
+    [InlineData("words.srt", "<html>Welcome</html>", false)]
     [InlineData("words.srt", "1\n00:00:01,000 --> 00:00:02,000\n<i>la</i>", true)]
     [InlineData("star.svg", "<?xml version=\"1.0\"?><!DOCTYPE svg PUBLIC \"x\"><svg><title>star</title></svg>", true)]
     [InlineData("piece.bgt", "{\"format\":\"score\",\"title\":\"error\"}", true)]

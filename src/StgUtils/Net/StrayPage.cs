@@ -6,8 +6,8 @@ namespace StgUtils;
 
 /// <summary>
 /// What comes in place of a file as if all were well: the page of a network that wants a login, which answers every address so, or
-/// the words of a service that refuses. Only an address that names a medium, an archive or a score tells them from what was asked for,
-/// and where it has no ending, the file's place.
+/// the words of a service that refuses. Only an address that names a medium, its captions, an archive or a score tells them from what
+/// was asked for, and where it has no ending, the file's place.
 /// </summary>
 static partial class StrayPage
 {
@@ -18,7 +18,7 @@ static partial class StrayPage
         ".mp3", ".wav", ".ogg", ".m4a", ".aac", ".wma", ".mid", ".midi", ".sf2", ".sf3",
         ".mp4", ".mov", ".avi", ".mpg", ".mpeg", ".webm",
         ".png", ".jpg", ".jpeg", ".gif", ".bmp", ".tif", ".webp", ".svg",
-        ".zip", ".ab", ".bgt",
+        ".zip", ".ab", ".bgt", ".srt",
     ];
 
     static readonly SearchValues<byte> blanks = SearchValues.Create(" \t\r\n\uFEFF"u8);

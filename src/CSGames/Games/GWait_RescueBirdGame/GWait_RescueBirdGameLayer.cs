@@ -122,7 +122,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     protected override void Place(SceneObject figure, Tone note, int at, int count)
     {
         figure.getChildByName("Bird/Body").Get<Image>().Color = figure.getChildByName("Bird/Wing").Get<Image>().Color = ColorOf(note);
-        figure.getChildByName("Line").Active = Step(note.pitch) == 0;
+        figure.getChildByName("Line").Active = note.position + BirdNotation.LowestLine(firstMeasure.clef) == BirdNotation.MiddleC;
         figure.Get<ClipPlayer>().Play("idle");
         var place = new Vector2(PlaceOf(at, count), BottomLine + note.position * HalfSpace);
         figure.Rect.AnchoredPosition = new Vector2(900, place.y + 120);
