@@ -40,7 +40,6 @@ public sealed partial class SoundtrackPanel : Component
     public void setGameMode(int mode)
     {
         (gameMode, playMode) = (mode, SoundtrackStep.None);
-        if (isLaidOut) ShowStep();
         CLog.i(nameof(SoundtrackPanel), "soundTrack gamemode: " + mode);
     }
 
