@@ -35,11 +35,13 @@ public sealed partial class CreativeMSPanel : Component
         if (initialized) Pause();
         var composition = new Composition(material);
         JsonNode saved = JsonReading.Parse(_creativeMSGame.getCreativeData("{}"));
-        // Only a whole tune, or one that came without its notes, is given a soundtrack.
-        bool isRestored = saved.Text("ms") != "" && composition.Take(saved.Text("ms"), saved.At("dict"))
-            && (CreativeMSGame.ModeOf(material) <= 1 || saved.At("dict") is not JsonObject notes
-                || notes.Count >= composition.needCreativeCount);
-        if (!isRestored && !composition.Take(material.Text("msString"), null))
+        string tune = saved.Text("ms"), rhythm = material.Text("msString");
+        // Only a whole tune, or one that came without its notes, is given a soundtrack. An unfinished one is gone on with while the material
+        // has its rhythm. Guests begin anew, since nobody can tell them apart.
+        bool mayBeUnfinished = CreativeMSGame.ModeOf(material) <= 1 && UserHelper.Instance.isLogin && RhythmOf(tune) == RhythmOf(rhythm);
+        bool isRestored = tune != "" && composition.Take(tune, saved.At("dict"))
+            && (mayBeUnfinished || saved.At("dict") is not JsonObject notes || notes.Count >= composition.needCreativeCount);
+        if (!isRestored && !composition.Take(rhythm, null))
             throw new InvalidDataException("The rhythm to compose on cannot be read.");
 
         (work, game_mode, IsEdited) = (composition, CreativeMSGame.ModeOf(material), false);
@@ -49,6 +51,13 @@ public sealed partial class CreativeMSPanel : Component
         if (!initialized) return;
         LayOut();
         if (game_mode <= 1) Reset();
+    }
+
+    /// <summary>The score without its pitches. Rests stay.</summary>
+    static string RhythmOf(string score)
+    {
+        List<string> items = MsText.Items(score);
+        return MsText.WithItems(score, beat => items[beat] == MsText.NoPitch ? null : "");
     }
 
     public void setJSONData(JsonNode material) => initData(material);
