@@ -88,7 +88,7 @@ public abstract partial class StaffStrip(
         node.voltaLift = track.hasChord == 1 && multipleWidth < 0 ? ChordLift(trackIndex) + 24 : 0;
         node.hasLyrics = ShowsWordsUnder(curTrackIndex);
         // Words between the staves keep them apart.
-        bool isJoined = combineFlag && !node.hasLyrics;
+        bool isJoined = combineFlag && JoinsStaves && !node.hasLyrics;
         (node.barDrop, node.isBarredFromAbove) =
             (isJoined && !node.isCombineTrack ? StaffDistance - 4 * Space : 0, isJoined && node.isCombineTrack);
         node.measureContentNode = StaffIn(SlotOf(trackIndex)).Measures;

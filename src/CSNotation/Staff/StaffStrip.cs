@@ -23,6 +23,8 @@ public abstract partial class StaffStrip : ScoreStrip
     public int isNolinear;
     /// <summary>The score's pitches name bells or pictures, and nobody reads them. To be set before a score.</summary>
     public bool NamesThings { get; set; }
+    /// <summary>The bar lines of a piano run through both staves. To be set before a score.</summary>
+    public bool JoinsStaves { get; set; } = true;
 
     protected SceneObject spriteNode, cursorNode, staveLeftNode;
     protected StripStaff upper, lower;

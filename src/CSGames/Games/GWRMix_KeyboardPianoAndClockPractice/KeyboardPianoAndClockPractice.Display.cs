@@ -58,7 +58,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         (Layer.splitWidth, Layer.lyricColor, Layer.celfColor) = (2, Color.white, ink);
         if (isGrandStaff) mnPractice.initUI(38, 16, 150, 0, false, 260, false, true, false);
         else mnPractice.initUI(120, 35, 120, 0, false, 420, IsBells, true, false);
-        Layer.NamesThings = IsBells;
+        (Layer.NamesThings, Layer.JoinsStaves) = (IsBells, handMode == BothHands);
         mnPractice.initData(FileOf(material.Text("bgt")));
         if (!isGrandStaff) Layer.changeTrack(Layer.CurTrackIndex);
         Layer.RevealClef(Layer.Rect);

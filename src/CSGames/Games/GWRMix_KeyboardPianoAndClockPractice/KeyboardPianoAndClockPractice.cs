@@ -221,6 +221,7 @@ public sealed partial class KeyboardPianoAndClockPractice : PlayAlongGame
     public void onHandChanged(int index)
     {
         handMode = index;
+        LayOut();
         OnReset();
     }
 
