@@ -83,19 +83,15 @@ public sealed partial class SingFruitGameLayer
         float cursorOffset = Given("cursor_offset", 390) + (isBesideCharacter ? CharacterRoom + notch : 0);
         animationContent.setContentSizeX(CharacterWidth + notch);
         string score = FileOf(entry.Text("bgt"));
-        bool hasWords = false, isPair = false;
-        if (msData == "" && File.Exists(score))
-        {
-            var paper = BGTParse.parse(score, new BgtConfig(0));
-            (hasWords, isPair) = (paper.lyricsTrackIndex >= 0, paper.trackNum > 1);
-        }
-        PlaceStaff(hasWords, isPair);
+        bool hasWords = msData == "" && File.Exists(score) && BGTParse.parse(score, new BgtConfig(0)).lyricsTrackIndex >= 0;
         (Layer.isAIRecital, Layer.trackType, Layer._isHaveVideo) = (isAIRecital, _trackType, hasVideo);
         (Layer.splitHeight, Layer.splitWidth) = (hasVideo ? 300 : 0, isSection == 1 ? 3 : Given("string_width", 1));
         bool isOnBrightGround = isChick || showUiType == ShowUIType.sectionBgTip;
         Layer.lyricColor = isShowAnimation || IsNumbered && !isOnBrightGround ? Color.white : Color.black;
         float covered = isBesideCharacter ? CharacterLeft + CharacterWidth + notch : 0;
-        FitStaff(lineSpaceHeight, space => LayStaff(score, cursorOffset, space), FittingSpace, covered);
+        Lay(isPair: false);
+        // Whether an accompaniment is shown is known only now.
+        if (Layer.CombineFlag) Lay(isPair: true);
         Layer.hiddenStringNode(!entry.Flag("is_show_stave") || IsNumbered);
         foreach (SceneObject line in Layer.GetstringContentNode1().getChildren()) line.setContentSizeY(2);
         Layer.SetScrollViewNodeState(false);
@@ -105,6 +101,12 @@ public sealed partial class SingFruitGameLayer
         ShowCursor(Layer.cursorOffsetWidth);
         ShowNotation();
         ShowSections();
+
+        void Lay(bool isPair)
+        {
+            PlaceStaff(hasWords, isPair);
+            FitStaff(lineSpaceHeight, space => LayStaff(score, cursorOffset, space), FittingSpace, covered);
+        }
     }
 
     void LayStaff(string score, float cursorOffset, float space)
