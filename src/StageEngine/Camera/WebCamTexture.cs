@@ -11,6 +11,7 @@ public sealed class WebCamTexture : Texture
     readonly int rate;
     ICameraStream stream;
     Color32[] spare;
+    /// <summary>In game time: a moment for which opening holds the program does not count.</summary>
     float startedAt;
     bool hasPicture;
 
@@ -34,7 +35,7 @@ public sealed class WebCamTexture : Texture
     /// <summary>
     /// A camera that is there and was started shows nothing: another program has it, or the user has not allowed it.
     /// </summary>
-    public static bool IsBlind => playing.Exists(texture => !texture.hasPicture && Time.RealNow - texture.startedAt > Patience);
+    public static bool IsBlind => playing.Exists(texture => !texture.hasPicture && Time.Now - texture.startedAt > Patience);
     /// <summary>The newest picture, from the lower left.</summary>
     public ReadOnlySpan<Color32> Pixels => StoredPixels;
     public event Action Updated;
@@ -60,7 +61,7 @@ public sealed class WebCamTexture : Texture
         if (Cameras.Count == 0) return;
         Stop();
         stream = Device.Open(DeviceName, new CameraMode(Width, Height, rate));
-        startedAt = Time.RealNow;
+        startedAt = Time.Now;
         playing.Add(this);
     }
 
