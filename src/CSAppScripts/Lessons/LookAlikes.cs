@@ -13,7 +13,7 @@ public static class LookAlikes
     /// <summary>5 %.</summary>
     const int ColourSlack = byte.MaxValue / 20;
     /// <summary>In bytes. To look at large photos would keep a child waiting for the verdict.</summary>
-    const int LargestToLookAt = 300_000;
+    public const int LargestToLookAt = 300_000;
 
     /// <summary>Is this option as good as the answer? Where there are only two that look the same, their places are meant.</summary>
     /// <param name="contents">Of all options the words, the pictures or the sounds; where they have several, one list for each.</param>

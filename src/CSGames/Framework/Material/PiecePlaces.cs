@@ -4,9 +4,10 @@ namespace CSGames;
 /// Pieces with a place for each. Where some look the same, a piece is right wherever the material has such a piece with such a place, as
 /// long as all others still find one.
 /// </summary>
-public sealed class PiecePlaces(IEnumerable<string> pieces, IEnumerable<string> places)
+/// <param name="largest">As for <see cref="LookAlikes.Group"/>.</param>
+public sealed class PiecePlaces(IEnumerable<string> pieces, IEnumerable<string> places, int largest = int.MaxValue)
 {
-    readonly int[] pieceLooks = LookAlikes.Group(pieces), placeLooks = LookAlikes.Group(places);
+    readonly int[] pieceLooks = LookAlikes.Group(pieces, largest), placeLooks = LookAlikes.Group(places, largest);
     /// <summary>The place of each piece when all lie right.</summary>
     int[] plan = [.. pieces.Select((_, piece) => piece)];
     readonly HashSet<int> laid = [];

@@ -213,7 +213,7 @@ public sealed class NineGameController : LittleGameBase
 
     public bool Belong(string piece, string place)
     {
-        pairs ??= new(gameData.RightUrl[custom - 1], gameData.LeftUrl[custom - 1]);
+        pairs ??= new(gameData.RightUrl[custom - 1], gameData.LeftUrl[custom - 1], LookAlikes.LargestToLookAt);
         return NumberOf(place) >= 0 && pairs.Fits(NumberOf(piece), NumberOf(place));
     }
 
