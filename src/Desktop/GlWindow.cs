@@ -59,9 +59,8 @@ public sealed unsafe class GlWindow : IDisposable
     /// <summary>It appears with its first picture.</summary>
     public static GlWindow Visible(string title, int width, int height)
     {
-        // Wayland can't work without this folder and would say so on the console.
-        if (OperatingSystem.IsLinux() && string.IsNullOrEmpty(Environment.GetEnvironmentVariable("XDG_RUNTIME_DIR")))
-            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11"u8);
+        // In Wayland no window can place itself: a game would hang out of the screen.
+        if (OperatingSystem.IsLinux()) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland"u8);
         // Who comes back from another window by a click on a button has pressed it.
         SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1"u8);
         return new(title, width, height, false);
