@@ -57,7 +57,7 @@ tap() {
 }
 
 asked() { grep -q -- "$1" "$journal"; }
-has_file() { find "$home" "$HOME" -name "$1" | grep -q .; }
+has_file() { find "$work" -name "$1" | grep -q .; }
 
 # await SECONDS WHAT TEST ARGUMENT [COMMAND...]: until the test says yes, doing the command meanwhile
 await() {
@@ -90,7 +90,7 @@ Xvfb -displayfd 3 -screen 0 1500x860x24 -nolisten tcp 3> "$work/display" 2> /dev
 screen=$!
 for _ in {1..100}; do [ -s "$work/display" ] || sleep 0.2; done
 export DISPLAY=:$(cat "$work/display")
-# Wine keeps albums in the home folder of whoever starts it.
+# Older Wine keeps albums in the home folder of whoever starts it.
 export HOME=$work/user
 mkdir "$HOME"
 WINEDLLOVERRIDES="mscoree,mshtml=" wineboot -i > /dev/null 2>&1
