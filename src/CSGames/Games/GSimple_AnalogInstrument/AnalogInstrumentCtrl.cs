@@ -38,7 +38,8 @@ public sealed class AnalogInstrumentCtrl : Component
             UIEventListener listener = UIEventListener.Get(area);
             Vector3 home = relativity == Relativity.Self ? area.Transform.LocalPosition : -Transform.LocalPosition;
             listener.onDown = _ => onDown?.Invoke();
-            listener.onUp = _ => onUp?.Invoke();
+            // Two hands take turns: it sounds until the last one is off the strings.
+            area.GetOrAdd<StrokePad>().Up = pad => { if (!pad.IsDown) onUp?.Invoke(); };
             listener.onDrag = o =>
             {
                 if (isClamp) OnDragByClamp(o.Rect, home);
