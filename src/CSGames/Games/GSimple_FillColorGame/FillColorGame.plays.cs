@@ -49,7 +49,8 @@ sealed class FillColorGame : IGamePlays
         Assert.NotEqual(Color.white, ColourAt(child, 0.5f, 0.95f));
         float line = LineIn(child, 0.5f);
         Color ink = ColourAt(child, line, 0.5f);
-        // A finger on a line means the field beside it.
+        // A finger on a line means the field beside it, also where the flower's stem and leaves meet.
+        child.Tap("PaintArea/ChooseImg", 0.8f, 0.05f);
         child.Tap("PaintArea/ChooseImg", line - 0.002f, 0.5f);
         Assert.Equal(ink, ColourAt(child, line, 0.5f));
         Assert.Equal(ColourAt(child, 0.5f, 0.95f), ColourAt(child, line - 0.02f, 0.5f));

@@ -270,7 +270,7 @@ public sealed class FillColorGameMain : LittleGameBase
 
     static bool IsDark(Color32 color) => color.r + color.g + color.b <= 3 * Ink;
 
-    /// <summary>A line is narrow in one direction at least.</summary>
+    /// <summary>A line is narrow in one direction at least. Where lines meet, ink may be long on one side, which counts for half.</summary>
     bool IsLine(int x, int y)
     {
         int reach = (int)(chooseTexture.Width * Reach);
@@ -281,7 +281,7 @@ public sealed class FillColorGameMain : LittleGameBase
         int DarkFrom(int dx, int dy)
         {
             int steps = 0;
-            for (int at = 1; at < reach; at++, steps++)
+            for (int at = 1; at <= (reach + 1) / 2; at++, steps++)
             {
                 (int px, int py) = (x + at * dx, y + at * dy);
                 bool isInside = px >= 0 && py >= 0 && px < chooseTexture.Width && py < chooseTexture.Height;
