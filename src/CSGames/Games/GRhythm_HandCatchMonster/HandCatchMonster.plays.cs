@@ -50,6 +50,17 @@ sealed class HandCatchMonster : IGamePlays
             }
             child.Reports("missNote=0");
         }, "completed=0 getStar=3"),
+        new(81, "catches quick monsters on the beat", child =>
+        {
+            var game = child.Find("BeatOriPos").GetInParents<HandCatchMonsterController>();
+            game.PlayOther(@"@Stave{} @M{\time 4/4 \tempo 180 \key C}, `1 `,o; `4 4 4 4 `,c d e f;");
+            while (game.Pending is (float time, int hand))
+            {
+                child.WaitUntil(() => game.timer >= time, "monster");
+                child.Tap("Buttons/Key" + hand);
+            }
+            child.Reports("missNote=0");
+        }, "completed=0 getStar=3"),
         new(81, "catches plain monsters", child => Play(child, 0, 1), "completed=0 getStar=3", "抓小怪兽"),
     ];
 

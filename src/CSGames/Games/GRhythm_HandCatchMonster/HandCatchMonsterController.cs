@@ -11,8 +11,8 @@ public sealed class HandCatchMonsterController : CatchGame
     const int Left = 0, Right = 1, PointsOfCatch = 10;
     /// <summary>The monsters are drawn so many seconds ahead of the clock, and so many layout units above their place.</summary>
     const float Lead = 0.4f, endOffSetValue = 50;
-    /// <summary>Layout units that they are ahead at least, or slow ones would reach their keys too late to be caught.</summary>
-    const float LeastLead = 80;
+    /// <summary>Layout units that they are ahead, or slow ones would come too late, and quick ones be gone on the beat.</summary>
+    const float LeastLead = 80, MostLead = 130;
 
     /// <summary>By note value: the picture's name and height, and what a dot adds. The quickest notes look like eighths.</summary>
     static (string Name, float Height, float DotHeight) ShapeOf(int duration) => duration switch
@@ -38,7 +38,7 @@ public sealed class HandCatchMonsterController : CatchGame
     protected override string NoteName => "HandCatchMonsterBeatNote";
     protected override bool CountsIn => true;
     protected override float EndDelay => 1;
-    protected override float DrawnTime => timer + MathF.Max(Lead - SecondsFor(endOffSetValue), SecondsFor(LeastLead));
+    protected override float DrawnTime => timer + SecondsFor(Math.Clamp(Lead * moveSpeed - endOffSetValue, LeastLead, MostLead));
     bool ShowsValues => curVersion is 1 or 2;
 
     protected override void OnCreated()
