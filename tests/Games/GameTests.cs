@@ -302,6 +302,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         PlayUnder(() =>
         {
             Touches.Feed(9, new Vector2(4, 4), TouchPhase.Began);
+            Touches.Feed(9, new Vector2(20, 4), TouchPhase.Moved);
             room.Child.Wait(0.1f);
         }, type, touches: 0);
         Touches.CancelAll();
