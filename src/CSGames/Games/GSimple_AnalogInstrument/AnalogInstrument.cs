@@ -133,6 +133,7 @@ public sealed class AnalogInstrument : LittleGameBase
 
     void Touch()
     {
+        if (isTouched) return;
         instrument.HideHighlight();
         isTouched = true;
         ShowDancer();

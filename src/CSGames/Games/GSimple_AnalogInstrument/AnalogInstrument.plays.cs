@@ -9,19 +9,20 @@ sealed class AnalogInstrument : IGamePlays
     [
         new(69, "bows the erhu", child => Play(child, "Instrument_erhu/Bow"), "completed=0 getStar=3", "拉二胡"),
         new(69, "strokes the guzheng", child => Play(child, "Instrument_guzheng/Touch"), "completed=0 getStar=3", "弹古筝"),
-        new(69, "strokes the guzheng with one hand after the other", TakeTurns, "completed=0 getStar=3", "弹古筝"),
+        new(69, "strokes the guzheng with both hands", TakeTurns, "completed=0 getStar=3", "弹古筝"),
         new(69, "only looks at it", child => child.Wait(31), "completed=0 getStar=3", "拉二胡"),
     ];
 
-    /// <summary>The next hand is on the strings before the last one is off.</summary>
+    /// <summary>The first two strike together. Then the next hand is on the strings before the last one is off.</summary>
     static void TakeTurns(Child child)
     {
         Vector2 strings = Child.PlaceOf(child.Find("Instrument_guzheng/Touch"));
+        Touches.Feed(0, strings, TouchPhase.Began);
         for (int hand = 1; hand <= 4; hand++)
         {
             Touches.Feed(hand, strings + new Vector2(hand % 2 * 120, 0), TouchPhase.Began);
             child.Wait(0.2f);
-            if (hand > 1) Touches.Feed(hand - 1, strings, TouchPhase.Ended);
+            Touches.Feed(hand - 1, strings, TouchPhase.Ended);
             child.Wait(0.2f);
             Assert.Equal("mascot-sing", child.Find("ZAZE").Get<Image>().Sprite.Name);
         }

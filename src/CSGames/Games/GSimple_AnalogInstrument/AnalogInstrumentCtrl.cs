@@ -37,9 +37,10 @@ public sealed class AnalogInstrumentCtrl : Component
         {
             UIEventListener listener = UIEventListener.Get(area);
             Vector3 home = relativity == Relativity.Self ? area.Transform.LocalPosition : -Transform.LocalPosition;
-            listener.onDown = _ => onDown?.Invoke();
-            // Two hands take turns: it sounds until the last one is off the strings.
-            area.GetOrAdd<StrokePad>().Up = pad => { if (!pad.IsDown) onUp?.Invoke(); };
+            // Two hands take turns or strike together: it sounds until the last one is off the strings.
+            StrokePad pad = area.GetOrAdd<StrokePad>();
+            pad.Down = _ => onDown?.Invoke();
+            pad.Up = _ => { if (!pad.IsDown) onUp?.Invoke(); };
             listener.onDrag = o =>
             {
                 if (isClamp) OnDragByClamp(o.Rect, home);
