@@ -240,14 +240,14 @@ public sealed class CardGameController : LittleGameBase
         }
     }
 
-    /// <summary>A hand may also come to rest in the middle of a swipe. One that leans on the screen settles, and then lies still.</summary>
+    /// <summary>A hand may also come to rest in the middle of a swipe. One that leans on the screen settles, and then hardly moves.</summary>
     bool IsSwipedByAnother(int id)
     {
         for (int i = 0; i < Touches.Count; i++)
         {
             Touch finger = Touches.At(i);
             if (finger.Id != heldBy || finger.Id == id) continue;
-            bool isMoving = finger.Delta.LengthSquared > 4;
+            bool isMoving = (finger.Delta * UnitsPerPixel).LengthSquared > 4;
             return Vector2.Distance(finger.Position, touchFirst) > (isMoving ? Tremor : SlidingDistance / 4);
         }
         return false;
