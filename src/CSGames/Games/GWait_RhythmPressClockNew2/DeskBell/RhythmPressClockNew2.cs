@@ -43,8 +43,6 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
         SetUpRecording();
     }
 
-    protected override void OnFirstFrame() => playGameCallBack = PlayGame;
-
     protected override void OnLeft()
     {
         (showResultCount, hasOpenedEndPanel) = (0, false);
@@ -57,7 +55,7 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
     protected override void _InitData(JsonNode node)
     {
         log("InitData........");
-        (OnThinkAgainCallBack, OnRecordBeginCallBack) = (OnThinkAgainCall, OnRecordBeginCall);
+        (OnThinkAgainCallBack, OnRecordBeginCallBack, playGameCallBack) = (OnThinkAgainCall, OnRecordBeginCall, PlayGame);
         SetIsHidePauseButton(false);
         if (playTimes == 2 || !isPlaySecond) playTimes = 0;
         if (playTimes == 0) mnLayer.isGameMode = true;
