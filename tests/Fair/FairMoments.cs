@@ -23,6 +23,8 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
         Of(83, "a note beyond the keys in view", "`1 `,d'';", PlayLitKey) with { Card = "音符饼干" },
         Of(114, "one bell of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [5], [3], [1])) with { Card = "听音敲按钟" },
         Of(114, "all bells of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [1, 5], [3, 1], [1])) with { Card = "听音敲按钟" },
+        Of(70, "real bells for a song from the high c up", "`1 `,o; `4 4 2 `,c' d' c'';", round => RingOld(round, 1, 2, 8)),
+        Of(70, "real bells for a song that goes beyond the high c", "`1 `,o; `4 4 2 `,g d' e';", round => RingOld(round, 5, 2, 3)),
         Of(102, "a black note and a chord of another key", "", BlowForFish) with
         {
             Card = "小鳄鱼吹琴",
@@ -159,6 +161,14 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             FairKeys.Hold(round.Child, [.. bells.Select(bell => Child.PlaceOf(round.Child.Find("Item_Clocks/" + bell)))]);
             round.Child.Wait(0.3f);
         }
+    }
+
+    /// <summary>One bell for each quarter after the first measure.</summary>
+    static void RingOld(FairRound round, params int[] bells)
+    {
+        // The medal of the first time would lie over the result.
+        Preferences.Set("isFirstEnterRhythmPressClock", 0);
+        round.Child.RingBells(notes: [.. bells.Select((bell, i) => (4 + i, bell))], quarter: 60 / 90.0);
     }
 
     /// <summary>The fish show the high do, ti, and do with mi.</summary>

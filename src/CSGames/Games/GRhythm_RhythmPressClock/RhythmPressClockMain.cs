@@ -6,6 +6,7 @@ public sealed class RhythmPressClockMain : StripBellGame
     /// <summary>The preference that is 1 while the medal is still to be won.</summary>
     const string MedalIsOpen = "isFirstEnterRhythmPressClock";
     const float cursorOffset = 350;
+    const int HighC = DeskBells.MiddleC + 12;
 
     string medalUrl = "";
     bool isCountedIn;
@@ -32,7 +33,7 @@ public sealed class RhythmPressClockMain : StripBellGame
 
         mnPractice.initUI(80, lineSpaceHeight, 120, 0, false, cursorOffset, false, true, false);
         ShowSmallBells();
-        mnPractice.pitchChangeEvent = _ => DeskBells.PitchOf(1) - LowestDo;
+        mnPractice.pitchChangeEvent = BellsAbove;
         mnPractice.onGameAudioTrackCallBackEvent = CorrectColour;
         LoadScore();
         // Their heads would stand above the screen.
@@ -65,7 +66,17 @@ public sealed class RhythmPressClockMain : StripBellGame
         if (!IsOver) StopStrip();
     }
 
-    protected override int LowestDo => IsDrawnLower ? DeskBells.PitchOf(1) : base.LowestDo;
+    protected override int LowestDo => IsDrawnLower ? DeskBells.PitchOf(1) : IsOctaveHigher ? HighC : base.LowestDo;
+
+    /// <summary>The song goes up from the high c, which is its low do then.</summary>
+    bool IsOctaveHigher
+    {
+        get
+        {
+            IEnumerable<int> pitches = mnLayer.getTrackRender(0).beatRenderArr.SelectMany(beat => beat.pitchArr ?? []);
+            return pitches.All(pitch => pitch >= HighC) && pitches.Any(pitch => pitch > HighC);
+        }
+    }
 
     protected override void JudgeTap(RhythmClockType bell)
     {
