@@ -23,6 +23,7 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
         Of(83, "a note beyond the keys in view", "`1 `,d'';", PlayLitKey) with { Card = "音符饼干" },
         Of(114, "one bell of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [5], [3], [1])) with { Card = "听音敲按钟" },
         Of(114, "all bells of each chord", "`4 4 2 `,c+g c+e c;", round => Ring(round, [1, 5], [3, 1], [1])) with { Card = "听音敲按钟" },
+        Of(114, "the bells of a chord one after another", "`4 4 2 `,c+g g e;", round => Ring(round, [1], [5], [5], [3])) with { Card = "听音敲按钟" },
         Of(70, "real bells for a song from the high c up", "`1 `,o; `4 4 2 `,c' d' c'';", round => RingOld(round, 1, 2, 8)),
         Of(70, "real bells for a song that goes beyond the high c", "`1 `,o; `4 4 2 `,g d' e';", round => RingOld(round, 5, 2, 3)),
         Of(102, "a black note and a chord of another key", "", BlowForFish) with

@@ -169,10 +169,12 @@ public sealed partial class PlayBellSpiritZAZE
     void Answer(int place)
     {
         int[] asked = PlacesOf(AskedPitches);
-        bool isRight = asked.Contains(place);
-        if (chord.Places.Remove(place) && (!isRight || Time.Now < chord.Until)) return;
+        bool isRight = asked.Contains(place), wasLeft = chord.Places.Remove(place);
+        if (wasLeft && (!isRight || Time.Now < chord.Until)) return;
+        // One that the chord before has too may have been meant for that, and then comes once more.
+        List<int> left = wasLeft ? [.. chord.Places, .. asked] : [.. asked.Except([place])];
         ShowEffect(isRight);
-        if (isRight) chord = ([.. asked.Except([place])], Time.Now + ChordTime);
+        if (isRight) chord = (left, wasLeft ? 0 : Time.Now + ChordTime);
     }
 
     /// <summary>Rings a bell.</summary>
