@@ -8,6 +8,7 @@ namespace Games;
 sealed class SmallCrocodile : IGamePlays
 {
     const string BellCard = "小鳄鱼的钟", Melodica = "小鳄鱼吹琴", Best = "completed=0 getStar=3";
+    const int Piano = 0, Guitar = 24;
     static readonly int[] river = [60, 64, 67, 69, 67], reeds = [60, 64, 65, 67, 72];
     static readonly int[][] ripples = [[84], [91], [95], [96], [84, 88]];
 
@@ -21,7 +22,8 @@ sealed class SmallCrocodile : IGamePlays
         new(102, "taps wrong bells too", TapBells, Best, BellCard),
         new(102, "blows the melodica", child => Play(child, card => Blow(child, card), 3, 3, 3, 3, 3), Best, Melodica),
         new(133, "blows every note", child => Play(child, card => Blow(child, card), 3, 3, 3, 3, 3), Best),
-        new(133, "blows a tune around middle c as it is written", BlowAroundMiddleC, Best),
+        new(133, "blows a tune around middle c as it is written", child => BlowOther(child, Piano, "c e g, f, c", 60, 64, 55, 53, 60), Best),
+        new(133, "blows a guitar's tune as the fish name it", child => BlowOther(child, Guitar, "c e g f c", 60, 64, 67, 65, 60), Best),
         new(133, "changes to the keys and errs once", ChangeToKeys, Best),
         new(133, "plays the keys that the material before had barred", FreeKeys, Best),
     ];
@@ -47,10 +49,10 @@ sealed class SmallCrocodile : IGamePlays
         child.Sing(Bells.HertzOf(reeds[card] + card % 2 * 12));
     }
 
-    static void BlowAroundMiddleC(Child child)
+    /// <param name="program">Of the instrument that the tune is written for.</param>
+    static void BlowOther(Child child, int program, string notes, params int[] tune)
     {
-        int[] tune = [60, 64, 55, 53, 60];
-        string score = OtherScore.Fetched(@"@M{\time 5/4 \tempo 96 \key C}, `4 4 4 4 4 `,c e g, f, c;");
+        string score = OtherScore.Fetched($@"@Stave{{\program {program}}} @M{{\time 5/4 \tempo 96 \key C}}, `4 4 4 4 4 `,{notes};");
         string material = Regex.Replace(Game.jsonDataStr, @"[^""]*reeds\.bgt", score);
         CSGames.LittleGameBase.SetData(133, material, Game.Transform.Parent.Object, Game.littleGameMode);
         CSGames.LittleGameBase.BranchPlay(133);

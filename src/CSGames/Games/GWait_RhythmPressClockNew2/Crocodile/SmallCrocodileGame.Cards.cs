@@ -61,7 +61,7 @@ public partial class SmallCrocodileGame
 
     /// <summary>0 from the middle do on.</summary>
     int OctaveOf(in BeatRender beat, in NoteRender note) =>
-        HasKeys ? NoteName.PitchOf(beat, note) / Octave - MiddleC / Octave : note.octave1;
+        HasKeys ? (NoteName.PitchOf(beat, note) - higher) / Octave - MiddleC / Octave : note.octave1;
 
     string PictureOfCard()
     {

@@ -1,3 +1,4 @@
+using com.quorble.BGT.structs;
 using com.quorble.common;
 using com.quorble.Midi;
 
@@ -31,6 +32,8 @@ public partial class SmallCrocodileGame : NoteCardGame
 
     JsonNode noteImgArr;
     BellRange range;
+    /// <summary>So much higher than a guitar sounds its tune is written.</summary>
+    int higher;
     VoiceType voiceType;
     string ohYeahAudioPath, uhOhAudioPath;
     int pictureType, passRate;
@@ -72,7 +75,9 @@ public partial class SmallCrocodileGame : NoteCardGame
         InitDownObj(material);
         InitPanel(material);
         BeginRound(HasKeys ? PianoIfHeard : PianoOrKey.isPiano);
-        range = BellRange.Of(ReadScore(material.Text("bgt")).beatRenderArr.Where(beat => beat.isEmpty != 1)
+        TrackRender track = ReadScore(material.Text("bgt"));
+        higher = track.IsWrittenHigher ? Octave : 0;
+        range = BellRange.Of(track.beatRenderArr.Where(beat => beat.isEmpty != 1)
             .Select(beat => OctaveOf(beat, beat.noteRenderLinearArr[^1])));
     }
 
