@@ -74,13 +74,6 @@ public abstract partial class StripBellGame
         return Stroke.StruckOf(beat, beat.pitchArr).Select(BellOf).Where(bell => bell != RhythmClockType.None).Distinct();
     }
 
-    /// <summary>So many semitones above what is written the bell of a beat sounds. Of a chord the highest note decides.</summary>
-    protected int BellsAbove(int beatIndex)
-    {
-        int pitch = allBeatRenders[beatIndex].pitchArr.Max(), bell = DeskBells.BellOf(pitch, LowestDo);
-        return bell > 0 ? DeskBells.PitchOf(bell) - pitch : DeskBells.PitchOf(1) - LowestDo;
-    }
-
     /// <summary>Each bell of a chord stands for all.</summary>
     protected bool IsBellOf(int beatIndex, RhythmClockType bell) => BellsOf(beatIndex).Contains(bell);
 

@@ -78,6 +78,13 @@ public sealed class RhythmPressClockMain : StripBellGame
         }
     }
 
+    /// <summary>So many semitones above what is written the bell of a beat sounds. Of a chord the highest note decides.</summary>
+    int BellsAbove(int beatIndex)
+    {
+        int pitch = allBeatRenders[beatIndex].pitchArr.Max(), bell = DeskBells.BellOf(pitch, LowestDo);
+        return bell > 0 ? DeskBells.PitchOf(bell) - pitch : DeskBells.PitchOf(1) - LowestDo;
+    }
+
     protected override void JudgeTap(RhythmClockType bell)
     {
         if (TryTap(bell, _ => true, out Stroke stroke)) JudgeHeard(stroke.Beat);

@@ -46,7 +46,10 @@ public sealed partial class RhythmPressClockNew2
     bool IsBlown(int beatId) => !IsRung(beatId) && (IsAnything || melodicaTypeArr.Any(span => span.Holds(beatId)));
 
     /// <summary>A melodica may sound an octave above what is written, the voice as written, and for each note there is one bell.</summary>
-    int GetPitchChangeValue(int beatId) => IsRung(beatId) ? BellsAbove(beatId) : IsBlown(beatId) ? 12 : 0;
+    int GetPitchChangeValue(int beatId) =>
+        IsRung(beatId) ? BellsAbove(allBeatRenders[beatId].pitchArr[0]) : IsBlown(beatId) ? 12 : 0;
+
+    static int BellsAbove(int pitch) => DeskBells.BellOf(pitch) is > 0 and var bell ? DeskBells.PitchOf(bell) - pitch : 24;
 
     void ChangeBeatColor(int status, SceneObject node, BeatRender beat, int index, int track)
     {
