@@ -9,6 +9,7 @@ public abstract partial class StripBellGame
     const string HolderPool = "RhythmClockNodePar", BellPool = "RhythmClockNode", LinePool = "RhythmClockNodeLine";
     /// <summary>Staff positions, from the bottom line.</summary>
     const int TwoOctaves = 14, LedgerLine = -2;
+    protected const int HighC = DeskBells.MiddleC + 12;
     static readonly Vector2 customNodeSize = new(61, 46);
 
     /// <summary>Pictures by the bells' names.</summary>
@@ -18,6 +19,8 @@ public abstract partial class StripBellGame
     readonly Dictionary<int, SceneObject> customObjDic = [];
     /// <summary>The score is written where the bells sound, above the staff. So they are drawn two octaves lower.</summary>
     protected bool IsDrawnLower { get; private set; }
+    /// <summary>The song goes up from the high c, which is its low do then.</summary>
+    protected bool IsOctaveHigher { get; private set; }
 
     string GetPressClockTypeName(in BeatRender beat, in NoteRender note) => BellOf(NoteName.PitchOf(beat, note)).ToString();
 
@@ -78,7 +81,10 @@ public abstract partial class StripBellGame
             return null;
         }
         customObjDic.Clear();
-        IsDrawnLower = mnLayer.getTrackRender(track).beatRenderArr.Where(beat => beat.isEmpty != 1)
+        BeatRender[] beats = mnLayer.getTrackRender(track).beatRenderArr;
+        IEnumerable<int> pitches = beats.SelectMany(beat => beat.pitchArr ?? []);
+        IsOctaveHigher = pitches.All(pitch => pitch >= HighC) && pitches.Any(pitch => pitch > HighC);
+        IsDrawnLower = beats.Where(beat => beat.isEmpty != 1)
             .SelectMany(beat => beat.noteRenderArr).Select(note => (float)note.positionIndex).DefaultIfEmpty().Average() >= TwoOctaves + LedgerLine;
         return null;
     }

@@ -6,7 +6,6 @@ public sealed class RhythmPressClockMain : StripBellGame
     /// <summary>The preference that is 1 while the medal is still to be won.</summary>
     const string MedalIsOpen = "isFirstEnterRhythmPressClock";
     const float cursorOffset = 350;
-    const int HighC = DeskBells.MiddleC + 12;
 
     string medalUrl = "";
     bool isCountedIn;
@@ -67,16 +66,6 @@ public sealed class RhythmPressClockMain : StripBellGame
     }
 
     protected override int LowestDo => IsDrawnLower ? DeskBells.PitchOf(1) : IsOctaveHigher ? HighC : base.LowestDo;
-
-    /// <summary>The song goes up from the high c, which is its low do then.</summary>
-    bool IsOctaveHigher
-    {
-        get
-        {
-            IEnumerable<int> pitches = mnLayer.getTrackRender(0).beatRenderArr.SelectMany(beat => beat.pitchArr ?? []);
-            return pitches.All(pitch => pitch >= HighC) && pitches.Any(pitch => pitch > HighC);
-        }
-    }
 
     /// <summary>So many semitones above what is written the bell of a beat sounds. Of a chord the highest note decides.</summary>
     int BellsAbove(int beatIndex)
