@@ -31,6 +31,9 @@ public abstract partial class StripBellGame
     protected virtual int LowestDo => DeskBells.MiddleC;
     /// <summary>The bell that is right for a note; none for one that no bell has.</summary>
     RhythmClockType BellOf(int pitch) => (RhythmClockType)DeskBells.BellOf(pitch, LowestDo);
+    /// <summary>So many semitones above a written pitch its bell sounds.</summary>
+    protected int BellsAbove(int pitch) =>
+        DeskBells.BellOf(pitch, LowestDo) is > 0 and var bell ? DeskBells.PitchOf(bell) - pitch : DeskBells.PitchOf(1) - LowestDo;
     /// <summary>Whether a stroke that the ear has heard counts now.</summary>
     protected abstract bool TakesHeardStroke { get; }
     protected abstract void JudgeTap(RhythmClockType bell);

@@ -32,7 +32,8 @@ public sealed class RhythmPressClockMain : StripBellGame
 
         mnPractice.initUI(80, lineSpaceHeight, 120, 0, false, cursorOffset, false, true, false);
         ShowSmallBells();
-        mnPractice.pitchChangeEvent = BellsAbove;
+        // Of a chord the highest note decides.
+        mnPractice.pitchChangeEvent = beat => BellsAbove(allBeatRenders[beat].pitchArr.Max());
         mnPractice.onGameAudioTrackCallBackEvent = CorrectColour;
         LoadScore();
         // Their heads would stand above the screen.
@@ -66,13 +67,6 @@ public sealed class RhythmPressClockMain : StripBellGame
     }
 
     protected override int LowestDo => IsDrawnLower ? DeskBells.PitchOf(1) : IsOctaveHigher ? HighC : base.LowestDo;
-
-    /// <summary>So many semitones above what is written the bell of a beat sounds. Of a chord the highest note decides.</summary>
-    int BellsAbove(int beatIndex)
-    {
-        int pitch = allBeatRenders[beatIndex].pitchArr.Max(), bell = DeskBells.BellOf(pitch, LowestDo);
-        return bell > 0 ? DeskBells.PitchOf(bell) - pitch : DeskBells.PitchOf(1) - LowestDo;
-    }
 
     protected override void JudgeTap(RhythmClockType bell)
     {

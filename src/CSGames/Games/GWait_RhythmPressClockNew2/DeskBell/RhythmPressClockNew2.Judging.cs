@@ -49,8 +49,6 @@ public sealed partial class RhythmPressClockNew2
     int GetPitchChangeValue(int beatId) =>
         IsRung(beatId) ? BellsAbove(allBeatRenders[beatId].pitchArr[0]) : IsBlown(beatId) ? 12 : 0;
 
-    static int BellsAbove(int pitch) => DeskBells.BellOf(pitch) is > 0 and var bell ? DeskBells.PitchOf(bell) - pitch : 24;
-
     void ChangeBeatColor(int status, SceneObject node, BeatRender beat, int index, int track)
     {
         // The strip also comes here to paint its notes as they are written.
