@@ -11,7 +11,7 @@ public sealed class HandCatchMonsterController : CatchGame
     const int Left = 0, Right = 1, PointsOfCatch = 10;
     /// <summary>The monsters are drawn so many seconds ahead of the clock, and so many layout units above their place.</summary>
     const float Lead = 0.4f, endOffSetValue = 50;
-    /// <summary>Layout units that they are ahead, or slow ones would come too late, and quick ones be gone on the beat.</summary>
+    /// <summary>At least and at most so many layout units ahead, or slow ones would come too late, and quick ones be gone on the beat.</summary>
     const float LeastLead = 80, MostLead = 130;
 
     /// <summary>By note value: the picture's name and height, and what a dot adds. The quickest notes look like eighths.</summary>

@@ -92,7 +92,7 @@ public class BGTouch : BirdTask, IPointerDown
         goesByDegree = Missing(false) > Missing(true);
     }
 
-    /// <summary>How many birds no bullet could catch.</summary>
+    /// <summary>Takes the bullets for the one or the other, and says how many birds none of them could catch.</summary>
     int Missing(bool byDegree)
     {
         goesByDegree = byDegree;
