@@ -10,6 +10,8 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     const float LeanInPan = 4;
     /// <summary>A carried ball stays visible above the finger.</summary>
     static readonly Vector2 aboveFinger = new(0, 37.5f);
+    /// <summary>Of the screen's height. A ball let go higher up would hang where no finger reaches it.</summary>
+    const float HighestRest = 0.75f;
     static readonly Color pressed = new(0, 1, 0);
 
     // Set by the template
@@ -117,11 +119,12 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
         beam.ShowHover(false);
         Say(endDragClip);
         bool wasInPan = from != home, isOverPan = beam.IsOverPan(e), isOverRing = beam.IsOverRing(e);
+        bool isTooHigh = e.Position.y > HighestRest * Platform.ScreenHeight;
         if (wasInPan && !beam.IsTimeUp) beam.Take(this);
         Transform.SetParent(home, true);
         if (isOverRing) origlPos = Vector2.zero;
         if (isOverPan && beam.TakesBalls && beam.FreePlace() is Transform place) beam.Put(this, place);
-        else if (wasInPan || isOverPan || isOverRing) TravelTo(home);
+        else if (wasInPan || isOverPan || isOverRing || isTooHigh) TravelTo(home);
         // Anywhere else it stays where it was laid.
         else origlPos = Rect.AnchoredPosition;
         ShowRing();
