@@ -8,6 +8,8 @@ public class PlaceBarLines : BarLineGame
 {
     const float perfect_time = 60, great_time = 80;
     const int ResultTime = 5;
+    /// <summary>The way on comes up where the child has just submitted, perhaps by a double click.</summary>
+    const float NextDelay = 0.7f;
 
     // Set by the template
     public SceneObject resultObj, resultBg1Obj, resultBg2Obj, resultGoodeObj, resultGreatObj, resultPerfectObj, nextBtn;
@@ -86,6 +88,7 @@ public class PlaceBarLines : BarLineGame
         bool countsDown = CountsDownToEnd && isLast;
         for (float left = ResultTime; left > 0; left -= IsPaused ? 0 : Time.Delta)
         {
+            nextBtn.Active = left < ResultTime - NextDelay;
             nextText.Value = countsDown ? string.Create(CultureInfo.InvariantCulture, $"继续({MathF.Ceiling(left)})") : "继续";
             yield return null;
         }
