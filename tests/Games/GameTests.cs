@@ -230,7 +230,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
         child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
     }
 
-    [Theory, InlineData(8, "V"), InlineData(22, "P"), InlineData(32, "P"), InlineData(37, "B")]
+    [Theory, InlineData(8, "V"), InlineData(19, "P"), InlineData(22, "P"), InlineData(32, "P"), InlineData(37, "B")]
     public void A_game_that_a_key_has_paused_goes_on_by_one_press(int type, string key)
     {
         Child child = Open(all.First(play => play.Type == type));

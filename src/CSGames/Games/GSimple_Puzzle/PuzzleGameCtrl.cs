@@ -188,8 +188,12 @@ public sealed class PuzzleGameCtrl : LittleGameBase
 
     protected override void OnFrame()
     {
-        if (Keys.WentDown("P")) BranchPause();
-        if (Keys.WentDown("A")) IsPaused = false;
+        if (Keys.WentDown("P") && !IsRoundOver)
+        {
+            Choose(false);
+            BranchPause();
+        }
+        if (Keys.WentDown("A") && !IsRoundOver) Choose(true);
         if (!IsPaused) time += Time.Delta;
     }
 
