@@ -1,6 +1,7 @@
 using CSGames;
 using MusicEngine.Audio;
 using StageEngine;
+using StgUtils;
 using Xunit;
 
 namespace Games;
@@ -51,10 +52,16 @@ sealed class ListenSingGame : IGamePlays
     {
         AwaitTurn(child);
         var game = child.Find("Bubbles").GetInParents<ListenSingGameLayer>();
-        Keys.Feed("W", true);
-        child.Wait(0.1f);
-        Keys.Feed("W", false);
-        Assert.True(child.Sees("RollCallImg"));
+        bool wasDebug = AppConfig.isDebug;
+        foreach (bool isDebug in (bool[])[false, true])
+        {
+            AppConfig.isDebug = isDebug;
+            Keys.Feed("W", true);
+            Keys.Feed("W", false);
+            child.Wait(0.1f);
+            AppConfig.isDebug = wasDebug;
+            Assert.Equal(isDebug, child.Sees("RollCallImg"));
+        }
         foreach (int pitch in song[1..4]) game.testChange((float)Bells.HertzOf(pitch));
         Assert.Equal("5", child.Read("scoreBg/Value"));
         Play(child, song[4..].Chunk(4), 0, "25");

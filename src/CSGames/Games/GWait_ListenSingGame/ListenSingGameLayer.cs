@@ -182,7 +182,7 @@ public sealed class ListenSingGameLayer : SingGame
         FollowLevel();
         if (Wanted == null) return;
         KeepTimeTip();
-        if (Keys.WentDown("W")) ChangeBeatColor(TestTone);
+        if (AppConfig.isDebug && Keys.WentDown("W")) ChangeBeatColor(TestTone);
     }
 
     /// <summary>Calls the child after so many seconds of silence, or stops that together with a call that is heard.</summary>

@@ -33,6 +33,8 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     float correctPitchValue = DefaultTolerance, temporaryAllTime, allTime, keepDuration;
     /// <summary>Groups that are through.</summary>
     int score;
+    /// <summary>Birds that fly free, which the badge shows.</summary>
+    int rescued;
     int freZeroNumber;
     bool isReporting, hasCalled;
 
@@ -65,7 +67,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         clef.Show(firstMeasure);
         standradFreArr = [.. Enumerable.Range(BirdNotation.LowestLine(firstMeasure.clef) - 9, 21)
             .Select(key => AudioProcess.getFreNew(BirdNotation.PitchOf(key)))];
-        (score, isReporting, hasCalled) = (0, false, false);
+        (score, rescued, isReporting, hasCalled) = (0, 0, false, false);
         cloud.Active = false;
         timerBG.Active = temporaryAllTime > 0;
         ResetCountDown();
@@ -104,7 +106,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         return File.Exists(example) ? example : base.ExampleOf(note);
     }
 
-    void ShowScore() => scoreText.Value = string.Create(CultureInfo.InvariantCulture, $"{score}/{notes.Length}");
+    void ShowScore() => scoreText.Value = string.Create(CultureInfo.InvariantCulture, $"{rescued}/{notes.Length}");
 
     void ResetCountDown()
     {
@@ -165,7 +167,7 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
     {
         base.OnFrame();
         if (IsPaused || isReporting) return;
-        if (Keys.WentDown("W") && MoveBeatContent()) AudioManager.Instance.StopMp3();
+        if (AppConfig.isDebug && Keys.WentDown("W") && MoveBeatContent()) AudioManager.Instance.StopMp3();
         if (Wanted != null && temporaryAllTime > 0) CountDown();
     }
 
@@ -249,10 +251,11 @@ public sealed class GWait_RescueBirdGameLayer : SingGame
         Tween.MoveAnchored(bird.Rect, bird.Rect.AnchoredPosition + away, FlightTime).SetEase(Ease.InQuad);
         cloud.Get<ClipPlayer>().Play("idle");
         ResetCountDown();
+        if (IsLastPass) rescued++;
+        ShowScore();
         if (current + 1 == GroupEnd)
         {
             if (IsLastPass) score++;
-            ShowScore();
             SetIsHidePauseButton(true);
         }
         StartRoutine(PostToServer(3, FlightTime));

@@ -2,6 +2,7 @@ using System.Text.RegularExpressions;
 using CSAppScripts;
 using CSGames;
 using StageEngine;
+using StgUtils;
 using Xunit;
 
 namespace Games;
@@ -22,12 +23,19 @@ sealed class RescueBirdGame : IGamePlays
     static void Skip(Child child)
     {
         var game = child.Find("Birds").GetInParents<GWait_RescueBirdGameLayer>();
+        bool wasDebug = AppConfig.isDebug;
         for (int bird = 1; bird < song.Length; bird++)
         {
             child.WaitUntil(() => game.Wanted != null, "bird that waits", 30);
-            Keys.Feed("W", true);
-            child.Wait(0.1f);
-            Keys.Feed("W", false);
+            foreach (bool isDebug in (bool[])[false, true])
+            {
+                AppConfig.isDebug = isDebug;
+                Keys.Feed("W", true);
+                Keys.Feed("W", false);
+                child.Wait(0.1f);
+                AppConfig.isDebug = wasDebug;
+                Assert.Equal(isDebug, game.Wanted == null);
+            }
         }
         child.WaitUntil(() => game.Wanted != null, "last bird", 30);
         child.Sing(Bells.HertzOf(song[^1]) / 2);
@@ -65,6 +73,7 @@ sealed class RescueBirdGame : IGamePlays
             child.Sing(hertz);
             child.WaitUntil(() => game.Wanted == null, "flight", 2);
             child.Hush();
+            Assert.Equal($"{bird + 1}/{song.Length}", child.Read("scoreBg/Value"));
         }
     }
 }
