@@ -1,3 +1,5 @@
+using StageEngine;
+
 namespace Games;
 
 sealed class BalanceGame : IGamePlays
@@ -9,6 +11,7 @@ sealed class BalanceGame : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(4, "finds notes that last equally long", child => Balance(child, apples), "completed=0 getStar=3"),
+        new(4, "lets a note go at the upper edge", LetGoHigh, "completed=0 getStar=3"),
         new(4, "lets the clock run out twice", RunOut, "completed=0 getStar=1"),
         new(4, "balances a round at the second try", SecondTry, "completed=0 getStar=3 score=40"),
         new(4, "goes on by the scales' own buttons", ByButtons, "completed=0 score=40 pass_cut=4",
@@ -37,6 +40,13 @@ sealed class BalanceGame : IGamePlays
     }
 
     static string Ball(int note) => (CSGames.NewBalanceLoadDash.instance == null ? "dashedBG" : "NewdashedBG") + note;
+
+    static void LetGoHigh(Child child)
+    {
+        child.Wait(1.8f);
+        child.Drag(child.Find(Ball(1)), new(Platform.ScreenWidth / 2, Platform.ScreenHeight - 5));
+        Balance(child, apples);
+    }
 
     static void ByButtons(Child child)
     {

@@ -50,6 +50,7 @@ sealed class PlaceBarLines : IGamePlays
         child.Wait(2);
         Assert.Equal("0", child.Read("Sheet/Score"));
         Divide(child, desk[0]);
+        Assert.False(child.Sees("Result/Next"), "The way on lies under the second click.");
         Color ColourOf(int place) => child.Find($"Marks/hint{place}").Get<Image>().Color;
         Assert.Equal((Color.Parse("#FBB03DAA"), Color.Parse("#51FF77AA")), (ColourOf(0), ColourOf(1)));
         Assert.Equal("继续", child.Read("Result/Next"));
