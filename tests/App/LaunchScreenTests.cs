@@ -17,6 +17,16 @@ public class LaunchScreenTests
     static void StartWith(AppRun app, string fields) =>
         app.Service.Faults.Next("asset_boudle_info", Fault.Body("""{"error":0,"data":{""" + Notice + fields + "}}"));
 
+    static void BringAdvert(AppRun app) => app.Service.Faults.Next("open_screen/get", Fault.Body($$"""
+        {
+          "error": 0,
+          "data": {
+            "_id": "welcome", "second": 3, "advertising_type": "image", "small_img_url": "{{app.Service.Address}}/adverts/band.png",
+            "jump_type": 0, "jump_url": "{{app.Service.Address}}/pages/normal.html"
+          }
+        }
+        """));
+
     [Fact]
     public void The_advert_counts_down_for_a_signed_in_child_only()
     {
@@ -27,6 +37,7 @@ public class LaunchScreenTests
 
         app.Restart();
         MadeHost host = new();
+        BringAdvert(app);
         app.Launch();
         app.WaitFor("跳过 3");
         app.WaitFor("跳过 2");
@@ -65,6 +76,7 @@ public class LaunchScreenTests
         app.SignedIn();
         ScreenResolution.setOrientation(false);
         StartAdvertPanel.lastTime = 0;
+        BringAdvert(app);
         StartAdvertPanel.CheckStartAdver(true);
         app.WaitFor("跳过 3");
         Assert.True(ScreenResolution.isPortrait);
@@ -73,6 +85,7 @@ public class LaunchScreenTests
 
         // A slow service answers when the child's game is already on its way.
         StartAdvertPanel.lastTime = 0;
+        BringAdvert(app);
         StartAdvertPanel.CheckStartAdver(true);
         GameCatalog.Open(44);
         app.World.Until(() => CSceneManager.GetCurrentScene().Name == "HomeWorkScene");

@@ -89,8 +89,6 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         CSceneManager.OpenScene("AppLaunchScene");
         Child.WaitUntil(() => !Classroom.MenuIsInFront, "launch screen");
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
-        // The advert of the start passes.
-        Child.Wait(6);
         OpenGame();
         LeaveGame();
     }

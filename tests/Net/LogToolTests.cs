@@ -114,11 +114,16 @@ public class LogToolTests
         app.ToMenu();
 
         (float X, float Y)[] corners = [(0.9f, 0.9f), (0.1f, 0.9f), (0.9f, 0.9f), (0.1f, 0.1f), (0.1f, 0.1f)];
-        foreach ((int i, (float x, float y)) in corners.Index())
+        // Only who rests in the first corner means it.
+        foreach (int rest in (int[])[2, 130])
         {
-            TouchPhase phase = i == 0 ? TouchPhase.Began : i == 4 ? TouchPhase.Ended : TouchPhase.Moved;
-            Touches.Feed(0, new Vector2(x * Platform.ScreenWidth, y * Platform.ScreenHeight), phase);
-            app.Frames(2);
+            Assert.False(AppRun.Shows("请输入内部开发者密码"));
+            foreach ((int i, (float x, float y)) in corners.Index())
+            {
+                TouchPhase phase = i == 0 ? TouchPhase.Began : i == 4 ? TouchPhase.Ended : TouchPhase.Moved;
+                Touches.Feed(0, new Vector2(x * Platform.ScreenWidth, y * Platform.ScreenHeight), phase);
+                app.Frames(i == 0 ? rest : 2);
+            }
         }
         app.WaitFor("请输入内部开发者密码");
         SystemTipsUI.GetInstance().root.Object.GetInChildren<InputField>().Value = typed;

@@ -476,9 +476,9 @@ public sealed class WebClientTests : IDisposable
         foreach (string address in new[] { "students/study_time", "away", other.Address + "/v1/app/point" })
             APIRequest.Create().Send(APIRequest.kHttpMethodGET, address, null, (_, _, _) => ended++);
         world.Until(() => ended == 3);
-        Assert.Contains(Service.Journal.For("study_time"), e => e.Headers.ContainsKey("uid"));
+        Assert.Contains(Service.Journal.For("study_time"), e => e.Headers.ContainsKey("uid") && e.Headers.ContainsKey("device-id"));
         Assert.Equal(2, other.Journal.Entries.Length);
-        Assert.DoesNotContain(other.Journal.Entries, e => e.Headers.ContainsKey("uid"));
+        Assert.DoesNotContain(other.Journal.Entries, e => e.Headers.ContainsKey("uid") || e.Headers.ContainsKey("device-id"));
     }
 
     [Fact]

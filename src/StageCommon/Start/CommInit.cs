@@ -9,7 +9,7 @@ public static class CommInit
 {
     const string tag = "CommInit";
     const int DiscoveryPort = 39000;
-    /// <summary>Corners touched one after the other: right, left, right, left along the lower edge.</summary>
+    /// <summary>With "isDebug", corners touched one after the other: right, left, right, left along the lower edge.</summary>
     static readonly int[] clearDataPath = [2, 1, 2, 1];
 
     static bool codeExIsPopup;
@@ -76,7 +76,7 @@ public static class CommInit
 
     static void AskToClearData(int[] corners, string path)
     {
-        if (!corners.AsSpan().StartsWith(clearDataPath)) return;
+        if (!AppConfig.isDebug || !corners.AsSpan().StartsWith(clearDataPath)) return;
         SystemTipsUI.TipsView2("是否清楚全部数据", "清楚全部数据，重新打开app", "清除全部", "放弃", isYes =>
         {
             if (isYes) ClearData();

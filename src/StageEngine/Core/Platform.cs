@@ -68,7 +68,16 @@ public static class Platform
     public static float Dpi { get; set; }
     public static string DeviceModel { get; set; }
     public static string DeviceName { get; set; }
-    public static string DeviceId { get; set; }
+    /// <summary>Each installation has one of its own, which tells nothing about the computer.</summary>
+    public static string DeviceId
+    {
+        get
+        {
+            const string key = "device-id";
+            if (Preferences.GetText(key) == "") Preferences.Set(key, $"{Guid.NewGuid()}");
+            return Preferences.GetText(key);
+        }
+    }
     public static string SystemText { get; set; }
     public static string AppId { get; set; }
     public static string AppVersion { get; set; }
@@ -172,7 +181,6 @@ public static class Platform
         Dpi = 160;
         DeviceModel = "Desktop";
         DeviceName = "Classroom";
-        DeviceId = "classroom-desktop";
         SystemText = Environment.OSVersion.ToString();
         AppId = "com.quorble.zentari";
         AppVersion = "1.0.0";

@@ -31,8 +31,8 @@ public sealed class WebCall(string method, string url)
     /// <summary>Of an answer that is not written to a file.</summary>
     const long MostInMemory = 64 << 20;
 
-    /// <summary>Who is logged in is told to the service only, never to a host that an answer sends us to.</summary>
-    public static readonly string[] LoginHeaders = ["uid", "token", "service_key"];
+    /// <summary>Who is logged in, and where, is told to the service only, never to a host that an answer sends us to.</summary>
+    public static readonly string[] LoginHeaders = ["uid", "token", "service_key", "device-id"];
 
     static int world;
     static WebCall() => FrameLoop.Beginning += () => (world, Clock) = (world + 1, TimeProvider.System);

@@ -3,18 +3,23 @@ using StageEngine;
 
 namespace StgUtils;
 
-/// <summary>Recognises a finger that wanders from corner to corner: 1 lower left, 2 lower right, 3 upper right, 4 upper left.</summary>
+/// <summary>
+/// Recognises a finger that wanders from corner to corner: 1 lower left, 2 lower right, 3 upper right, 4 upper left. It first rests
+/// in the first of them, or a child who rubs over piano keys would draw such a path.
+/// </summary>
 public sealed class ListenerScreenFingerPos : StgSingleton<ListenerScreenFingerPos>
 {
     /// <summary>The corners: lower left, lower right, upper right, upper left.</summary>
     public enum ScreenPos { key01 = 1, key02, key03, key04 }
 
     const string tag = "ListenerScreenFingerPos手势";
+    /// <summary>Seconds in the first corner.</summary>
+    const float Rest = 2;
     static readonly List<Action<int[], string>> onFingerPosTypeList = [];
 
     readonly List<ScreenPos> path = [];
     bool isPress, screenFingerPos_isRealtimeShowLog;
-    float xMin, xMax, yMin, yMax;
+    float xMin, xMax, yMin, yMax, reachedAt;
     int width, height;
 
     static ListenerScreenFingerPos() => FrameLoop.Beginning += onFingerPosTypeList.Clear;
@@ -65,7 +70,15 @@ public sealed class ListenerScreenFingerPos : StgSingleton<ListenerScreenFingerP
         ScreenPos corner = CornerAt(Touches.PointerPosition);
         if (screenFingerPos_isRealtimeShowLog)
             CLog.i(tag, $"手势路径....按下位置.......{Touches.PointerPosition}...{(int)corner}......{Zones}", false);
-        if (corner == 0 || path.Count > 0 && path[^1] == corner) return;
+        if (path.Count > 0 && path[^1] == corner) return;
+        // Also towards the middle: a slow slide takes longer than that to the next corner.
+        if (path.Count == 1 && Time.RealNow - reachedAt < Rest)
+        {
+            isPress = false;
+            return;
+        }
+        if (corner == 0) return;
+        if (path.Count == 0) reachedAt = Time.RealNow;
         path.Add(corner);
         CLog.i(tag, "手势路径测试...新位置......." + corner, false);
     }
