@@ -138,15 +138,25 @@ public class PlayingTests : IDisposable
     [InlineData("stopped")]
     [InlineData("freed")]
     [InlineData("started anew")]
+    [InlineData("left with its accompaniment")]
     public void AScoreThatIsCutOffFades(string how)
     {
         Load("""@Stave{\program 73} @M{\time 2/4 \tempo 60}`2 `,a,;`2 `,a,;""");
         MidiPlayer.turnOffTrack(1);
-        MidiPlayer.start();
+        using var tracks = new BackingTracks();
+        if (how == "left with its accompaniment")
+        {
+            tracks.Add([Tone("a.wav", 1)], null, null);
+            WaitForFiles(tracks);
+            tracks.Enable(true);
+            tracks.Play(0);
+        }
+        else MidiPlayer.start();
         // Not where the wave passes through zero.
         device.Advance(0.5012);
         if (how == "stopped") MidiPlayer.stop();
         else if (how == "freed") MidiPlayer.free();
+        else if (how == "left with its accompaniment") tracks.Dispose();
         else MidiPlayer.startAtTime(1);
         device.Advance(0.1);
 

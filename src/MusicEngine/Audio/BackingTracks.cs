@@ -14,6 +14,7 @@ public sealed class BackingTracks : ISampleSource, IDisposable
 
     readonly CommandQueue<Order> orders = new();
     readonly List<Track> tracks = [];
+    volatile bool isClosed;
     // Sound thread only.
     readonly Track[] playing = new Track[MostTracks];
     int playingCount;
@@ -67,7 +68,8 @@ public sealed class BackingTracks : ISampleSource, IDisposable
     public void Dispose()
     {
         Clear();
-        AudioSystem.Mixer.Remove(this);
+        // The mixer drops it when its last sound has faded.
+        isClosed = true;
         AudioSystem.Pumped -= ReportEnds;
     }
 
@@ -82,7 +84,7 @@ public sealed class BackingTracks : ISampleSource, IDisposable
         for (int i = 0; i < playingCount; i++)
             if (!playing[i].Mix(left, right, isEnabled)) Drop(i--);
         now += left.Length;
-        return true;
+        return !isClosed || playingCount > 0;
     }
 
     void Obey(in Order order)
@@ -102,7 +104,7 @@ public sealed class BackingTracks : ISampleSource, IDisposable
             case Act.Mute: order.Track.IsMuted = order.Number > 0; break;
             case Act.Speed: order.Track.Speed = order.Number; break;
             case Act.Enable: isEnabled = order.Number > 0; break;
-            case Act.Clear: Array.Clear(playing); playingCount = 0; break;
+            case Act.Clear: foreach (var track in playing.AsSpan(0, playingCount)) track.IsStopping = true; break;
         }
     }
 

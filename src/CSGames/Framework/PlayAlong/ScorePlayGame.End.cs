@@ -45,7 +45,10 @@ public abstract partial class ScorePlayGame
     {
         if (!isGameOver) return;
         bool isJudged = judge.TryGetStatus(track.trackIndex, index, out int status);
-        if ((isJudged ? status > BeatVerdict.Missed ? RightColor : WrongColor : UnjudgedColor) is not { } color) return;
+        Color? look = isJudged ? status > BeatVerdict.Missed ? RightColor : WrongColor : UnjudgedColor;
+        // In the game's own colours the teacher's "do" would look like a mistake.
+        if (curMode == PlayAlongPart.PlayAlong && mnPractice.IsTeachers(index)) look = Color.black;
+        if (look is not { } color) return;
         foreach (SceneObject head in BeatFlash.HeadsOf(beatObj)) head.setColor(color);
     }
 }
