@@ -30,7 +30,7 @@ sealed class PlaceBarLines : IGamePlays
             child.Pose("divided");
             if (bars != questions[^1]) goOn();
         }
-        if (child.Sees("Result/Next")) child.Tap("Result/Next");
+        if (child.Sees("Result/Card")) child.Tap("Result/Next");
     }
 
     public static void Divide(Child child, int[] bars)
