@@ -74,7 +74,11 @@ public static class Platform
         get
         {
             const string key = "device-id";
-            if (Preferences.GetText(key) == "") Preferences.Set(key, $"{Guid.NewGuid()}");
+            if (Preferences.GetText(key) == "")
+            {
+                Preferences.Set(key, $"{Guid.NewGuid()}");
+                Preferences.Save();
+            }
             return Preferences.GetText(key);
         }
     }
