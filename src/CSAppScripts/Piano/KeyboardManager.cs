@@ -243,11 +243,16 @@ public sealed partial class KeyboardManager : Component
 
     // Zoom and place
 
-    /// <summary>Shows so many white keys from this one on, a frame later, when the layout stands.</summary>
-    public void InitKeyboard(int startIndex, int showKeyCount) => CDelay.DelayFrame(1).onDelayCallback = _ =>
+    /// <summary>Shows so many white keys from this one on, and again a frame later, when the layout of all around it stands.</summary>
+    public void InitKeyboard(int startIndex, int showKeyCount)
     {
-        if (this != null) _InitKeyboard(startIndex, showKeyCount);
-    };
+        Layout.RebuildNow(Rect);
+        _InitKeyboard(startIndex, showKeyCount);
+        CDelay.DelayFrame(1).onDelayCallback = _ =>
+        {
+            if (this != null) _InitKeyboard(startIndex, showKeyCount);
+        };
+    }
 
     public void _InitKeyboard(int startIndex, int showKeyCount)
     {

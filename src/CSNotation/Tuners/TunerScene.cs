@@ -58,6 +58,7 @@ public sealed partial class TunerScene : TunerScreen
             $"打开调音器....instrument_type={instrument_type}...instrument={(instrument_type == "guitar" ? 0 : 1)}...alone={alone}");
         initSpecialTuner();
         base.OnCreated();
+        setInstrument(instrument_type == "guitar" ? 0 : 1);
     }
 
     protected override void OnDestroyed()
@@ -73,7 +74,6 @@ public sealed partial class TunerScene : TunerScreen
 
     protected override void SetUp()
     {
-        setInstrument(instrument_type == "guitar" ? 0 : 1);
         if (alone) tuner.playGuide();
         else Say("any");
     }

@@ -1,5 +1,6 @@
 using CSUtils;
 using StageEngine;
+using StgUtils;
 
 namespace StgComm;
 
@@ -37,6 +38,7 @@ public sealed partial class ImageLoader : Singleton<ImageLoader>
     public void LoadImage(string url, Image image, bool forceNoUseCache = false, Action callback = null, bool addToCache = true)
     {
         if (image == null) return;
+        image.IsAwaited = false;
         // A row used again must not get the picture that its earlier content asked for.
         latest.Remove(image);
         if (string.IsNullOrEmpty(url)) return;
@@ -54,9 +56,12 @@ public sealed partial class ImageLoader : Singleton<ImageLoader>
         }
         if (!PictureRequest.IsKnown(url)) return;
         int mine = latest[image] = ++requests;
+        // A file comes in a few frames: what shows until then would only flash up. An address may take long.
+        image.IsAwaited = !WebCall.IsWebAddress(url);
         PictureRequest.Send(url, texture =>
         {
             bool isWanted = IsLatest(image, mine);
+            if (isWanted) image.IsAwaited = false;
             if (texture == null) return;
             Sprite sprite = Keep(url, texture);
             if (!isWanted) return;

@@ -20,6 +20,9 @@ public abstract class Graphic : Component, IColored
     /// <summary>How a widget shows its state (pressed, switched off) without touching the colour that code sets.</summary>
     public Color StateTint = Color.white;
 
+    /// <summary>Its picture is on its way: it is not drawn, but touched as ever.</summary>
+    [NotCopied] public bool IsAwaited;
+
     public Color Color
     {
         get => color;
@@ -134,7 +137,7 @@ public abstract class Graphic : Component, IColored
 
     internal void Paint(Painter painter, float alpha, in Area clip)
     {
-        if (alpha * color.a * StateTint.a <= 0) return;
+        if (IsAwaited || alpha * color.a * StateTint.a <= 0) return;
 
         System.Numerics.Matrix4x4 toWorld = Rect.ToWorld;
         if (clip.Misses((isDirty ? Room : meshBounds).Through(toWorld))) return;

@@ -22,7 +22,7 @@ public static class Lessons
         ImageLoader.Instance.LoadImage(LessonUtil.SourceOf(url), image, false, () => image.Enabled = true);
     }
 
-    /// <summary>The picture that is there stays until this one has come.</summary>
+    /// <summary>In place of the picture that is there, which stays if this one can't be had.</summary>
     public static void exchange(SceneObject node, string url)
     {
         Image image = node.Get<Image>();

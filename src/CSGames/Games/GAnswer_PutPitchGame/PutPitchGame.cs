@@ -125,6 +125,7 @@ public abstract class PutPitchGame : LittleGameBase
     /// <summary>Begins the current question with everybody at home.</summary>
     public void Agains()
     {
+        Celebrate(false);
         Get<AudioSource>().Stop();
         if (Customs > 0) LoadAudioText(URLtoLocalPath(MiniGamedata[currentCustom].url.FirstOrDefault("")));
     }
@@ -197,7 +198,6 @@ public abstract class PutPitchGame : LittleGameBase
         TargePrillars.Clear();
         Targeface.Clear();
         isover = false;
-        Celebrate(false);
         ShowScore(0);
     }
 

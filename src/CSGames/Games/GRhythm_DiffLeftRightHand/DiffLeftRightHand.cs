@@ -48,6 +48,8 @@ public sealed class DiffLeftRightHand : LittleGameBase
         ClearBuffer();
         _transMessage.Active = true;
         ShowMonsterByRandom(0);
+        // Nobody swims out before the first one.
+        _monsters[_curhandIndex].Active = false;
         BranchPause();
     }
 
