@@ -392,7 +392,8 @@ public sealed partial class SessionTests(Classroom room) : IClassFixture<Classro
         LittleGameBase.GetCurrGame(44).onSetPlayingStatusCallback += told.Add;
         room.SwitchWindow();
         Assert.True(IsRunning());
-        Child.Tap("Canvas/PlayCtrl");
+        // Who clicks everything twice means one pause.
+        for (int i = 0; i < 2; i++) Child.Tap("Canvas/PlayCtrl");
         room.SwitchWindow();
         Assert.False(IsRunning());
         Assert.Equal([false, true, false, true], told);

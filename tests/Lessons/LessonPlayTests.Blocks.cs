@@ -78,8 +78,8 @@ public sealed partial class LessonPlayTests
         // The bars hide a part of it until a tap.
         foreach (bool isBare in (bool[])[true, false])
         {
-            Child.Tap("BITImage");
-            Child.Wait(0.1f);
+            TapTwice("BITImage");
+            Child.Wait(0.5f);
             room.TakePicture($"blocks-picture {isBare}");
             Assert.Equal(isBare, !Child.Sees("controlContentNode"));
         }

@@ -134,6 +134,7 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
     public void The_hand_button_goes_round_when_there_are_two_hands(bool hasTwo, string expected)
     {
         OpenTracks(hasTwo ? [RightHand, LeftHand] : [RightHand]);
+        Child.Wait(0.5f);
         Child.Tap("PauseButton");
         Child.Wait(0.6f);
         List<string> seen = [];
@@ -177,6 +178,7 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
         string text = "@Stave{\\program 0}" + Head + right + (left == "" ? "" : "@Stave{\\clef 2 \\program 0}" + left);
         Open(text);
         // Who looks at each hand alone and comes back to both has the first notes in view.
+        Child.Wait(0.5f);
         Child.Tap("PauseButton");
         Child.Wait(0.6f);
         for (int i = 0; i < 3; i++) Child.Tap("HandButton");

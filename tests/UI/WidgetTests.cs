@@ -88,6 +88,7 @@ public class WidgetTests
     [InlineData(typeof(Button), "Panel", "above")]
     [InlineData(typeof(Button), "Above", "above below")]
     [InlineData(typeof(Button), "Ground", "above above")]
+    [InlineData(typeof(SwitchButton), "Ground", "above")]
     [InlineData(typeof(EventTrigger), "Screen", "above")]
     [InlineData(typeof(EventTrigger), "Panel", "above below")]
     public void The_second_half_of_a_double_click_does_not_reach_what_lay_below_a_panel_or_screen(Type clicked, string gone, string heard)
@@ -203,6 +204,8 @@ public class WidgetTests
         world.Finger(new Vector2(150, 50));
         world.Finger(new Vector2(150, 50));
         group.AllowOff = true;
+        world.Stage.Run(0.5f);
+        world.Finger(new Vector2(150, 50));
         world.Finger(new Vector2(150, 50));
         toggles[2].Interactable = false;
         world.Finger(new Vector2(250, 50));

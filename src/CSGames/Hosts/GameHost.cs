@@ -31,6 +31,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     /// <summary>Seconds for which the click that has brought the window to the front may be on the button under it.</summary>
     const float ClickTime = 0.4f;
     float cameBackAt = -ClickTime;
+    ClickGuard playCtrlClicks;
 
     // What differs from host to host
 
@@ -76,7 +77,10 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
     {
         ScreenResolution.SetAppropriateResolution();
         ClickListener.Get(backObj).onClick = _ => OnBackButton();
-        ClickListener.Get(playCtrlObj).onClick = _ => onPlayCtrlClick();
+        ClickListener.Get(playCtrlObj).onClick = _ =>
+        {
+            if (!playCtrlClicks.IsSecondClick()) onPlayCtrlClick();
+        };
     }
 
     protected static string Parameter(string key) => CSceneManager.GetStrParams(key);

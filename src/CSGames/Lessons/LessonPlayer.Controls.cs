@@ -21,6 +21,7 @@ public abstract partial class LessonPlayer
     /// <summary>What the bars, buttons and dots show now: the stage, and whether a game fills it.</summary>
     (LessonStage Stage, bool IsInGame) drawn;
     bool areDotsMoving;
+    ClickGuard contentClicks;
 
     public virtual void OnPlayButtonClick()
     {
@@ -76,9 +77,10 @@ public abstract partial class LessonPlayer
     protected void OnVideoContentClick(SceneObject obj) { if (!hasTravelled) onContentClick(); }
     protected void onContentClick()
     {
+        bool isSecondClick = contentClicks.IsSecondClick();
         // Where a lesson hides the bar with the play button.
         if (!bottomControlNode.Active && !stage.IsRunning) doPlay();
-        else changeControlNodeStatus(!controlContentNode.Active);
+        else if (!isSecondClick) changeControlNodeStatus(!controlContentNode.Active);
     }
 
     protected void SetBottomControlNodeState(int showBottomProgressInt) => bottomControlNode.Active = showBottomProgressInt == 1;

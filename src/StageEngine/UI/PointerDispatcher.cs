@@ -22,7 +22,7 @@ public sealed class PointerDispatcher : Component
     /// <summary>Seconds and pixels between the two presses of a double click.</summary>
     const float DoubleClick = 0.35f, DoubleClickDistance = 30;
     /// <summary>A click that loads something holds up the second press, which then comes right after it.</summary>
-    const int HeldUpFrames = 3;
+    internal const int HeldUpFrames = 3;
     /// <summary>Seconds and pixels between two fingertips of one tap. Hands that take turns are slower.</summary>
     const float FingertipDelay = 0.06f, FingertipDistance = 100;
     /// <summary>A little more than two frames of a slow computer, which sees 30 a second.</summary>

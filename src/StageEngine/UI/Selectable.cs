@@ -6,6 +6,7 @@ public abstract class Selectable : Component, IPointerDown, IPointerUp, ISelect
     static readonly Color PressedTint = new(0.82f, 0.82f, 0.86f), OffTint = new(0.8f, 0.8f, 0.8f, 0.5f);
     bool interactable = true, isPressed;
     Graphic targetGraphic;
+    ClickGuard clicks;
 
     public bool Interactable
     {
@@ -63,6 +64,9 @@ public abstract class Selectable : Component, IPointerDown, IPointerUp, ISelect
     }
 
     public virtual void OnSelect(PointerEvent e) { }
+
+    /// <summary>What switches to and fro asks this at each click, and leaves a second one alone.</summary>
+    protected bool IsSecondClick() => clicks.IsSecondClick();
 }
 
 public class Button : Selectable, IPointerClick

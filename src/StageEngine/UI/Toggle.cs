@@ -52,7 +52,7 @@ public sealed class Toggle : Selectable, IPointerClick
 
     public void OnPointerClick(PointerEvent e)
     {
-        if (!CanBeUsed || isOn && group != null && !group.AllowOff) return;
+        if (!CanBeUsed || isOn && group != null && !group.AllowOff || IsSecondClick()) return;
         IsOn = !isOn;
     }
 

@@ -64,8 +64,8 @@ public sealed partial class Metronome
             Click(item, () => onSyncItemClick(mode));
         }
 
-        Click(playObj, switchPlayingStatus);
-        Click(settingPlayObj, switchPlayingStatus);
+        playObj.Get<Button>().Clicked.Add(switchPlayingStatus);
+        settingPlayObj.Get<Button>().Clicked.Add(switchPlayingStatus);
         tempoSubObj.Get<Button>().Clicked.Add(subTempo);
         tempoAddObj.Get<Button>().Clicked.Add(addTempo);
         leftSubObj.Get<Button>().Clicked.Add(subNum);

@@ -32,6 +32,7 @@ sealed class LightenPianoKey : IGamePlays
         {
             // After a pause the child sees the half once more.
             child.Tap("Canvas/PlayCtrl");
+            child.Wait(0.5f);
             child.Tap("Canvas/PlayCtrl");
             child.GoOn();
             Assert.False(Classroom.HasPosted("getStar=3"));

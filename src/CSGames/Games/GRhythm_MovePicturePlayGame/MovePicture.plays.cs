@@ -150,6 +150,7 @@ sealed class MovePicture : IGamePlays
         {
             child.Tap("PianoToggle");
             Assert.Equal(piano, child.Read("PianoToggle/Label"));
+            child.Wait(0.5f);
         }
         Follow(child, Steps.Select(note => note.Pitch), TapAgain);
         Assert.Equal(80, layer.score);

@@ -7,6 +7,7 @@ sealed class ExchangePuzzle : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(44, "puts the picture together", child => PutTogether(child, 3), "completed=0 pass_cut=1 getStar=-1 score_level=0"),
+        new(44, "taps every tile twice", child => PutTogether(child, 3, taps: 2), "completed=0 pass_cut=1"),
         new(44, "lets the time run out", child => child.Wait(181), "completed=1 pass_cut=0 getStar=-1 score_level=0"),
         new(44, "goes away from the finished picture", child => PutTogether(child, 3, () => StayAway(child)), "completed=0 pass_cut=1"),
     ];
@@ -23,7 +24,7 @@ sealed class ExchangePuzzle : IGamePlays
     /// <summary>Tile by tile, each walks home, first along its row, then up, until the picture is whole.</summary>
     /// <param name="side">Tiles in a row.</param>
     /// <param name="tiles">In the order in which the child wants them to lie.</param>
-    public static void PutTogether(Child child, int side, Action whenDone = null, int rows = 0, int[] tiles = null)
+    public static void PutTogether(Child child, int side, Action whenDone = null, int rows = 0, int[] tiles = null, int taps = 1)
     {
         int count = side * (rows > 0 ? rows : side);
         for (int home = 0; home < count; home++)
@@ -33,8 +34,8 @@ sealed class ExchangePuzzle : IGamePlays
             {
                 int next = cell % side > home % side ? cell - 1 : cell % side < home % side ? cell + 1 : cell - side;
                 string neighbour = "Puzzle" + Enumerable.Range(0, count).First(other => CellOf(child, other, side) == next);
-                child.Tap("Puzzle" + tile);
-                child.Tap(neighbour);
+                foreach (string tapped in (string[])["Puzzle" + tile, neighbour])
+                    for (int i = 0; i < taps; i++) child.Tap(tapped);
                 child.Wait(0.6f);
             }
         }

@@ -168,7 +168,7 @@ public sealed class ExchangePuzzleMain : LittleGameBase
             tile.Rect.AnchoredPosition = puzzleOriPosArr[i];
             Highlight(tile, false);
             ImageLoader.Instance.LoadImage(puzzleImgList[i], tile.Transform.Find("Image").Object.Get<Image>());
-            ClickListener.Get(tile).onClick = OnSelectPuzzleObj;
+            ClickListener.Get(tile, 0.4f).onClick = OnSelectPuzzleObj;
         }
     }
 

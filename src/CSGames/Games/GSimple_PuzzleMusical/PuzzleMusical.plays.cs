@@ -18,6 +18,7 @@ sealed class PuzzleMusical : IGamePlays
         if (instrument == "Piano")
         {
             PauseTheTune(child, hasBegun: false);
+            child.Wait(0.5f);
             PauseTheTune(child, hasBegun: true);
         }
         child.Wait(3);

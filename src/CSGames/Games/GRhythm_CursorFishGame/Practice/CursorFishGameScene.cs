@@ -42,7 +42,7 @@ public sealed class CursorFishGameScene : Component, IInterruptible
             After(0.1f, Back);
             return;
         }
-        ClickListener.Get(playToggle.Object).onClick = OnPlayToggleClick;
+        playToggle.Changed.Add(_ => OnPlayToggleClick(playToggle.Object));
         practice.InitGameScoreChangedCallBack();
         Layer.onStaveGameOverEvent.RemoveAll();
         Layer.onStaveGameOverEvent.Add(OnGameOver);
