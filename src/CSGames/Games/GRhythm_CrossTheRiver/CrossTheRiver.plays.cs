@@ -56,6 +56,7 @@ sealed class RiverCrossing : IGamePlays
         for (int i = 0; i < 80 && !child.Sees(path); i++)
         {
             child.Tap("Canvas/PlayCtrl");
+            child.Wait(0.5f);
             if (!child.Sees(Panel)) child.Tap("Canvas/PlayCtrl");
             child.Wait(0.4f);
         }
