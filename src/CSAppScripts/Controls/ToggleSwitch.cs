@@ -10,12 +10,14 @@ public sealed class ToggleSwitch : Component
     SceneObject backgroudObj;
     DelegateModel.BoolCallback switchCallback;
     Action<bool> clickSwitchBack;
+    ClickGuard clicks;
 
     protected override void OnCreated()
     {
         backgroudObj = Object.getChildByName("background");
         EventTriggerListener.Get(Object).onClick = (_, _) =>
         {
+            if (clicks.IsSecondClick()) return;
             setTurnOn(!isTrunOn);
             switchCallback?.Invoke(isTrunOn);
             clickSwitchBack?.Invoke(isTrunOn);

@@ -7,7 +7,7 @@ sealed class ExchangePuzzle : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(44, "puts the picture together", child => PutTogether(child, 3), "completed=0 pass_cut=1 getStar=-1 score_level=0"),
-        new(44, "taps every tile twice", child => PutTogether(child, 3, taps: 2), "completed=0 pass_cut=1"),
+        new(44, "taps on and on", child => PutTogether(child, 3, taps: 4), "completed=0 pass_cut=1"),
         new(44, "lets the time run out", child => child.Wait(181), "completed=1 pass_cut=0 getStar=-1 score_level=0"),
         new(44, "goes away from the finished picture", child => PutTogether(child, 3, () => StayAway(child)), "completed=0 pass_cut=1"),
     ];

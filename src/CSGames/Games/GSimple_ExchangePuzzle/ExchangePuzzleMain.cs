@@ -168,7 +168,11 @@ public sealed class ExchangePuzzleMain : LittleGameBase
             tile.Rect.AnchoredPosition = puzzleOriPosArr[i];
             Highlight(tile, false);
             ImageLoader.Instance.LoadImage(puzzleImgList[i], tile.Transform.Find("Image").Object.Get<Image>());
-            ClickListener.Get(tile, 0.4f).onClick = OnSelectPuzzleObj;
+            ClickGuard clicks = default;
+            ClickListener.Get(tile).onClick = tapped =>
+            {
+                if (!clicks.IsSecondClick()) OnSelectPuzzleObj(tapped);
+            };
         }
     }
 
