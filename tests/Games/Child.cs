@@ -1,5 +1,6 @@
 using Desktop;
 using StageEngine;
+using StgUtils;
 using Xunit;
 
 namespace Games;
@@ -169,6 +170,22 @@ public sealed class Child(DesktopApp app)
         Wait(seconds);
         look?.Invoke();
         game.BranchPlay();
+    }
+
+    /// <summary>Presses a key that only developers have: first as a child does, to whom it does nothing.</summary>
+    /// <param name="check">Gets whether the key is to have worked.</param>
+    public void PressDevelopersKey(string key, Action<bool> check)
+    {
+        bool wasDebug = AppConfig.isDebug;
+        foreach (bool isDebug in (bool[])[false, true])
+        {
+            AppConfig.isDebug = isDebug;
+            Keys.Feed(key, true);
+            Keys.Feed(key, false);
+            Wait(0.1f);
+            AppConfig.isDebug = wasDebug;
+            check(isDebug);
+        }
     }
 
     /// <summary>On to the next question, by the panel that shows the result of this one.</summary>

@@ -1,7 +1,5 @@
 using CSGames;
 using MusicEngine.Audio;
-using StageEngine;
-using StgUtils;
 using Xunit;
 
 namespace Games;
@@ -52,16 +50,7 @@ sealed class ListenSingGame : IGamePlays
     {
         AwaitTurn(child);
         var game = child.Find("Bubbles").GetInParents<ListenSingGameLayer>();
-        bool wasDebug = AppConfig.isDebug;
-        foreach (bool isDebug in (bool[])[false, true])
-        {
-            AppConfig.isDebug = isDebug;
-            Keys.Feed("W", true);
-            Keys.Feed("W", false);
-            child.Wait(0.1f);
-            AppConfig.isDebug = wasDebug;
-            Assert.Equal(isDebug, child.Sees("RollCallImg"));
-        }
+        child.PressDevelopersKey("W", works => Assert.Equal(works, child.Sees("RollCallImg")));
         foreach (int pitch in song[1..4]) game.testChange((float)Bells.HertzOf(pitch));
         Assert.Equal("5", child.Read("scoreBg/Value"));
         Play(child, song[4..].Chunk(4), 0, "25");

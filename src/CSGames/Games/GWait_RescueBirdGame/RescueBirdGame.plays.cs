@@ -2,7 +2,6 @@ using System.Text.RegularExpressions;
 using CSAppScripts;
 using CSGames;
 using StageEngine;
-using StgUtils;
 using Xunit;
 
 namespace Games;
@@ -23,19 +22,10 @@ sealed class RescueBirdGame : IGamePlays
     static void Skip(Child child)
     {
         var game = child.Find("Birds").GetInParents<GWait_RescueBirdGameLayer>();
-        bool wasDebug = AppConfig.isDebug;
         for (int bird = 1; bird < song.Length; bird++)
         {
             child.WaitUntil(() => game.Wanted != null, "bird that waits", 30);
-            foreach (bool isDebug in (bool[])[false, true])
-            {
-                AppConfig.isDebug = isDebug;
-                Keys.Feed("W", true);
-                Keys.Feed("W", false);
-                child.Wait(0.1f);
-                AppConfig.isDebug = wasDebug;
-                Assert.Equal(isDebug, game.Wanted == null);
-            }
+            child.PressDevelopersKey("W", works => Assert.Equal(works, game.Wanted == null));
         }
         child.WaitUntil(() => game.Wanted != null, "last bird", 30);
         child.Sing(Bells.HertzOf(song[^1]) / 2);

@@ -2,7 +2,6 @@ using com.quorble.Audio;
 using CSAppScripts;
 using CSGames;
 using StageEngine;
-using StgUtils;
 using Xunit;
 
 namespace Games;
@@ -72,16 +71,7 @@ sealed class SingingBirds : IGamePlays
         child.WaitUntil(() => Birds.IsListening, "fourth bird");
         Birds.testChange(330);
         child.WaitUntil(() => Birds.IsListening, "last bird");
-        bool wasDebug = AppConfig.isDebug;
-        foreach (bool isDebug in (bool[])[false, true])
-        {
-            AppConfig.isDebug = isDebug;
-            Keys.Feed("T", true);
-            Keys.Feed("T", false);
-            child.Wait(0.1f);
-            AppConfig.isDebug = wasDebug;
-            Assert.Equal(isDebug ? "5/5" : "4/5", child.Read("BirdNumBG/ResuceText"));
-        }
+        child.PressDevelopersKey("T", works => Assert.Equal(works ? "5/5" : "4/5", child.Read("BirdNumBG/ResuceText")));
     }
 
     static void Silent(Child child)
