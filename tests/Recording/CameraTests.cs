@@ -278,8 +278,11 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
     public void A_film_that_is_switched_off_or_left_leaves_no_file_and_ends_no_game()
     {
         Open(87, "小雪怪唱歌");
-        for (int press = 0; press < 2; press++) Press("RecordButton");
-        Child.Wait(1);
+        for (int press = 0; press < 2; press++)
+        {
+            Press("RecordButton");
+            Child.Wait(0.5f);
+        }
         Room.TakePicture("87 recording");
         Assert.True(Child.Sees("RecordVideoPanel") && !SystemTipsUI.tipsWaitIsOpen);
         Leave();
