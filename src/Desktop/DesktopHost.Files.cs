@@ -161,22 +161,26 @@ public sealed unsafe partial class DesktopHost
     {
         Platform.Clipboard = url;
         SystemTipsUI.Toast("链接已复制，粘贴到聊天里就能发出去");
-        return Answer("onShared", LinkCopied);
+        return Answer("onShared", Told);
     }
 
     object ShareFile(string file)
     {
         if (window == null) return Answer("onShared", NotShared);
         nint question = Remember(path =>
-            NativeBridgeHelper.Receive(
-                "onShared",
-                path == null ? NotShared
-                    : Copy(file, path) ? Shared
-                    : ShareFailed));
-        fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(Path.GetFileName(file) + '\0')) SDL_ShowSaveFileDialog(
+        {
+            bool isSaved = path != null && Copy(file, WithEnding(path, Path.GetExtension(file)));
+            if (isSaved) FrameLoop.Post(() => Say("文件已存好，在聊天里选它就能发出去"));
+            NativeBridgeHelper.Receive("onShared", path == null ? NotShared : isSaved ? Told : ShareFailed);
+        });
+        fixed (byte* name = System.Text.Encoding.UTF8.GetBytes(AlbumName(Path.GetFileName(file)) + '\0')) SDL_ShowSaveFileDialog(
             &Chosen, question, window.Handle, null, 0, name);
         return null;
     }
+
+    /// <summary>By which a chat knows a picture. The user was asked only whether the name as it was typed may be replaced.</summary>
+    static string WithEnding(string path, string ending) =>
+        path.EndsWith(ending, StringComparison.OrdinalIgnoreCase) ? path : FreeName(Path.GetDirectoryName(path), Path.GetFileName(path) + ending);
 
     static object Ask(string title, string message, string ok, string cancel)
     {

@@ -12,7 +12,9 @@ namespace Desktop;
 /// <param name="window">For dialogs; null when nobody is there to answer them.</param>
 public sealed unsafe partial class DesktopHost : IHost
 {
-    const string Yes = "1", No = "0", Shared = "0", LinkCopied = "1", ShareFailed = "2", NotShared = "3";
+    const string Yes = "1", No = "0";
+    /// <summary>How sharing ended. "Told" shows nothing, since the user was told already what to do next.</summary>
+    const string Told = "1", ShareFailed = "2", NotShared = "3";
 
     static readonly ConcurrentDictionary<nint, Action<string>> asked = new();
     static int lastQuestion;

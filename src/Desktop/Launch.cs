@@ -81,7 +81,8 @@ sealed class Launch : IDisposable
         }
         catch (IOException e) when (IsHeld(e))
         {
-            throw new IOException($"音乐教室已经打开了。\nThe program is already running with the data folder {home}.", e);
+            throw new IOException(
+                $"音乐教室已经打开了，或者正在打开，请等一等。\nThe program is already running, or just starting, with the data folder {home}.", e);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -106,7 +107,7 @@ sealed class Launch : IDisposable
     {
         for (string folder = AppContext.BaseDirectory; folder != null; folder = Path.GetDirectoryName(folder))
             foreach (string place in (string[])["content", "out/content"])
-                if (Directory.Exists(Path.Combine(folder, place, "AssetBundles"))) return Path.Combine(folder, place);
+                if (File.Exists(Path.Combine(folder, place, "AssetBundles", "main.ab"))) return Path.Combine(folder, place);
         return Platform.PackagedFolder
             ?? throw new FileNotFoundException("The program's content is missing. In the repository, ./run builds it.");
     }

@@ -6,6 +6,9 @@ const int Caller = -1;
 if (OperatingSystem.IsWindows()) AttachConsole(Caller);
 [DllImport("kernel32")] static extern bool AttachConsole(int process);
 
+const string Incomplete = "音乐教室的文件不完整，请把整个文件夹重新复制一次。\n"
+    + "Some of the program's files are missing. Please copy its whole folder again.";
+
 Options options;
 try { options = Options.Read(args); }
 catch (FormatException e)
@@ -26,10 +29,13 @@ try
     using DesktopApp app = new(options);
     return app.Run();
 }
-catch (Exception e) when (e is FormatException or IOException or UnauthorizedAccessException or InvalidOperationException)
+catch (Exception e) when (e is FormatException or IOException or UnauthorizedAccessException or InvalidOperationException
+    or TypeInitializationException)
 {
-    Console.Error.WriteLine(e.Message);
+    string cause = (e is TypeInitializationException ? e.GetBaseException() : e).Message;
+    Console.Error.WriteLine(cause);
     // Who started it by its icon sees no console.
-    if (float.IsInfinity(options.Seconds)) GlWindow.Tell(e.Message);
+    if (float.IsInfinity(options.Seconds))
+        GlWindow.Tell(e is FileNotFoundException or DirectoryNotFoundException or TypeInitializationException ? Incomplete : cause);
     return 1;
 }

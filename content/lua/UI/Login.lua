@@ -8,8 +8,6 @@ end
 
 function login.open(node, data, name)
   local close = function() require('UI.Panels').close(node) end
-  -- A guest's borrowed number is not the one that somebody signs in with.
-  if Store.get('guest') == '' then Node.setInput(node, 'View/Phone', User.phone()) end
   if App.isLocalService() then Node.text(node, 'View/Code/Hint', '验证码（试用：1234）') end
 
   Node.clicked(node, 'View/Guest', function()

@@ -5,11 +5,10 @@ local review = { template = 'Prefabs/Panels/Review' }
 
 local titles = { '继续努力呦！', '真不错！', '太棒了！' }
 
--- What the ear judged: a share of the notes or, above 1, their number. Bells and keys of the screen that it has not heard give none.
-local function rated(name, rate)
-  rate = rate or 0
+-- What the ear judged: shares of the notes, or their numbers. Bells and keys of the screen that it has not heard give none.
+local function rated(name, rate, isNumber)
   if rate == 0 then return '' end
-  return '　' .. name .. ' ' .. (rate > 1 and string.format('%d', rate) or math.floor(rate * 100 + 0.5) .. '%')
+  return '　' .. name .. ' ' .. (isNumber and string.format('%d', rate) or math.floor(rate * 100 + 0.5) .. '%')
 end
 
 function review.open(node, given)
@@ -21,7 +20,10 @@ function review.open(node, given)
   for i = 1, stars do Node.show(node, 'View/Stars/Star' .. i .. '/Full', true) end
   Node.show(node, 'View/Coins', (data.coinsWon or 0) > 0)
   Node.text(node, 'View/Coins/Value', '+' .. (data.coinsWon or 0))
-  local rates = '得分 ' .. (data.score or 0) .. rated('音准', data.pitchRightPercent) .. rated('节奏', data.rhythmRightPercent)
+  local pitch, rhythm = data.pitchRightPercent or 0, data.rhythmRightPercent or 0
+  -- With a share of 1 there would be all stars.
+  local areNumbers = math.max(pitch, rhythm) > 1 or stars < 3 and pitch % 1 == 0 and rhythm % 1 == 0
+  local rates = '得分 ' .. (data.score or 0) .. rated('音准', pitch, areNumbers) .. rated('节奏', rhythm, areNumbers)
   local hint = stars > 1 and '看看下面：绿色的音符都对啦' or ''
   Node.text(node, 'View/Rates', data.tip or (data.score or 0) > 0 and rates or hint)
   Node.show(node, 'View/Buttons/Share', data.isShowShare == true)

@@ -3,6 +3,9 @@ namespace CSGames;
 /// <summary>Sight-singing in steps: read the notes, sing after a model, sing alone. Each game asks for the one after it.</summary>
 public sealed class AISingMusicScene : RewardingHost
 {
+    /// <summary>The status of a step that was left: its panel would sound in the menu.</summary>
+    const int Left = 3;
+
     public static AISingMusicScene Instance { get; private set; }
 
     /// <summary>Covers the game while its step is announced.</summary>
@@ -165,7 +168,7 @@ public sealed class AISingMusicScene : RewardingHost
     {
         if (!IsLoggedIn(IsEnd(mode))) return;
         ResultPost post = PostOf(status, score, level, passCut, jsonData, integral) with { showIntegralTime = showIntegralTime };
-        PostOldForm(mode, post, () => ShowResultPanel(new GameResultInfo { status = status }));
+        PostOldForm(mode, post, () => { if (status != Left) ShowResultPanel(new GameResultInfo { status = status }); });
     }
 
     public void onResultCallback_New(GameResultInfo info) => onResultCallback_2021(info);

@@ -25,7 +25,22 @@ public static class Ffmpeg
     public static string Find(string name)
     {
         string beside = Path.Combine(AppContext.BaseDirectory, OperatingSystem.IsWindows() ? name + ".exe" : name);
-        return System.IO.File.Exists(beside) ? beside : name;
+        if (!System.IO.File.Exists(beside)) return name;
+        LetRun(beside);
+        return beside;
+    }
+
+    /// <summary>A stick or a zip made on Windows takes the right to run away.</summary>
+    static void LetRun(string program)
+    {
+        const UnixFileMode Runs = UnixFileMode.UserExecute | UnixFileMode.GroupExecute | UnixFileMode.OtherExecute;
+        if (OperatingSystem.IsWindows()) return;
+        try
+        {
+            UnixFileMode mode = System.IO.File.GetUnixFileMode(program);
+            if ((mode & Runs) == 0) System.IO.File.SetUnixFileMode(program, mode | Runs);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { }
     }
 
     /// <summary>A file's name that cannot be taken for an option or an address.</summary>

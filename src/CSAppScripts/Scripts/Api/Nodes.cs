@@ -145,7 +145,6 @@ public static class Nodes
     }
 
     public static string input(SceneObject node, string path) => Part<InputField>(node, path).Value;
-    public static void setInput(SceneObject node, string path, string value) => Part<InputField>(node, path).Value = value ?? "";
     /// <summary>Lets the learner write here.</summary>
     public static void focus(SceneObject node, string path)
     {

@@ -23,10 +23,10 @@ public sealed partial class ListenPitchGame
         finger.onEndDrag = (_, e) => OnEndDrag(numbered, e);
     }
 
-    /// <summary>Who taps a name sees where names are carried.</summary>
+    /// <summary>Who taps a name sees where names are carried, and after a mistake where this one belongs.</summary>
     void ShowTheWay(SceneObject button, int numbered)
     {
-        if (nodes.Find(node => node.Name.Value == "") is not Node free) return;
+        if (nodes.Find(node => node.Name.Value == "" && (!isMeasureError || IsNameOf(node.Item, numbered))) is not Node free) return;
         SceneObject card = Copy(buttonPrefab, Transform);
         Dress(card, numbered);
         CanvasGroup look = card.GetOrAdd<CanvasGroup>();

@@ -23,7 +23,7 @@ public sealed class ListenSingGameLayer : SingGame
     const float Sinks = 8, Rises = 4;
     /// <summary>Hertz that the developers' key sings.</summary>
     const float TestTone = 80;
-    static readonly Color missed = Color.Parse("#FF6B6B");
+    static readonly Color missed = Color.Parse("#C04237");
 
     [TemplateField] Text scoreText;
     [TemplateField] GroupProgress progress;

@@ -92,8 +92,8 @@ class WorksList
         cover.Sprite = grid.goItemPrefab.Transform.Find("Cover").Get<Image>().Sprite;
         ImageLoader.Instance.LoadImage(work.Text("cover_url"), cover);
         item.Transform.Find("Name").Get<Text>().Value = work.Text("source_name");
-        ClickListener.Get(item.Transform.Find("Cover/PlayObj").Object).onClick = _ =>
-            MoreVideoRecordLayer.PlayListVideo(work.Text("video_url"));
+        foreach (string part in (string[])["Cover", "Cover/PlayObj"])
+            ClickListener.Get(item.Transform.Find(part).Object).onClick = _ => MoreVideoRecordLayer.PlayListVideo(work.Text("video_url"));
         if (index + 1 == productionJsonList.Count) Ask(curProductionPage + 1);
     }
 }
