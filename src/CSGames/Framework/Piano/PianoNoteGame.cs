@@ -79,6 +79,12 @@ public abstract class PianoNoteGame : LittleGameBase
         if (IsPiano) pianoToggle.Flip();
     }
 
+    /// <summary>Who has no piano taps the covered keys. Who has earned something has one, and only leans on the screen.</summary>
+    public void TouchKeys()
+    {
+        if (Score == 0) ChooseKeys();
+    }
+
     protected static string PathOf(string sound) => Platform.PackagedFolder + "/mp3/Game/" + sound + ".mp3";
     protected static void Play(string sound, Action end = null) => AudioManager.Instance.PlayMp3(PathOf(sound), null, end);
 

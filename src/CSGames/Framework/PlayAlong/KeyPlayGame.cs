@@ -57,6 +57,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         base.OnCreated();
         bgstartX = bgBtnObj.Rect.AnchoredPosition.y;
         bgBtnObj.Get<Button>().Clicked.Add(() => ClickSwithType(false));
+        keyboardMaskObj.Add<Button>().Clicked.Add(TouchKeys);
         keys.keyboardManager.onKeyDownToPitch = KeyDownPitch;
         keys.keyboardManager.onKeyUpStopMidi += KeyUp;
         Layer.ChangeBeatColorEvent = ChangeBeatColor;
@@ -244,6 +245,14 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         if (isInit || !CanRestart) return;
         Choose(true);
         Reset(true);
+    }
+
+    /// <summary>Who has no instrument taps the covered keys. Who has earned something has one, and only leans on the screen.</summary>
+    void TouchKeys()
+    {
+        if (!isGamePlay || judge.EarnedPoints + score.Right > 0) return;
+        ClickSwithType(false);
+        PlaySound(Platform.PackagedFolder + "/mp3/Game/PictureGame/keyboardTip.mp3", () => { });
     }
 
     void ShowHostControls() => SetIsHidePauseButton(!IsBareStage && (IsNewLook || isVirtualPiano));

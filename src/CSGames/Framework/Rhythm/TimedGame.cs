@@ -7,7 +7,7 @@ namespace CSGames;
 /// <summary>A round that lasts as long as its score: notes come in step with the music, and the child answers in time.</summary>
 public abstract class TimedGame : LittleGameBase
 {
-    const float HintTime = 6;
+    const float HintTime = 12;
 
     /// <summary>Sounds the strokes over the music.</summary>
     [TemplateField] protected AudioSource strokeSource;

@@ -276,6 +276,12 @@ public sealed partial class MovePicturePlayGameLayer
         else if (!isPlayAudio && endBeatIndex == 0) pianoToggle.SetState(PianoOrKey.isKeyBorad);
     }
 
+    /// <summary>Who has no piano taps the covered keys. In time with the music, or with points, a child only leans on them.</summary>
+    public void TouchKeys()
+    {
+        if (score == 0 && Follows) ChooseKeys();
+    }
+
     /// <summary>The run begins again on the other instrument, also when the child changes its mind before it does.</summary>
     public void SelectPianoCallBack()
     {

@@ -10,6 +10,7 @@ sealed class PianoGameForMusicScore : IGamePlays
     [
         LittleStar.Posting(134, "learns the notes on a real piano, then plays them on the keys",
             LearnThenPlay, "getStar=3 score=335", "跟着谱子弹"),
+        new(134, "has no piano and taps the covered keys", PlayCoveredKeys, null, "跟着谱子弹", Leaves: true),
         new(134, "declines the film and touches no key", Decline, null, "录下我的演奏", Leaves: true),
         LittleStar.Posting(109, "plays both hands a little early, each key twice", PlayEarly, "getStar=3 score=475", "双手弹小星星"),
         LittleStar.Posting(109, "plays the left hand alone, and half of it late", PlayLeftHand, "getStar=2", "双手弹小星星"),
@@ -26,6 +27,14 @@ sealed class PianoGameForMusicScore : IGamePlays
         child.Tap("SwitchType/bg");
         child.InTime(child.Press);
         Assert.Equal("140", child.Points());
+    }
+
+    static void PlayCoveredKeys(Child child)
+    {
+        child.AwaitStart();
+        child.Tap("KeyboardMask");
+        child.NoteByNote(child.Press);
+        child.Tap("Canvas/Back");
     }
 
     static void Decline(Child child)

@@ -15,7 +15,7 @@ sealed class SinglePicture : IGamePlays
         new(83, "plays the notes that have a picture of the material", PlayPictures, "completed=0 getStar=3", "图片饼干"),
         new(83, "lets every biscuit pass", LetPass, "completed=0 getStar=1", "图片饼干"),
         new(83, "errs, and uses a real piano first", child => Play(child, white, 1, isPiano: true), "completed=0 getStar=2", "音符饼干"),
-        new(115, "finds the black keys", child => Play(child, black, 0), "completed=0 getStar=3"),
+        new(115, "finds the black keys below their cover", child => Play(child, black, 0), "completed=0 getStar=3"),
         new(115, "errs three times", child => Play(child, black, 3), "completed=0 getStar=1"),
     ];
 
@@ -53,7 +53,7 @@ sealed class SinglePicture : IGamePlays
             if (isHeard) child.Sing(AudioProcess.getFreNew(notes[card]));
             else
             {
-                if (child.Sees("Cover")) child.Tap("Bar/Keys");
+                if (child.Sees("Cover")) child.Tap(notes == black ? "Cover" : "Bar/Keys");
                 for (int i = 0; i < mistakes; i++) child.Tap(piano.GetKeyForPitch(notes[card] + 2).Object);
                 if (mistakes < 3) child.Tap(piano.GetKeyForPitch(notes[card]).Object);
             }
