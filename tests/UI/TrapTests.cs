@@ -90,6 +90,16 @@ public class TrapTests
             return world.Take();
         }, "exact set 1"),
 
+        ["who clicks on a number writes another one"] = (world =>
+        {
+            InputField field = world.Picture("Field", 0, 0, 200, 50, null, typeof(InputField)).Get<InputField>();
+            (field.Content, field.Value) = (InputContent.Integer, "90");
+            world.Finger(new Vector2(50, 25));
+            Keys.FeedText("60");
+            world.Stage.Step();
+            return field.Value;
+        }, "60"),
+
         ["the mouse is a finger, and only while it is pressed"] = (world =>
         {
             world.Picture("Key", 0, 0, 200, 200).Add<TriggerWitness>().Log = world.Log;
