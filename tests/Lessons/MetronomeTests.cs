@@ -178,6 +178,7 @@ public sealed class MetronomeTests(Classroom room) : IClassFixture<Classroom>
 
     [Theory]
     [InlineData("7/8", "7/8")]
+    [InlineData("3、4", "3/4")]
     [InlineData("6/6", "4/4")]
     [InlineData("0/4", "4/4")]
     [InlineData("17/4", "4/4")]

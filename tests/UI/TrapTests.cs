@@ -40,6 +40,33 @@ public class TrapTests
             return $"{world.Take()}; {list.Velocity}";
         }, "down up exit; (0.00, 0.00)"),
 
+        ["a finger that stops a gliding score chooses no place in it"] = (world =>
+        {
+            ScrollView list = List(world, out _);
+            CSAppScripts.EventTriggerListener.Get(list.Object).onScrollClick = (_, _) => world.Log.Add("tap");
+            list.Inertia = true;
+            list.Velocity = new(0, 300);
+            world.Finger(new Vector2(100, 100));
+            world.Log.Add("|");
+            world.Finger(new Vector2(100, 100));
+            return world.Take();
+        }, "| tap"),
+
+        ["of two fingers on a list the newer one leads"] = (world =>
+        {
+            ScrollView list = List(world, out _);
+            foreach ((int finger, int y, TouchPhase phase) in new[]
+            {
+                (1, 100, TouchPhase.Began), (1, 120, TouchPhase.Moved), (2, 400, TouchPhase.Began), (2, 420, TouchPhase.Moved),
+                (2, 450, TouchPhase.Moved), (1, 130, TouchPhase.Moved),
+            })
+            {
+                Touches.Feed(finger, new(100, y), phase);
+                world.Stage.Run(0.1f);
+            }
+            return $"{list.Content.AnchoredPosition.y}";
+        }, "30"),
+
         ["a list reports that code moved its content, once, in the same frame"] = (world =>
         {
             ScrollView list = List(world, out _);
@@ -62,6 +89,16 @@ public class TrapTests
             slider.Value = 7;
             return world.Take();
         }, "exact set 1"),
+
+        ["who clicks on a number writes another one"] = (world =>
+        {
+            InputField field = world.Picture("Field", 0, 0, 200, 50, null, typeof(InputField)).Get<InputField>();
+            (field.Content, field.Value) = (InputContent.Integer, "90");
+            world.Finger(new Vector2(50, 25));
+            Keys.FeedText("60");
+            world.Stage.Step();
+            return field.Value;
+        }, "60"),
 
         ["the mouse is a finger, and only while it is pressed"] = (world =>
         {

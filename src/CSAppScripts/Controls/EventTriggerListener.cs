@@ -15,7 +15,7 @@ public sealed class EventTriggerListener : EventTrigger
 
     public override void OnPointerDown(PointerEvent e)
     {
-        checkScrollClick = true;
+        checkScrollClick = !e.HasStopped;
         onPointerDown?.Invoke(Object, e);
     }
 

@@ -13,6 +13,8 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
     int caret, anchor, draftCaret, firstShown;
     TextMarks marks;
     float lastChange;
+    /// <summary>The frame in which the field got the focus.</summary>
+    int openedIn;
 
     public InputContent Content { get => content; set { content = value; Show(); } }
     public bool Multiline { get => multiline; set { multiline = value; Show(); } }
@@ -72,7 +74,7 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
     public override void OnSelect(PointerEvent e)
     {
         if (!CanBeUsed) return;
-        Keys.Focus = this;
+        (Keys.Focus, openedIn) = (this, Time.Frame);
         caret = anchor = value.Length;
         draft = "";
         Show();
@@ -121,6 +123,18 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
         if (HasFocus) PutCaret(e, Keys.ShiftHeld);
     }
 
+    /// <summary>Who goes to a number writes another one. Only a longer one, as of a phone, is corrected.</summary>
+    public override void OnPointerUp(PointerEvent e)
+    {
+        base.OnPointerUp(e);
+        if (!HasFocus || content is not (InputContent.Integer or InputContent.Decimal)) return;
+        if (!IsSecondClick() && (openedIn != e.pressFrame || value.Length > 6)) return;
+        ChooseAll();
+        Show();
+    }
+
+    void ChooseAll() => (anchor, caret) = (0, value.Length);
+
     public virtual void OnDrag(PointerEvent e) { if (HasFocus) PutCaret(e, true); }
 
     void PutCaret(PointerEvent e, bool selects)
@@ -149,7 +163,8 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
             if (!HasFocus) return;
             Show();
         }
-        if (marks != null) marks.StateTint = Color.white.WithAlpha((Time.RealNow - lastChange) % 1 < 0.5f ? 1 : 0);
+        bool isShown = SelectionLength > 0 || (Time.RealNow - lastChange) % 1 < 0.5f;
+        if (marks != null) marks.StateTint = Color.white.WithAlpha(isShown ? 1 : 0);
     }
 
     void Type(string text)
@@ -194,7 +209,7 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
     {
         switch (key)
         {
-            case "A": (anchor, caret) = (0, value.Length); break;
+            case "A": ChooseAll(); break;
             case "V": Type(Platform.Clipboard ?? ""); break;
             case "C" or "X" when SelectionLength > 0 && content != InputContent.Password:
                 Platform.Clipboard = value.Substring(SelectionStart, SelectionLength);

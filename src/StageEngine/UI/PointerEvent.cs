@@ -15,6 +15,8 @@ public sealed class PointerEvent
     public SceneObject Dragged { get; set; }
     public SceneObject Selected { get; set; }
     public bool Used { get; set; }
+    /// <summary>It came down on what was gliding, and only holds it.</summary>
+    public bool HasStopped { get; internal set; }
     public void Reset() => Used = false;
 
     // What the dispatcher remembers between frames.

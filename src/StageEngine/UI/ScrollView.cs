@@ -17,6 +17,8 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
     UiRect content, viewport;
     ScrollBar horizontalBar, verticalBar;
     bool isDragged;
+    /// <summary>The newest one leads: others may rest or play on the same content.</summary>
+    int finger;
     Vector2 dragFrom, contentFrom, lastPosition;
     (Vector2, Vector2, Vector2, UiRect) reported;
 
@@ -162,7 +164,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
     /// <summary>A finger on a gliding content holds it, and means nothing else.</summary>
     public void OnDragAhead(PointerEvent e)
     {
-        if (Velocity.Length > 100) e.canClick = false;
+        if (Velocity.Length > 100) (e.canClick, e.HasStopped) = (false, true);
         Velocity = Vector2.zero;
     }
 
@@ -170,12 +172,13 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
     {
         if (!IsRunning || content == null || !UiSpace.ScreenToLocal(Window, e.Position, e.PressCamera, out dragFrom)) return;
         contentFrom = lastPosition = content.AnchoredPosition;
-        isDragged = true;
+        (isDragged, finger) = (true, e.Id);
     }
 
     public virtual void OnDrag(PointerEvent e)
     {
-        if (!isDragged || content == null || !UiSpace.ScreenToLocal(Window, e.Position, e.PressCamera, out Vector2 at)) return;
+        if (!isDragged || e.Id != finger || content == null) return;
+        if (!UiSpace.ScreenToLocal(Window, e.Position, e.PressCamera, out Vector2 at)) return;
         Vector2 to = contentFrom + at - dragFrom;
         Vector2 back = WayBack(to - content.AnchoredPosition);
         to += back;
@@ -212,9 +215,10 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
         if (back == Vector2.zero && speed == Vector2.zero) return;
         Glide(ref to.x, ref speed.x, back.x, seconds);
         Glide(ref to.y, ref speed.y, back.y, seconds);
-        Velocity = speed;
-        if (Movement == ScrollMovement.Clamped) to += WayBack(to - content.AnchoredPosition);
-        MoveContent(to);
+        // At its end a list stands still, and a tap there is a tap.
+        Vector2 beyond = Movement == ScrollMovement.Clamped ? WayBack(to - content.AnchoredPosition) : Vector2.zero;
+        Velocity = new(beyond.x == 0 ? speed.x : 0, beyond.y == 0 ? speed.y : 0);
+        MoveContent(to + beyond);
     }
 
     void Glide(ref float at, ref float speed, float back, float seconds)

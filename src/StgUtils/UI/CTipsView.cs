@@ -58,6 +58,7 @@ public sealed partial class SystemTipsUI
             m_content = view.Find("m_content").Get<Text>();
             m_title = Either("m_title").Get<Text>();
             m_inputField = Either("m_inputField").Get<InputField>();
+            m_inputField.Submitted.Add(_ => Answer(true));
             init_titleFontSize = titleFontSize = m_title.Size;
             init_contentFontSize = contentFontSize = m_content.Size;
             m_cancelButton = Answering("m_cancelButton", false);

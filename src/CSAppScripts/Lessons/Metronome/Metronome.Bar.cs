@@ -33,7 +33,8 @@ public sealed partial class Metronome
 
     void onTsInputEnd(string text)
     {
-        string[] parts = (text ?? "").Split('/');
+        // Chinese input methods write "、" for the key of "/".
+        string[] parts = (text ?? "").Split('/', '、');
         if (parts.Length == 2 && Number(parts[0], MAX_NUM) is int num && Number(parts[1], MAX_DEN) is int den && UtilTools.checkDen(den))
         {
             SetDenominator(den);

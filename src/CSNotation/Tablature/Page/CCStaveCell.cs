@@ -8,7 +8,7 @@ namespace CSNotation;
 /// <summary>
 /// One line of a tablature page. A line wider than the page follows a finger sideways; every other move goes to the page.
 /// </summary>
-public sealed class CCStaveCell : Component, IPointerDown, IBeginDrag, IDrag, IEndDrag
+public sealed class CCStaveCell : Component, IBeginDrag, IDrag, IEndDrag
 {
     /// <summary>So long after its last move a line leaves every drag to the page again.</summary>
     const float RestSeconds = 0.135f;
@@ -51,7 +51,6 @@ public sealed class CCStaveCell : Component, IPointerDown, IBeginDrag, IDrag, IE
         pools[StaveVerticalLayer.CellPool] = Object;
     }
 
-    public void OnPointerDown(PointerEvent e) => page.Press(this, e);
     public void OnBeginDrag(PointerEvent e) => parentScrollRect.OnBeginDrag(e);
 
     public void OnDrag(PointerEvent e)

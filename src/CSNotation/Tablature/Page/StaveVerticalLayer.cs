@@ -153,12 +153,18 @@ public sealed partial class StaveVerticalLayer : Component, IPointerDown, IPoint
         return cell == null ? null : cell.contentNode.getChildByName(CCNode.NameOf(beat, "b-"));
     }
 
-    public void OnPointerDown(PointerEvent e) => pressedBeat = -1;
+    public void OnPointerDown(PointerEvent e)
+    {
+        // The lines take the drags, so the page would not hear that a finger holds it.
+        scrollViewObj.OnDragAhead(e);
+        pressedBeat = -1;
+        if (e.Under.GetInParents<CCStaveCell>() is { } cell) Press(cell, e);
+    }
+
     public void OnPointerClick(PointerEvent e) => onScrollClick(Object, e);
 
-    internal void Press(CCStaveCell cell, PointerEvent pointer)
+    void Press(CCStaveCell cell, PointerEvent pointer)
     {
-        pressedBeat = -1;
         if (!UiSpace.ScreenToLocal(cell.Rect, pointer.Position, pointer.PressCamera, out Vector2 at)) return;
         pressedBeat = _findBeatIndexOfX(cell.lineRender, at.x - cell.Rect.LocalRect.xMin - cell.ScrollX - renderInfor.detMargin);
         CLog.i(tag, $"lineIndex={cell.lineRender.lineIndex} beatIndex={pressedBeat}");
