@@ -96,7 +96,7 @@ local function choose(card, index)
     Sound.play('wrong')
     Node.shake(card)
     Node.picture(node, 'Zaze', 'mascot-thinking')
-    Node.text(node, 'Say/Text', '再想一想？')
+    Node.text(node, 'Say/Text', '再想一想！')
     return
   end
   state.isWaiting = true

@@ -23,7 +23,7 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject, II
     /// <summary>What each of them sounds like.</summary>
     static readonly string[] toneWords =
     [
-        "手鼓", "康加鼓", "邦戈鼓", "架子鼓", "牛铃", "响木", "电子音", "木鱼", "三角铁", "木琴", "马林巴", "拇指琴", "钟琴", "小军鼓", "天巴鼓",
+        "手鼓", "康加鼓", "邦戈鼓", "架子鼓", "牛铃", "响棒", "电子音", "木鱼", "三角铁", "木琴", "马林巴", "拇指琴", "钟琴", "小军鼓", "天巴鼓",
         "铃鼓", "拨弦"
     ];
 

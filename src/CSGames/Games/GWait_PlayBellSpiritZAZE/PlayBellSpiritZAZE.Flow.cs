@@ -71,7 +71,7 @@ public sealed partial class PlayBellSpiritZAZE
     {
         AskFor(0);
         (IsCanCheck, isMidiPlayerPlaying) = (false, true);
-        prompt.Value = IsPiano ? "听一听，琴声怎么响？" : "听一听，按钟怎么响？";
+        prompt.Value = IsPiano ? "听一听，琴怎么响？" : "听一听，按钟怎么响？";
         MidiPlayer.startAtTime(Measure.startTime - 0.01f);
         animationController.SetCompleteReset(true);
         animationController.PlayAni("Play", 2);
