@@ -3,6 +3,7 @@ using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using CSAdapter;
 using CSAppScripts;
+using CSAppScripts.ScriptApi;
 using CSGames;
 using CSUtils;
 using SDL;
@@ -160,7 +161,7 @@ public sealed unsafe partial class DesktopHost
     static object ShareLink(string url)
     {
         Platform.Clipboard = url;
-        SystemTipsUI.Toast("链接已复制，粘贴到聊天里就能发出去");
+        SystemTipsUI.Toast(App.isLocalService() ? "链接已复制，只有这台电脑能打开" : "链接已复制，粘贴到聊天里就能发出去");
         return Answer("onShared", Told);
     }
 

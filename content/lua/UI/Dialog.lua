@@ -53,7 +53,7 @@ local shapes = {
     return { d.title ~= '' and d.title or '分享给家人', d.content, '复制链接', '以后再说', function(i)
       if i == 1 then
         App.copy(d.link or '')
-        App.toast(App.isLocalService() and '链接只有这台电脑能打开。想给家人看，先点保存' or '链接已复制，粘贴到聊天里就能发出去')
+        App.toast(App.isLocalService() and '链接只有这台电脑能打开，视频请先保存再发' or '链接已复制，粘贴到聊天里就能发出去')
       end
       -- d.call says that it was shared, which nobody knows yet.
       call(d.cancle)
