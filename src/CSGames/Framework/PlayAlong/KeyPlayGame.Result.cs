@@ -186,6 +186,7 @@ public abstract partial class KeyPlayGame
     public override void Replay()
     {
         recorder.RecordAnew();
+        score = default;
         // Who has agreed to be filmed is not asked in the middle of the round.
         isPlayGame = true;
         ShowHostControls();
