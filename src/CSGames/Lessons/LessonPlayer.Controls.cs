@@ -155,11 +155,11 @@ public abstract partial class LessonPlayer
     protected void handleTouch()
     {
         if (Touches.Count == 0) return;
-        // Two would enlarge the film.
-        if (Touches.Count > 1)
+        // Two would enlarge the film. They often come down close together, as one tap does.
+        if (Touches.All.Count > 1)
         {
             Hide(adjustTimeObj);
-            (pressedAt, isAdjusting) = (null, false);
+            (pressedAt, isAdjusting, hasTravelled) = (null, false, false);
             return;
         }
         Touch touch = Touches.At(0);
