@@ -191,6 +191,20 @@ public class TrapTests
             return world.Take();
         }, "begin end"),
 
+        ["a drag begins although a second finger comes to rest just then"] = (world =>
+        {
+            CSGames.UIEventListener piece = CSGames.UIEventListener.Get(world.Picture("Piece", 0, 0, 200, 200));
+            (piece.onBeginDrag, piece.onEndDrag) = (_ => world.Log.Add("begin"), _ => world.Log.Add("end"));
+            Touches.Feed(1, new(50, 50), TouchPhase.Began);
+            world.Stage.Step();
+            Touches.Feed(1, new(90, 50), TouchPhase.Moved);
+            Touches.Feed(2, new(400, 400), TouchPhase.Began);
+            world.Stage.Step();
+            Touches.Feed(1, new(120, 50), TouchPhase.Ended);
+            world.Stage.Step();
+            return world.Take();
+        }, "begin end"),
+
         ["what one finger holds does not end with another's press"] = (world =>
         {
             CSGames.UIEventListener piece = CSGames.UIEventListener.Get(world.Picture("Piece", 0, 0, 200, 200));
