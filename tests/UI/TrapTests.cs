@@ -147,6 +147,31 @@ public class TrapTests
             return world.Take();
         }, "down down | up exit up exit"),
 
+        ["a flat hand on a drum is one tap"] = (world =>
+        {
+            world.Picture("Drum", 0, 0, 300, 300).Add<ClickWitness>().Log = world.Log;
+            for (int finger = 1; finger <= 3; finger++)
+            {
+                Touches.Feed(finger, new(80 * finger, 50), TouchPhase.Began);
+                world.Stage.Step();
+            }
+            return world.Take();
+        }, "down"),
+
+        ["a thumb that lay on a film plays nothing in the game that follows it"] = (world =>
+        {
+            SceneObject film = world.Picture("Film", 0, 0, 200, 200);
+            film.Add<ClickWitness>().Log = [];
+            world.Picture("Ball", 200, 0, 100, 100).Add<ClickWitness>().Log = world.Log;
+            Touches.Feed(1, new(50, 50), TouchPhase.Began);
+            world.Stage.Step();
+            film.Active = false;
+            world.Stage.Run(0.1f);
+            Touches.Feed(2, new(250, 50), TouchPhase.Began);
+            world.Stage.Step();
+            return $"{world.Take()} {Touches.Count}";
+        }, "down 1"),
+
         ["what one finger carries another can't pull"] = (world =>
         {
             world.Picture("Ball", 0, 0, 200, 200).Add<TriggerWitness>().Log = world.Log;
@@ -199,6 +224,20 @@ public class TrapTests
             Touches.Feed(2, new(150, 150), TouchPhase.Began);
             world.Stage.Step();
             Touches.Feed(1, new(90, 50), TouchPhase.Ended);
+            world.Stage.Step();
+            return world.Take();
+        }, "begin end"),
+
+        ["a drag begins although a second finger comes to rest just then"] = (world =>
+        {
+            CSGames.UIEventListener piece = CSGames.UIEventListener.Get(world.Picture("Piece", 0, 0, 200, 200));
+            (piece.onBeginDrag, piece.onEndDrag) = (_ => world.Log.Add("begin"), _ => world.Log.Add("end"));
+            Touches.Feed(1, new(50, 50), TouchPhase.Began);
+            world.Stage.Step();
+            Touches.Feed(1, new(90, 50), TouchPhase.Moved);
+            Touches.Feed(2, new(400, 400), TouchPhase.Began);
+            world.Stage.Step();
+            Touches.Feed(1, new(120, 50), TouchPhase.Ended);
             world.Stage.Step();
             return world.Take();
         }, "begin end"),

@@ -176,6 +176,8 @@ public sealed class MVideoPlayer : MediaPlayer
         CLog.E(tag, $"Seek.....设置进度......Seek...{time}/{Short(Video.Length)}", false);
         Video.Time = time;
         setSeekFrameCount = StageEngine.Time.Frame;
+        // Who asked before in this frame heard the place that was left.
+        key_frameCountDataDic.Remove("GetCurrentTime.获取进度");
     }
 
     public void SeekMS(float timeMs) => Seek(timeMs * 0.001);

@@ -6,7 +6,7 @@ using Frame = CSGames.BranchPracticeKind.Frame;
 namespace CSGames;
 
 /// <summary>Stands over the video with one practice at a time, and gives the lesson back with what became of it.</summary>
-public sealed partial class BITBranchTimelineLayer : Component
+public sealed partial class BITBranchTimelineLayer : Component, IPointerDown
 {
     const string tag = nameof(BITBranchTimelineLayer);
     /// <summary>The pass status of a practice that could not be shown: the lesson may go on, but nothing was passed.</summary>
@@ -54,6 +54,12 @@ public sealed partial class BITBranchTimelineLayer : Component
 
     /// <summary>A tap beside the practice's own buttons.</summary>
     public void setGameObjectClick(Action action) => ClickListener.Get(Object).onClick = _ => action();
+
+    /// <summary>A thumb that lies on the ground, which listens for taps, plays nothing.</summary>
+    public void OnPointerDown(PointerEvent e)
+    {
+        if (e.Dragged == null) Touches.Rest(e.Id);
+    }
 
     // Opening
 

@@ -68,10 +68,18 @@ public abstract partial class LessonPlayer
         controlContentNode.Active = branchTimelineLayer.isInGame ? !stage.IsRunning : bVisible;
         if (IsORGTeacher) OnSetContentVisible(controlContentNode.Active);
         DropWaits(HideBars);
+        DropWaits(RemoveBars);
         if (controlContentNode.Active && stage.IsRunning) After(BarSeconds, HideBars);
     }
 
-    void HideBars() => changeControlNodeStatus(false);
+    /// <summary>A press on them still counts. It has a second, since a thumb that rests there would keep them for good.</summary>
+    void HideBars()
+    {
+        if (Touches.Count > 0 && UITools.IsClickUIObj(hit => hit.Transform.IsChildOf(controlContentNode.Transform))) After(1, RemoveBars);
+        else RemoveBars();
+    }
+
+    void RemoveBars() => changeControlNodeStatus(false);
 
     /// <summary>The end of a drag is no tap.</summary>
     protected void OnVideoContentClick(SceneObject obj) { if (!hasTravelled) onContentClick(); }
@@ -147,6 +155,13 @@ public abstract partial class LessonPlayer
     protected void handleTouch()
     {
         if (Touches.Count == 0) return;
+        // Two would enlarge the film. They often come down close together, as one tap does.
+        if (Touches.All.Count > 1)
+        {
+            Hide(adjustTimeObj);
+            (pressedAt, isAdjusting, hasTravelled) = (null, false, false);
+            return;
+        }
         Touch touch = Touches.At(0);
         switch (touch.Phase)
         {

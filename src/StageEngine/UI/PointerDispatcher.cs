@@ -96,7 +96,11 @@ public sealed class PointerDispatcher : Component
                     Release(e, true);
                     break;
                 case TouchPhase.Cancelled: Release(e, false); break;
-                default: if (touch.Delta != Vector2.zero) Drag(e); break;
+                default:
+                    // What it pressed made way for something else, as a film does for a game.
+                    if (IsGone(e.Pressed) && (e.Dragged == null || IsGone(e.Dragged))) Touches.Rest(e.Id);
+                    if (touch.Delta != Vector2.zero) Drag(e);
+                    break;
             }
         }
         if (Selected is { } chosen)
@@ -109,8 +113,13 @@ public sealed class PointerDispatcher : Component
         var e = new PointerEvent { Id = touch.Id, Position = touch.Position, PressPosition = touch.Position };
         Cast(e);
         (e.pressedOn, e.pressTime, e.pressFrame) = (e.Under, Time.RealNow, Time.Frame);
-        if (fingers.Values.Any(first => IsSameTap(first, e))) Touches.Rest(e.Id);
-        else fingers[e.Id] = e;
+        // It is remembered as the first one's, so that a third, beside the second only, belongs to the tap too.
+        if (fingers.Values.FirstOrDefault(first => IsSameTap(first, e)) is { } tap)
+        {
+            (e.isIgnored, e.pressTime, e.pressFrame) = (true, tap.pressTime, tap.pressFrame);
+            Touches.Rest(e.Id);
+        }
+        fingers[e.Id] = e;
     }
 
     static bool IsSameTap(PointerEvent first, PointerEvent second) =>

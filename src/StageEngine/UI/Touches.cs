@@ -59,9 +59,10 @@ public static class Touches
         Sort();
     }
 
-    /// <summary>Nothing under this finger hears of it.</summary>
-    internal static void Rest(int id)
+    /// <summary>Nothing under this finger hears of it, or nothing that it could play.</summary>
+    public static void Rest(int id)
     {
+        if (resting.Contains(id)) return;
         resting.Add(id);
         Sort();
     }

@@ -84,7 +84,12 @@ public sealed class UIEventListener : EventTrigger
         isDragTold |= Touches.Count == _singleFingerCount;
         Tell(onBeginDrag);
     }
-    public override void OnDrag(PointerEvent e) => Tell(onDrag);
+    public override void OnDrag(PointerEvent e)
+    {
+        // Another finger lay on the screen when it began, or was just coming to rest there.
+        if (!isDragTold) OnBeginDrag(e);
+        Tell(onDrag);
+    }
     public override void OnEndDrag(PointerEvent e)
     {
         if (isDragTold) onEndDrag?.Invoke(Object);

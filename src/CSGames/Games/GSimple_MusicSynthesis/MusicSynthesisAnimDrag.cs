@@ -14,8 +14,8 @@ public class MusicSynthesisAnimDrag : Component, IBeginDrag, IDrag, IEndDrag, IP
         _isDragAnim = isScrolling = false;
         if (game._isPause) return;
         Vector2 way = e.Position - e.PressPosition;
-        // A finger that sets off sideways pushes the list.
-        isScrolling = MathF.Abs(way.y) <= MathF.Abs(way.x);
+        // A finger that sets off sideways in the list pushes that.
+        isScrolling = IsInList && MathF.Abs(way.y) <= MathF.Abs(way.x);
         _isDragAnim = !isScrolling;
         if (isScrolling)
         {
