@@ -226,7 +226,8 @@ public sealed partial class MusicalNotationGamePractice : Component
         ear.Expect(moment, upper);
         if (!EnableAudioProcess) return;
         if (IsSung) ear.SendForVoice();
-        else if (recognizeType == 0) ear.SendForAll(upper);
+        // A game that has stopped the staff at its notes goes on listening for them as they are written.
+        else if (recognizeType == 0 && mnLayer.IsRun == 1) ear.SendForAll(upper);
         else ear.Send();
     }
 
