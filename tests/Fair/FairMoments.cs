@@ -85,6 +85,7 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
         },
         .. FairSession.All.Where(game => game.Name is "14 看谱唱歌" or "83 音符饼干 a piano" or "84 a piano" or "134 跟着谱子弹 a piano" or "staff"
             or "piano").Select(ReadGuitarTune),
+        LeapEarly(FairSession.All.First(game => game.Name == "134 跟着谱子弹 a piano")),
         // do re do do do do
         ForGuitar(FairSession.All.First(game => game.Name == "91 小钟叮当 the desk"), "`1 `,o; `4 4 2 `,3:3 3:5 3:3; `4 4 2 `,3:3 3:3 3:3;", _ => 0),
     ];
@@ -106,6 +107,14 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             () => MNModeSingLayer.mnLayer is { IsRun: 1 } staff ? staff.curPlayTime : null, note => note.Pitches),
         Card: "看谱唱歌", Write: _ => new(what, @"@Stave{\program 0} " + Time + Melody + " " + other))
     { On = what };
+
+    /// <summary>Every second note is an octave higher and comes early, which is not the one before on a recorder.</summary>
+    static FairGame LeapEarly(FairGame game) => game with
+    {
+        On = "early leaps",
+        Write = _ => new("", Time + "`4 4 4 4 `,c c' d d'; `4 4 4 4 `,e e' c c';"),
+        Play = round => game.Play(round with { Notes = [.. round.Notes.Select((note, i) => note with { At = note.At - i % 2 * 0.2f })] }),
+    };
 
     /// <summary>
     /// The staff shows a guitar's notes an octave above their sound, and a capo's as they sound. In a practice every second note is played on

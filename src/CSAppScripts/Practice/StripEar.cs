@@ -37,26 +37,40 @@ public sealed class StripEar
 
     public void Send()
     {
+        // The same moment may have been asked for in two octaves before, when one hand played.
+        octavesLeft.Remove(Event.beatIndex);
         if (Exists) AudioProcess.audioDispatch(Event);
     }
 
     /// <summary>
     /// Sends an event of pitches for a staff that any instrument may play. A tune for the guitar sounds as written on all others, and an
-    /// octave lower on the guitar itself: both are asked for, and either is right.
+    /// octave lower on the guitar itself; recorders and melodicas sound an octave above what is written. Either is right.
     /// </summary>
     public void SendForAll(in TrackRender track)
     {
+        if (track.IsWrittenHigher || Event.sfft_referFreArr is { Length: 1 }) SendInTwoOctaves(2);
+        else Send();
+    }
+
+    /// <summary>Sends an event for who sings: men do so an octave below what is written.</summary>
+    public void SendForVoice() => SendInTwoOctaves(0.5f);
+
+    void SendInTwoOctaves(float times)
+    {
         Send();
-        if (!track.IsWrittenHigher || !Exists) return;
+        if (!Exists) return;
         octavesLeft[Event.beatIndex] = 2;
         // By pitch: the strings would say how the guitar sounds.
-        AudioProcess.audioDispatch(Event with { _adKey = 0, sfft_referFreArr = Array.ConvertAll(Event.sfft_referFreArr, tone => 2 * tone) });
+        float[] tones = Array.ConvertAll(Event.sfft_referFreArr, tone => times * tone);
+        AudioProcess.audioDispatch(Event with { _adKey = 0, sfft_referFreArr = tones });
     }
 
     /// <summary>False for an answer that says nothing: the other octave may still be heard, or was.</summary>
     public bool IsFinal(int key, int status)
     {
         if (!octavesLeft.TryGetValue(key, out int left)) return true;
+        // Else the other octave would take the next note for its own.
+        if (status > 0) AudioProcess.forget(key);
         octavesLeft[key] = status > 0 ? 0 : left - 1;
         return left == 1 || left == 2 && status > 0;
     }

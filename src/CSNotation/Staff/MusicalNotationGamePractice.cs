@@ -40,6 +40,8 @@ public sealed partial class MusicalNotationGamePractice : Component
     public bool needInitMidiPlayer;
     /// <summary>0 keys and strings, 1 bells and mouth organ, 2 drums: any beat.</summary>
     public int recognizeType;
+    /// <summary>The child sings, which counts in the octave below, too.</summary>
+    public bool IsSung { get; set; }
     public PitchChangeDelegate pitchChangeEvent;
     /// <summary>Whether a teacher plays this beat. The ear is not asked for it: it might hear the teacher in the loudspeaker.</summary>
     public Predicate<int> IsTeachers = _ => false;
@@ -220,8 +222,13 @@ public sealed partial class MusicalNotationGamePractice : Component
         bool isAsWritten = pitchChangeEvent == null || moment.Pitches.Length == 1 && IsBlown(beat);
         int higher = isAsWritten ? 0 : pitchChangeEvent(beat);
         if (higher != 0) moment = moment with { Pitches = Array.ConvertAll(moment.Pitches, pitch => pitch + higher) };
-        ear.Expect(moment, mnLayer.getTrackRender(mnLayer.CurTrackIndex));
-        if (EnableAudioProcess) ear.Send();
+        TrackRender upper = mnLayer.getTrackRender(mnLayer.CurTrackIndex);
+        ear.Expect(moment, upper);
+        if (!EnableAudioProcess) return;
+        if (IsSung) ear.SendForVoice();
+        // A game that has stopped the staff at its notes goes on listening for them as they are written.
+        else if (recognizeType == 0 && mnLayer.IsRun == 1) ear.SendForAll(upper);
+        else ear.Send();
     }
 
     /// <summary>An answer of the ear, on the main thread.</summary>
@@ -234,6 +241,7 @@ public sealed partial class MusicalNotationGamePractice : Component
 
     public void dealAudioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime)
     {
+        if (!ear.IsFinal(reserve, status)) return;
         if (!ear.TryGetBeats(reserve, out var beats))
         {
             onOwnQuestionAnswered?.Invoke(status, reserve);

@@ -13,6 +13,8 @@ public static class ToneMatcher
     const float Quiet = 0.02f;
     /// <summary>From this part on a foreign partial was played on purpose.</summary>
     const float Noticeable = 0.025f, Obvious = 0.25f;
+    /// <summary>The same between the partials of a tone above this: a man who softly sings along an octave lower is there, too.</summary>
+    const float LowTone = 250, LouderThanSinging = 0.1f;
 
     /// <summary>The power of the loudest partial that is not the program's own.</summary>
     public static float Loudest(ReadOnlySpan<Partial> partials)
@@ -89,8 +91,9 @@ public static class ToneMatcher
     {
         // Deep strings have weak fundamentals, so any two of the four lowest tell.
         int between = 0;
+        float least = hertz > LowTone ? LouderThanSinging : Noticeable;
         for (float multiple = 0.5f; multiple < 4; multiple++)
-            if (ForeignPower(hertz * multiple, expected, partials) > loudest * Noticeable * Noticeable) between++;
+            if (ForeignPower(hertz * multiple, expected, partials) > loudest * least * least) between++;
         if (between >= 2 || ForeignPower(hertz / 2, expected, partials) > loudest * Obvious * Obvious) return true;
         // Where the lower string rang already, its low partials are not new, but the high ones are.
         for (float multiple = 4.5f; multiple < 9; multiple++)

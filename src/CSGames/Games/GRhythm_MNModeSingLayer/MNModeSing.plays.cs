@@ -17,6 +17,7 @@ sealed class MNModeSing : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(14, "sings the whole song", child => SingAll(child), "completed=0 getStar=3", "看谱唱歌"),
+        new(14, "sings an octave lower, as men do", child => SingAll(child, -12), "completed=0 getStar=3", "看谱唱歌"),
         new(14, "sings every note too high", child => SingAll(child, 3), "completed=0 getStar=1", "看谱唱歌"),
         new(14, "listens to half of the song, then sings it", ListenThenSing, "completed=0 getStar=3", "看谱唱歌"),
         new(14, "listens to the teacher, then sings segment by segment", FollowTheTeacher, "completed=0 getStar=3", InSegments),

@@ -91,7 +91,8 @@ public sealed partial class MNModeSingLayer
         foreach (BeatRender beat in beats.Values)
         {
             ear.Expect(StripMoment.Of(moment.Key, [beat]), staff.Track(0));
-            ear.Send();
+            if (beats.Count > 1 || recognizeMode == RecognizeMode.Rhythm) ear.Send();
+            else ear.SendForVoice();
         }
     }
 
@@ -99,7 +100,9 @@ public sealed partial class MNModeSingLayer
     {
         if (mnLayer == null) return;
         mnLayer.log($"audioCallBack status={status} index={index} isExistEndPoint={isExistEndPoint} offsetTime={offsetTime}");
-        try { mnLayer.dealAudioCallBack(AudioProcess.getNewStatus(status, offsetTime), index, offsetTime); }
+        int heard = AudioProcess.getNewStatus(status, offsetTime);
+        if (!mnLayer.ear.IsFinal(index, heard)) return;
+        try { mnLayer.dealAudioCallBack(heard, index, offsetTime); }
         catch (Exception e) { CLog.Ex("错误", e); }
     }
 

@@ -14,7 +14,8 @@ sealed class PianoGameForMusicScore : IGamePlays
         new(134, "declines the film and touches no key", Decline, null, "录下我的演奏", Leaves: true),
         LittleStar.Posting(109, "plays both hands a little early, each key twice", PlayEarly, "getStar=3 score=475", "双手弹小星星"),
         LittleStar.Posting(109, "plays the left hand alone, and half of it late", PlayLeftHand, "getStar=2", "双手弹小星星"),
-        new(88, "plays on a real piano", PlayGrandStaff, "getStar=3", "钢琴大谱表"),
+        new(88, "plays on a real piano", child => PlayGrandStaff(child), "getStar=3", "钢琴大谱表"),
+        new(88, "plays on a recorder, an octave higher", child => PlayGrandStaff(child, higher: 12), "getStar=3", "钢琴大谱表"),
         new(88, "lets the notes pass and taps the keys, which do not count", TapOnly, "getStar=2", "钢琴大谱表"),
     ];
 
@@ -75,13 +76,13 @@ sealed class PianoGameForMusicScore : IGamePlays
         Assert.Equal("40", child.Points());
     }
 
-    static void PlayGrandStaff(Child child)
+    static void PlayGrandStaff(Child child, int higher = 0)
     {
         child.NoteByNote(child.Sound);
         child.AwaitStart();
         child.Tap("RightHand");
         child.Wait(1);
-        child.InTime(child.Sound);
+        child.InTime(pitch => child.Sound(pitch + higher));
     }
 
     static void TapOnly(Child child)

@@ -12,6 +12,7 @@ sealed class SingFruitGame : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(93, "sings the little star", child => SingToEnd(child), "getStar=3 score=140", "来视唱啦"),
+        new(93, "sings an octave lower, as men do", child => SingToEnd(child, higher: -12), "getStar=3 score=140", "来视唱啦"),
         new(93, "is silent, is asked again and sings too high", SingTwiceBadly, "getStar=1 score=0", "来视唱啦"),
         new(93, "picks the fruit", child => SingToEnd(child, answers), "getStar=3", "唱歌摘果子"),
         new(93, "looks for the words below the fruit among digits", ReadDigits, "getStar=1", "看数字摘果子"),

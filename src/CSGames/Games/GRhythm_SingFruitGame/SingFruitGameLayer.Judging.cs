@@ -208,6 +208,8 @@ public sealed partial class SingFruitGameLayer
         int pitch = currentPitch == 0 ? MiddleC : currentPitch, higher = GetPitchChangeValue(0);
         // A melodica may sound in either octave, and has the nearer one.
         if (singFre > AudioProcess.getFreNew(pitch + higher / 2)) pitch += higher;
+        // So may the voice, an octave lower.
+        else if (!isMelodica && singFre < AudioProcess.getFreNew(pitch - 6)) pitch -= 12;
         if (MathF.Abs(singFre - AudioProcess.getFreNew(pitch)) < InTuneHertz) isDoTunering = false;
         else microphoneImg.Color = columnImg.Color = OffRed;
         chick.setPositionY(GetOffset(singFre, pitch, 0));

@@ -135,7 +135,7 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         (isPerform, isUseMSData) = (entry.Flag("is_perform"), entry.Flag("is_use_MSData"));
         isCreationAwaited = isPerform || isUseMSData;
         (isMelodica, isShowAnimation, isChick) = (entry.Flag("is_melodica"), entry.Flag("is_show_animation"), entry.Flag("is_chick"));
-        mnPractice.recognizeType = isMelodica ? 1 : 0;
+        (mnPractice.recognizeType, mnPractice.IsSung) = (isMelodica ? 1 : 0, !isMelodica);
         (moreTimes, isShowMeasurelLine) = (entry.Int("more_times"), entry.Flag("is_show_Measure_line"));
         playTimesMode = moreTimes == 1 ? PlayTimesMode.moreTimesMode : PlayTimesMode.none;
         animationType = entry.Int("animation_type") == 0 ? AnimationType.ZAZEAnima : AnimationType.MELODICAima;
