@@ -8,7 +8,7 @@ public sealed class ChordMatcher
     const int Looks = 3;
     const float Fade = 0.8f;
     readonly PartialFinder finder = ChordCheck.NewFinder();
-    float[] tones = [];
+    float[] tones = [], beside = [];
     /// <summary>
     /// A tone that is struck among ringing ones makes no loud beginning, but has so many times the power of the looks before.
     /// </summary>
@@ -20,6 +20,8 @@ public sealed class ChordMatcher
     const float RingsOn = 1.1f;
     const int StrummedTones = 4;
     const float LeastShare = 0.01f, SamePlace = 0.01f;
+    /// <summary>The power of a string beside the chord, which may be weak, and how far it may be out of tune.</summary>
+    const float BesideShare = 0.0025f, BesidePlace = 0.025f;
     /// <summary>The partials of the last looks, the newest first, and those that rang when the chord was struck.</summary>
     Partial[] last = new Partial[PartialFinder.Most], earlier = new Partial[PartialFinder.Most];
     readonly Partial[] rang = new Partial[PartialFinder.Most];
@@ -35,9 +37,10 @@ public sealed class ChordMatcher
     /// <summary>Something was played since the chord was asked for, and still sounds.</summary>
     public bool IsFresh { get; private set; }
 
-    public void Expect(float[] tones)
+    /// <param name="beside">Tones that may be played along with the chord.</param>
+    public void Expect(float[] tones, float[] beside)
     {
-        this.tones = tones;
+        (this.tones, this.beside) = (tones, beside);
         Strengths = new int[tones.Length];
         Heard = new float[tones.Length];
         struckSince = IsRight = IsFresh = false;
@@ -75,11 +78,11 @@ public sealed class ChordMatcher
         return false;
     }
 
-    static float PowerAt(float hertz, ReadOnlySpan<Partial> partials)
+    static float PowerAt(float hertz, ReadOnlySpan<Partial> partials, float reach = SamePlace)
     {
         float power = 0;
         foreach (Partial partial in partials)
-            if (MathF.Abs(partial.Hertz / hertz - 1) < SamePlace) power = MathF.Max(power, partial.Power);
+            if (MathF.Abs(partial.Hertz / hertz - 1) < reach) power = MathF.Max(power, partial.Power);
         return power;
     }
 
@@ -121,7 +124,12 @@ public sealed class ChordMatcher
             Heard[i] = Strengths[i] >= 3 ? tones[i] : 0;
         }
 
-        ChordCheck check = ChordCheck.Of(tones, [], partials, amplitudes);
+        // One that does not sound would only hide wrong notes among its partials.
+        Span<float> allowed = stackalloc float[beside.Length];
+        int allowedCount = 0;
+        foreach (float tone in beside)
+            if (PowerAt(tone, partials, BesidePlace) > loudest * BesideShare) allowed[allowedCount++] = tone;
+        ChordCheck check = ChordCheck.Of(tones, allowed[..allowedCount], partials, amplitudes);
         // The first looks after a blow still hold its knock and the chord before.
         foreign = ++looksSinceBlow <= 3 ? check.Foreign : Math.Max(check.Foreign, foreign * Fade);
         rightLooks = (check with { Foreign = foreign }).IsRight ? rightLooks + 1 : 0;
