@@ -65,8 +65,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     /// <summary>
     /// Whether what is heard counts now: not while the tuner itself makes a sound, nor while it shows that a string is in tune.
     /// </summary>
-    public bool isDoTunering =>
-        isListening && !isShowMatch && Time.Now >= deafUntil && !(hasLessonVoice && AudioManager.Instance.isPlaying);
+    public bool isDoTunering => isListening && !isShowMatch && Time.Now >= deafUntil;
     /// <summary>On a screen of its own, where listening goes on when all is in tune.</summary>
     protected bool isInTunerScene { get; private set; }
     /// <summary>The one that listens. It is the last that was shown, and nobody hears for one that is gone.</summary>
@@ -194,6 +193,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     protected override void OnFrame()
     {
         Replay();
+        if (hasLessonVoice && AudioManager.Instance.isPlaying) deafUntil = MathF.Max(deafUntil, Time.Now + SpeechTail);
         if (isResting || isShowMatch) return;
         sinceReading += Time.Delta;
         if (sinceReading < FadeTime) Fade(1 - sinceReading / FadeTime);
