@@ -298,9 +298,9 @@ public sealed class PlayingTests : IClassFixture<Classroom>, IDisposable
         Child.Wait(1.7f);
         Child.Cover(SceneObject.FindComponent<ChordGameScene>(), "KalimbaTunerScene");
         // Am is asked for.
-        Strum("0 1 0 2 3 x", 2.5f);
+        Strum("0 1 0 2 3 0", 2.5f);
         Assert.Equal("1", Child.Read("Progress"));
-        Strum("0 1 2 2 0 x", 2.5f);
+        Strum("0 1 2 2 0 0", 2.5f);
         Child.WaitUntil(() => Child.Sees("View/Left"), "dialog", 60);
         Child.Wait(0.5f);
         room.TakePicture("minute over");

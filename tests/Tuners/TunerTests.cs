@@ -71,7 +71,7 @@ public sealed partial class TunerTests(Classroom room) : IClassFixture<Classroom
                 room.TakePicture($"{name} {i} {part}");
                 Assert.True(child.Find(peg).Get<StringButton>().isCheck, $"{peg} at {part}");
                 Assert.Equal(part < 1 ? '-' : '+', child.Read("cursor/offsetObj")[0]);
-                Assert.Contains(part < 1 ? "太低" : "太高", Words);
+                Assert.Contains($"第 {numbers[i]} 弦{(part < 1 ? "太低" : "太高")}", Words);
                 Assert.Same(ResourceManager.getSprite("Organization/Tool/Tuner/" + (part < 1 ? "low" : "height")),
                     child.Find("cursor").Get<Image>().Sprite);
                 Assert.Equal(part > 1, child.Find("cursor").Rect.AnchoredPosition.y > child.Find("cursor_bg").Rect.AnchoredPosition.y);

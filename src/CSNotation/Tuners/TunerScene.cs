@@ -134,5 +134,6 @@ public sealed partial class TunerScene : TunerScreen
     protected override string Saying(string name) =>
         name.StartsWith("string_", StringComparison.Ordinal) ? $"弹一弹\n第 {name[^1]} 弦"
         : name == "correct" && tuner.checkTunerSuccess() ? "全部调好啦，\n去弹琴吧！"
+        : tuner.isAutoMode && name is "high" or "low" ? sayings[name].Replace("音", $"第 {tuner.currentIndex + 1} 弦")
         : sayings.GetValueOrDefault(name);
 }

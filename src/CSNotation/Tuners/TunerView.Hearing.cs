@@ -9,6 +9,9 @@ namespace com.quorble.Tuner;
 // What is heard, and what the tuner itself says: while it speaks the ear is closed.
 public abstract partial class TunerView
 {
+    /// <summary>Seconds by which the room and the way through the loudspeakers make a word longer.</summary>
+    const float SpeechTail = 0.25f;
+
     public void startTune()
     {
         instance = this;
@@ -45,7 +48,7 @@ public abstract partial class TunerView
         lastClip = clip.Name;
         DropWaits(LogSaid);
         After(clip.Length, LogSaid);
-        deafUntil = MathF.Max(deafUntil, Time.Now + clip.Length);
+        deafUntil = MathF.Max(deafUntil, Time.Now + clip.Length + SpeechTail);
         m_audioPool.playAudio(clip, name, 0, null, false, -1);
         OnSaid?.Invoke(name);
         return clip.Length;
@@ -62,7 +65,7 @@ public abstract partial class TunerView
     {
         voice.Stop();
         if (MainAssetsManager.Load<AudioClip>(path) is not { } clip) return;
-        deafUntil = MathF.Max(deafUntil, Time.Now + clip.Length);
+        deafUntil = MathF.Max(deafUntil, Time.Now + clip.Length + SpeechTail);
         voice.PlayOnce(clip);
     }
 
@@ -102,6 +105,8 @@ public abstract partial class TunerView
         tunedBefore = -1;
         return false;
     }
+
+    void ForgetRinging() => tunedBefore = -1;
 
     /// <summary>Of two strings with one pitch, the one that is not tuned yet.</summary>
     int getMatchPos(float fre, int[] practice)

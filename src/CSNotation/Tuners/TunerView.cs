@@ -27,6 +27,8 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     const float NoString = -9999;
     /// <summary>By so much a string that was in tune may stray while it fades.</summary>
     const float RingingHertz = 4;
+    /// <summary>Seconds after which it no longer sounds.</summary>
+    const float LongestRing = 6;
 
     [TemplateField] protected Image cursor;
     [TemplateField] protected Text offsetObj;
@@ -63,8 +65,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     /// <summary>
     /// Whether what is heard counts now: not while the tuner itself makes a sound, nor while it shows that a string is in tune.
     /// </summary>
-    public bool isDoTunering =>
-        isListening && !isShowMatch && Time.Now >= deafUntil && !(hasLessonVoice && AudioManager.Instance.isPlaying);
+    public bool isDoTunering => isListening && !isShowMatch && Time.Now >= deafUntil;
     /// <summary>On a screen of its own, where listening goes on when all is in tune.</summary>
     protected bool isInTunerScene { get; private set; }
     /// <summary>The one that listens. It is the last that was shown, and nobody hears for one that is gone.</summary>
@@ -131,8 +132,8 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         DressAsOff(offset < 0);
         WriteOffset(OffsetText(Math.Clamp((int)offset, -999, 999)));
         string hint = offset > 0 ? "high" : "low";
-        if (hint != lastHint) (readingsAlike, isHintSaid) = (0, false);
-        lastHint = hint;
+        if (hint + currentIndex != lastHint) (readingsAlike, isHintSaid) = (0, false);
+        lastHint = hint + currentIndex;
         if (++readingsAlike >= ReadingsForHint && !isHintSaid && !MayBeThePluck(offset))
         {
             isHintSaid = true;
@@ -148,6 +149,9 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         isResting = false;
         window.Clear();
         (tunedBefore, lastHint) = (index, null);
+        // Another string may have been taken for this one. It is to be heard again once its own key is tapped.
+        DropWaits(ForgetRinging);
+        if (isAutoMode) After(LongestRing, ForgetRinging);
         DressAsInTune();
         WriteOffset("");
         cursorLook.Alpha = match_flag.Alpha = 1;
@@ -189,8 +193,8 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     protected override void OnFrame()
     {
         Replay();
-        // What was read last stands still while the ear is closed.
-        if (isResting || isShowMatch || isListening && !isDoTunering) return;
+        if (hasLessonVoice && AudioManager.Instance.isPlaying) deafUntil = MathF.Max(deafUntil, Time.Now + SpeechTail);
+        if (isResting || isShowMatch) return;
         sinceReading += Time.Delta;
         if (sinceReading < FadeTime) Fade(1 - sinceReading / FadeTime);
         else resetCursor();

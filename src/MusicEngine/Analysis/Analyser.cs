@@ -202,12 +202,13 @@ public sealed class Analyser : IDisposable
     /// <summary>Drops the events of one beat that are still waited for, without answers.</summary>
     public void Forget(int beat) { lock (listening) judge.Forget(beat); }
 
-    public void ExpectChord(float[] tones)
+    /// <param name="beside">Tones that may be played along with the chord.</param>
+    public void ExpectChord(float[] tones, float[] beside = null)
     {
         lock (listening)
         {
             Ask();
-            chord.Expect(tones);
+            chord.Expect(tones, beside ?? []);
         }
     }
 

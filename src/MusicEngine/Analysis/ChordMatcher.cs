@@ -8,7 +8,7 @@ public sealed class ChordMatcher
     const int Looks = 3;
     const float Fade = 0.8f;
     readonly PartialFinder finder = ChordCheck.NewFinder();
-    float[] tones = [];
+    float[] tones = [], beside = [];
     /// <summary>
     /// A tone that is struck among ringing ones makes no loud beginning, but has so many times the power of the looks before.
     /// </summary>
@@ -20,6 +20,10 @@ public sealed class ChordMatcher
     const float RingsOn = 1.1f;
     const int StrummedTones = 4;
     const float LeastShare = 0.01f, SamePlace = 0.01f;
+    /// <summary>The power of a string beside the chord, which may be weak, and how far it may be out of tune.</summary>
+    const float BesideShare = 0.0025f, BesidePlace = 0.025f;
+    /// <summary>So many times the power of the right tone is a wrong one that was played in its place.</summary>
+    const float Drowns = 10;
     /// <summary>The partials of the last looks, the newest first, and those that rang when the chord was struck.</summary>
     Partial[] last = new Partial[PartialFinder.Most], earlier = new Partial[PartialFinder.Most];
     readonly Partial[] rang = new Partial[PartialFinder.Most];
@@ -35,9 +39,10 @@ public sealed class ChordMatcher
     /// <summary>Something was played since the chord was asked for, and still sounds.</summary>
     public bool IsFresh { get; private set; }
 
-    public void Expect(float[] tones)
+    /// <param name="beside">Tones that may be played along with the chord.</param>
+    public void Expect(float[] tones, float[] beside)
     {
-        this.tones = tones;
+        (this.tones, this.beside) = (tones, beside);
         Strengths = new int[tones.Length];
         Heard = new float[tones.Length];
         struckSince = IsRight = IsFresh = false;
@@ -75,11 +80,11 @@ public sealed class ChordMatcher
         return false;
     }
 
-    static float PowerAt(float hertz, ReadOnlySpan<Partial> partials)
+    static float PowerAt(float hertz, ReadOnlySpan<Partial> partials, float reach = SamePlace)
     {
         float power = 0;
         foreach (Partial partial in partials)
-            if (MathF.Abs(partial.Hertz / hertz - 1) < SamePlace) power = MathF.Max(power, partial.Power);
+            if (MathF.Abs(partial.Hertz / hertz - 1) < reach) power = MathF.Max(power, partial.Power);
         return power;
     }
 
@@ -121,11 +126,29 @@ public sealed class ChordMatcher
             Heard[i] = Strengths[i] >= 3 ? tones[i] : 0;
         }
 
-        ChordCheck check = ChordCheck.Of(tones, [], partials, amplitudes);
+        // One that does not sound would only hide wrong notes among its partials.
+        Span<float> allowed = stackalloc float[beside.Length];
+        int allowedCount = 0;
+        foreach (float tone in beside)
+            if (PowerAt(tone, partials, BesidePlace) > loudest * BesideShare && !HidesWrong(tone, partials)) allowed[allowedCount++] = tone;
+        ChordCheck check = ChordCheck.Of(tones, allowed[..allowedCount], partials, amplitudes);
         // The first looks after a blow still hold its knock and the chord before.
         foreign = ++looksSinceBlow <= 3 ? check.Foreign : Math.Max(check.Foreign, foreign * Fade);
         rightLooks = (check with { Foreign = foreign }).IsRight ? rightLooks + 1 : 0;
         IsRight = rightLooks >= Looks && HasAll();
+    }
+
+    /// <summary>
+    /// Where a finger is missing, the open string may lie on the third partial of a string beside the chord, half a tone from the right
+    /// tone, and is far louder than that. Their octaves tell, since the tones themselves run into each other.
+    /// </summary>
+    bool HidesWrong(float neighbour, ReadOnlySpan<Partial> partials)
+    {
+        float wrong = 3 * neighbour;
+        foreach (float tone in tones)
+            if (MathF.Abs(12 * MathF.Log2(wrong / tone)) is > 0.5f and < 1.5f
+                && PowerAt(2 * wrong, partials, BesidePlace) > Drowns * PowerAt(2 * tone, partials, BesidePlace)) return true;
+        return false;
     }
 
     /// <summary>Of five and more strings one may be missed, if another string sounds the same tone in some octave.</summary>

@@ -173,6 +173,7 @@ static unsafe class AudioProcess_Internal
             tied = Array.ConvertAll(tied, f => f * up);
             allowed = Array.ConvertAll(allowed, f => f * up);
         }
+        if (sounds.Length >= 6 && tuning is [69, 64, 60, 67]) allowed = [.. allowed, .. LowFourth(sounds, 4, e._adKey)];
         return new ExpectedEvent
         {
             Time = e.timeStamp / 1e6,
@@ -200,16 +201,34 @@ static unsafe class AudioProcess_Internal
     public static float* audioProcess_setChordFreArr(IntPtr h, int* pairs, int count, int* alternatives, int alternativeCount)
     {
         if (Find(h) is not { } host) return null;
-        float[] tones = Tones(host, PtrConvert.convertIntArr((IntPtr)pairs, count));
-        host.Engine.Analyser.ExpectChord(tones);
+        int[] chord = PtrConvert.convertIntArr((IntPtr)pairs, count) ?? [];
+        float[] tones = Tones(host, chord);
+        host.Engine.Analyser.ExpectChord(tones, Beside(host, chord, tones));
         Marshal.FreeHGlobal(host.ChordTones);
         host.ChordTones = PtrConvert.unConvertArr(tones);
         return (float*)host.ChordTones;
     }
 
+    /// <summary>
+    /// Who strums over all strings also strikes those that the chord leaves out. What they have of its tones within a hand's reach is right.
+    /// </summary>
+    static float[] Beside(Host host, int[] chord, float[] tones)
+    {
+        if (tones.Length < 3) return [];
+        var leftOut = Enumerable.Range(0, host.Tuning.Length).Except(chord.Where((_, i) => i % 2 == 0));
+        int[] places = [.. leftOut.SelectMany(s => Enumerable.Range(0, 5).SelectMany(fret => new[] { s, fret }))];
+        float[] lower = host.Tuning is [69, 64, 60, 67] ? LowFourth(chord, 3, host.Capo + host.Key) : [];
+        return [.. Tones(host, places).Where(tone => tones.Any(own => ChordCheck.HaveOneName(tone, own))), .. lower];
+    }
+
+    /// <summary>The tuner also offers a ukulele whose fourth string is an octave lower.</summary>
+    /// <param name="fourth">That string's number in these pairs of string and fret.</param>
+    static float[] LowFourth(int[] pairs, int fourth, int up) =>
+        [.. pairs.Chunk(2).Where(pair => pair[0] == fourth).Select(pair => AudioProcess.getFreNew(55 + pair[1] + up))];
+
     static float[] Tones(Host host, int[] pairs)
     {
-        var tones = new float[(pairs?.Length ?? 0) / 2];
+        var tones = new float[pairs.Length / 2];
         for (int i = 0; i < tones.Length; i++)
         {
             int open = pairs[2 * i] >= 0 && pairs[2 * i] < host.Tuning.Length ? host.Tuning[pairs[2 * i]] : 0;
