@@ -367,7 +367,7 @@ public sealed partial class EventJudge
         if (attack.Used) return;
         if (Recognition == Recognition.Beat)
         {
-            if (attack.Looks > 0 || written - attack.Sample > LoudWithin || !attack.IsSure || !IsLoud()) return;
+            if (attack.Looks == 0 && (written - attack.Sample > LoudWithin || !attack.IsSure || !IsLoud())) return;
             attack.Looks = 1;
             Compare(attack);
             return;
@@ -395,7 +395,7 @@ public sealed partial class EventJudge
         {
             double late = attack.Time - Delay - waiting[e].Time;
             if (late < -Early || late > LateSide(waiting[e]) || Math.Abs(late) >= nearest) continue;
-            if (Recognition != Recognition.Beat && !Fits(attack, waiting[e])) continue;
+            if (Recognition == Recognition.Beat ? AwaitsBetter(late, waiting[e]) : !Fits(attack, waiting[e])) continue;
             best = e;
             nearest = Math.Abs(late);
         }
@@ -409,6 +409,16 @@ public sealed partial class EventJudge
             for (int a = 0; a < attackCount; a++) attacks[a].Used |= attacks[a].Time > attack.Time && attacks[a].Time < until;
         }
         Accept(best, TimeOf(attack, waiting[best]) - Delay - waiting[best].Time);
+    }
+
+    /// <summary>
+    /// What comes much too early may be a shaker that swings back, a stick that bounces or a neighbour's clap for the beat before.
+    /// It counts only when no better stroke follows.
+    /// </summary>
+    bool AwaitsBetter(double late, ExpectedEvent expected)
+    {
+        const double TooEarly = 0.1, Patience = 0.06;
+        return late < -TooEarly && endTime - Delay < expected.Time + Patience;
     }
 
     /// <summary>Some attack may have come first, such as a metronome's last click: a tone that was not there yet began by itself.</summary>
