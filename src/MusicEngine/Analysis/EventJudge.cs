@@ -421,7 +421,9 @@ public sealed partial class EventJudge
     bool AwaitsBetter(Attack attack, ExpectedEvent expected)
     {
         const double Soon = 0.4, TooEarly = 0.1, Patience = 0.06;
-        return attack.Time - lastCounted < Soon && attack.Time - Delay < expected.Time - TooEarly && endTime - Delay < expected.Time + Patience;
+        return attack.Time - lastCounted < Soon
+            && attack.Time - Delay < expected.Time - TooEarly
+            && endTime - Delay < expected.Time + Patience;
     }
 
     /// <summary>Some attack may have come first, such as a metronome's last click: a tone that was not there yet began by itself.</summary>

@@ -59,6 +59,8 @@ sealed class SmallCrocodile : IGamePlays
         CSGames.LittleGameBase.BranchPlay(133);
         Play(child, card =>
         {
+            // Two tones without a breath between them can sound like a third.
+            child.Hush();
             child.Wait(0.3f);
             child.Sing(Bells.HertzOf(tune[card]));
         }, 3, 3, 3, 3, 3);
