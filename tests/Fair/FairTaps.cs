@@ -32,6 +32,7 @@ sealed class FairTaps : IFairGames
         new(97, OnStaff("mnPractice/mnLayer"), HasWrong: false) { Rough = ("getStar=1", "getStar=3") },
         new(101, round => Clap(round, () => StaffTime), HasWrong: false) { Change = WithoutLeadIn },
         new(136, OnStaff("MusicalInstruments/drum"), HasWrong: false) { Rough = ("getStar=1", "getStar=2") },
+        new(136, round => Clap(round, () => StaffTime, back: 0.15), HasWrong: false) { On = "shaker" },
     ];
 
     /// <summary>The band's material may put a measure in front of the score.</summary>
@@ -109,11 +110,12 @@ sealed class FairTaps : IFairGames
         round.Child.Tap("ResultPanel/Panel/ContinueBtn");
     }
 
-    /// <summary>Hands before the microphone.</summary>
-    internal static void Clap(FairRound round, Func<double?> clock)
+    /// <summary>Hands before the microphone, or a shaker.</summary>
+    /// <param name="back">Seconds after which it swings back.</param>
+    internal static void Clap(FairRound round, Func<double?> clock, double back = double.MaxValue)
     {
         var noise = new Random(1);
-        Hear(round, clock, (_, since) => (noise.NextDouble() - 0.5) * Math.Exp(-since * 40));
+        Hear(round, clock, (_, since) => (noise.NextDouble() - 0.5) * Math.Exp(-40 * (since < back ? since : since - back)));
     }
 
     /// <summary>Each note to its end, with a breath before the next.</summary>

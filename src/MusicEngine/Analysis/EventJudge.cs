@@ -66,6 +66,8 @@ public sealed partial class EventJudge
     int waitingCount;
     readonly Attack[] attacks = new Attack[MostAttacks];
     int attackCount;
+    /// <summary>When the last stroke came that was given to an event.</summary>
+    double lastCounted;
     readonly float[] scratch = new float[OwnTones.Heard], echoScratch = new float[OwnTones.Heard], playedScratch = new float[OwnTones.Played];
     readonly OwnTones ownTones = new();
     int echoLeft;
@@ -367,7 +369,7 @@ public sealed partial class EventJudge
         if (attack.Used) return;
         if (Recognition == Recognition.Beat)
         {
-            if (attack.Looks > 0 || written - attack.Sample > LoudWithin || !attack.IsSure || !IsLoud()) return;
+            if (attack.Looks == 0 && (written - attack.Sample > LoudWithin || !attack.IsSure || !IsLoud())) return;
             attack.Looks = 1;
             Compare(attack);
             return;
@@ -395,13 +397,14 @@ public sealed partial class EventJudge
         {
             double late = attack.Time - Delay - waiting[e].Time;
             if (late < -Early || late > LateSide(waiting[e]) || Math.Abs(late) >= nearest) continue;
-            if (Recognition != Recognition.Beat && !Fits(attack, waiting[e])) continue;
+            if (Recognition == Recognition.Beat ? AwaitsBetter(attack, waiting[e]) : !Fits(attack, waiting[e])) continue;
             best = e;
             nearest = Math.Abs(late);
         }
         if (best < 0) return;
         attack.Used = true;
         attack.Answered = waiting[best];
+        lastCounted = attack.Time;
         if (Recognition != Recognition.Beat && waiting[best].Tones.Length >= ChordTones)
         {
             // The later strings of this strum are no new one.
@@ -409,6 +412,18 @@ public sealed partial class EventJudge
             for (int a = 0; a < attackCount; a++) attacks[a].Used |= attacks[a].Time > attack.Time && attacks[a].Time < until;
         }
         Accept(best, TimeOf(attack, waiting[best]) - Delay - waiting[best].Time);
+    }
+
+    /// <summary>
+    /// What comes soon after a stroke that counted, and much too early for the next beat, may be a shaker that swings back,
+    /// a stick that bounces or a neighbour's clap. It counts only when no better stroke follows.
+    /// </summary>
+    bool AwaitsBetter(Attack attack, ExpectedEvent expected)
+    {
+        const double Soon = 0.4, TooEarly = 0.1, Patience = 0.06;
+        return attack.Time - lastCounted < Soon
+            && attack.Time - Delay < expected.Time - TooEarly
+            && endTime - Delay < expected.Time + Patience;
     }
 
     /// <summary>Some attack may have come first, such as a metronome's last click: a tone that was not there yet began by itself.</summary>

@@ -19,6 +19,10 @@ public sealed partial class PlayBellSpiritZAZE
     (List<int> Places, float Until) chord = ([], 0);
     int eggCoins = Passed;
     bool IsGameInit, IsUserSelect, isMidiPlayerPlaying, isSecond;
+    /// <summary>Bells or keys since the last mistake in this measure; null before the first.</summary>
+    List<int> played;
+    /// <summary>The voice asks for the measure from its beginning.</summary>
+    bool isSentBack;
     /// <summary>A result is with the host, who says when to go on.</summary>
     bool awaitsHost;
 
@@ -70,7 +74,7 @@ public sealed partial class PlayBellSpiritZAZE
     void PlayMusicByMeasure(bool canCheck)
     {
         AskFor(0);
-        (IsCanCheck, isMidiPlayerPlaying) = (false, true);
+        (IsCanCheck, isMidiPlayerPlaying, played) = (false, true, null);
         prompt.Value = IsPiano ? "听一听，琴怎么响？" : "听一听，按钟怎么响？";
         MidiPlayer.startAtTime(Measure.startTime - 0.01f);
         animationController.SetCompleteReset(true);
@@ -159,11 +163,28 @@ public sealed partial class PlayBellSpiritZAZE
     void OnPlayClockClick(SceneObject bell)
     {
         log("按钟点击事件");
+        BeginAnew(NumberOf(bell));
         if (!IsCanCheck) return;
         PlayMidiToolBoxNode(NumberOf(bell));
         IsUserSelect = true;
         Answer(NumberOf(bell));
     }
+
+    /// <summary>After a mistake the last notes count as far as they begin the measure, also while the voice still speaks.</summary>
+    void BeginAnew(int place)
+    {
+        if (played == null || IsCanCheck && chord.Places.Contains(place)) return;
+        played.Add(place);
+        if (IsCanCheck && PlacesOf(AskedPitches).Contains(place)) return;
+        int begun = Math.Min(played.Count, Measure.Strokes.Length);
+        while (begun > 0 && !IsBeginning(played.TakeLast(begun))) begun--;
+        if (begun == 0) return;
+        if (isSentBack) Hush();
+        AskFor(begun - 1);
+    }
+
+    bool IsBeginning(IEnumerable<int> places) =>
+        Measure.Strokes.Zip(places).All(note => PlacesOf(note.First.Pitches).Contains(note.Second));
 
     /// <summary>One bell or key of a chord stands for all. The others may be played with it, and cost nothing.</summary>
     void Answer(int place)
@@ -184,6 +205,7 @@ public sealed partial class PlayBellSpiritZAZE
 
     void OnPianoKeyClick(int pitch)
     {
+        BeginAnew(pitch);
         if (IsCanCheck) Answer(pitch);
     }
 
@@ -199,11 +221,11 @@ public sealed partial class PlayBellSpiritZAZE
             RightByMease();
             return;
         }
-        IsCanCheck = false;
+        (IsCanCheck, isSentBack, played) = (false, true, []);
         AskFor(0);
         Say("ThinkAgain", IsPiano ? "再想一想，从头弹！" : "再想一想，从头敲！", () =>
         {
-            (IsCanCheck, CanPlayEffect) = (true, true);
+            (IsCanCheck, isSentBack, CanPlayEffect) = (true, false, true);
             WrongRenderMeasure();
         });
     }

@@ -22,6 +22,7 @@ sealed class SmallCrocodile : IGamePlays
         new(102, "taps wrong bells too", TapBells, Best, BellCard),
         new(102, "blows the melodica", child => Play(child, card => Blow(child, card), 3, 3, 3, 3, 3), Best, Melodica),
         new(133, "blows every note", child => Play(child, card => Blow(child, card), 3, 3, 3, 3, 3), Best),
+        new(133, "blows a melodica that is a little flat", child => Play(child, card => Blow(child, card, 0.985), 3, 3, 3, 3, 3), Best),
         new(133, "blows a tune around middle c as it is written", child => BlowOther(child, Piano, "c e g, f, c", 60, 64, 55, 53, 60), Best),
         new(133, "blows a guitar's tune as the fish name it", child => BlowOther(child, Guitar, "c e g f c", 60, 64, 67, 65, 60), Best),
         new(133, "changes to the keys and errs once", ChangeToKeys, Best),
@@ -43,10 +44,10 @@ sealed class SmallCrocodile : IGamePlays
     }
 
     /// <summary>As written, or an octave higher.</summary>
-    static void Blow(Child child, int card)
+    static void Blow(Child child, int card, double tuning = 1)
     {
         child.Wait(0.3f);
-        child.Sing(Bells.HertzOf(reeds[card] + card % 2 * 12));
+        child.Sing(tuning * Bells.HertzOf(reeds[card] + card % 2 * 12));
     }
 
     /// <param name="program">Of the instrument that the tune is written for.</param>
@@ -58,6 +59,8 @@ sealed class SmallCrocodile : IGamePlays
         CSGames.LittleGameBase.BranchPlay(133);
         Play(child, card =>
         {
+            // Two tones without a breath between them can sound like a third.
+            child.Hush();
             child.Wait(0.3f);
             child.Sing(Bells.HertzOf(tune[card]));
         }, 3, 3, 3, 3, 3);

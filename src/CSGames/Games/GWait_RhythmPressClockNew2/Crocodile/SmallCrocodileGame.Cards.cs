@@ -110,8 +110,10 @@ public partial class SmallCrocodileGame
         if (!isNew || voiceType != VoiceType.KouFengQin) return false;
         // The melodica's table is that of a sharp instrument; one that is in tune sounds an octave below the bells, or two octaves,
         // where notes lie closer together. In a tune that goes below middle c, what is written may lie deeper still.
+        const float usual = 523;
+        bool IsNearDeep(float written) => IsNear(written, MathF.Min(1, written / usual));
         float bell = DeskBells.FrequencyOf(degrees[0]);
-        return IsNear(bell / 2) || IsNear(bell / 4, 0.5f) || IsNear(AudioProcess.getFreNew(pitches[0]), 0.25f);
+        return IsNear(bell / 2) || IsNearDeep(bell / 4) || IsNearDeep(AudioProcess.getFreNew(pitches[0]));
     }
 
     /// <summary>In C. A song in another key is played as if in C, too, when its notes go by their place in the scale.</summary>
