@@ -51,7 +51,7 @@ public sealed class CCStaveCell : Component, IBeginDrag, IDrag, IEndDrag
         pools[StaveVerticalLayer.CellPool] = Object;
     }
 
-    public void OnBeginDrag(PointerEvent e) => parentScrollRect.OnBeginDrag(e);
+    public void OnBeginDrag(PointerEvent e) => page.BeginDrag(e);
 
     public void OnDrag(PointerEvent e)
     {

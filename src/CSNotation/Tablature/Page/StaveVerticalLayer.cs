@@ -163,6 +163,13 @@ public sealed partial class StaveVerticalLayer : Component, IPointerDown, IPoint
 
     public void OnPointerClick(PointerEvent e) => onScrollClick(Object, e);
 
+    /// <summary>A thumb that lay on the page meanwhile chooses nothing when it is lifted.</summary>
+    internal void BeginDrag(PointerEvent e)
+    {
+        pressedBeat = -1;
+        scrollViewObj.OnBeginDrag(e);
+    }
+
     void Press(CCStaveCell cell, PointerEvent pointer)
     {
         if (!UiSpace.ScreenToLocal(cell.Rect, pointer.Position, pointer.PressCamera, out Vector2 at)) return;
