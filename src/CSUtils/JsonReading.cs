@@ -10,7 +10,7 @@ namespace CSUtils;
 /// </summary>
 public static class JsonReading
 {
-    static readonly JsonDocumentOptions Lenient = new() { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip };
+    public static readonly JsonDocumentOptions Lenient = new() { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip };
 
     /// <summary>Null for text that is no JSON.</summary>
     public static JsonNode Parse(string text)

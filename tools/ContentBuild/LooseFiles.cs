@@ -1,3 +1,6 @@
+using System.Text.Json;
+using CSUtils;
+using SkiaSharp;
 
 namespace ContentBuild;
 
@@ -18,8 +21,10 @@ sealed class LooseFiles(Workshop shop)
         RemoveOthers();
     }
 
-    static IEnumerable<string> Files(string folder) =>
-        Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories) : [];
+    /// <summary>Without hidden ones, such as a Mac's "._photo.jpg".</summary>
+    static IEnumerable<string> Files(string folder) => Directory.Exists(folder)
+        ? Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Where(file => Path.GetFileName(file)[0] != '.')
+        : [];
 
     void Write(string file, string name)
     {
@@ -76,13 +81,41 @@ sealed class LooseFiles(Workshop shop)
     {
         string folder = Path.GetFileName(game.Source);
         foreach (string sample in Directory.EnumerateFiles(game.Source, "sample*.json"))
-            Copy(sample, $"samples/{folder}{Path.GetFileName(sample)["sample".Length..]}");
+            shop.Try(() => Copy(sample, $"samples/{folder}{Path.GetFileName(sample)["sample".Length..]}"));
         foreach (string file in Files(Path.Combine(game.Source, "Sample")))
             shop.Try(() => Write(file, $"samples/{folder}/{Path.GetFileName(file)}"));
     }
 
+    /// <summary>What the program can't read it leaves out without a word.</summary>
+    void Check(string file)
+    {
+        switch (Path.GetExtension(file).ToLowerInvariant())
+        {
+            case ".json": CheckJson(file); break;
+            case ".png" or ".jpg" or ".jpeg" or ".webp" or ".gif" or ".bmp" or ".heic" or ".heif" or ".avif" or ".tif" or ".tiff":
+                using (SKCodec picture = SKCodec.Create(file))
+                    if (picture == null)
+                        throw new BuildException($"{shop.Short(file)} can't be shown. Save it as a JPEG or PNG picture.");
+                break;
+        }
+    }
+
+    void CheckJson(string file)
+    {
+        // Where a member stands twice, the program finds none of its neighbours either.
+        JsonDocumentOptions options = JsonReading.Lenient with { AllowDuplicateProperties = false };
+        try { JsonDocument.Parse(File.ReadAllText(file), options).Dispose(); }
+        catch (JsonException e)
+        {
+            // Its own words count lines from 0.
+            string line = e.LineNumber is { } number ? $", line {number + 1}" : "";
+            throw new BuildException($"{shop.Short(file)}{line}: {e.Message.Split(" LineNumber:")[0]}");
+        }
+    }
+
     void Copy(string file, string name)
     {
+        Check(file);
         string to = Path.Combine(shop.Output, name);
         lock (written) written.Add(Path.GetFullPath(to));
         var (source, target) = (new FileInfo(file), new FileInfo(to));

@@ -24,8 +24,9 @@ public static class ScoreFile
     /// <summary>JSON when it starts with a brace, else a text score.</summary>
     public static ScoreDocument Parse(string text)
     {
-        text = text.TrimStart('\uFEFF', ' ', '\t', '\r', '\n');
-        var score = text.StartsWith('{') ? ScoreJson.Parse(text) : ScoreText.Parse(text);
+        string content = text.TrimStart('\uFEFF', ' ', '\t', '\r', '\n');
+        // A text names the line of a fault, so blank ones before it count.
+        var score = content.StartsWith('{') ? ScoreJson.Parse(content) : ScoreText.Parse(text);
         Check(score);
         return score;
     }

@@ -24,13 +24,15 @@ public static partial class ScoreText
         readonly Measure current = new();
         Track track;
         bool repeatStarts;
-        int at, clef = 1;
+        /// <summary>Where we are, and where the part begins that is being read.</summary>
+        int at, begun, clef = 1;
 
         public ScoreDocument Read()
         {
             while (at < text.Length)
             {
-                if (char.IsWhiteSpace(text[at]) || text[at] == ',') at++;
+                begun = at;
+                if (char.IsWhiteSpace(text[at]) || text[at] is ',' or '\uFEFF') at++;
                 else if (Skip("@Stave")) ReadStave();
                 else if (Skip("@M")) ReadMeasureSettings();
                 else if (Skip("@L")) ReadLyrics();
@@ -46,7 +48,7 @@ public static partial class ScoreText
             return score;
         }
 
-        ScoreException Error(string what) => new($"near character {at + 1}: {what}");
+        ScoreException Error(string what) => new($"line {text.AsSpan(0, begun).Count('\n') + 1}: {what}");
 
         bool Skip(string word)
         {
