@@ -21,6 +21,8 @@ public sealed class QuizGameTests
     [Theory]
     [InlineData("https://a/IMG_0012.JPG", MediaKind.Picture)]
     [InlineData("https://a/ZOOM0001.MP3", MediaKind.Sound)]
+    [InlineData("https://www.aachen.de/REC 12.M4A", MediaKind.Sound)]
+    [InlineData("https://www.aachen.de/IMG_0012.WEBP?v=1", MediaKind.Picture)]
     [InlineData("JPG", MediaKind.Words)]
     public void Files_of_cameras_and_recorders_end_in_capitals(string text, MediaKind kind) => Assert.Equal(kind, MediaText.KindOf(text));
 
@@ -52,6 +54,7 @@ public sealed class QuizGameTests
     [InlineData("https://a/x.png", "https://a/y.mp3 ", true, true)]
     [InlineData(" https://a/x.wav", "https://a/y.png", false, true)]
     [InlineData("https://a/x.MP3?v=1", "", false, true)]
+    [InlineData("https://www.mp3.de/x.jpg", "https://a/x.m4a", true, true)]
     public void A_question_knows_what_its_title_shows_and_says(string main, string voice, bool isShown, bool isHeard)
     {
         using StageFixture stage = new();

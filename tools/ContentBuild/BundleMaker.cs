@@ -118,7 +118,8 @@ public sealed class BundleMaker(Workshop shop, BundlePlan plan)
         if (Path.GetExtension(file) != ".svg")
         {
             using var codec = SKCodec.Create(file) ?? throw new BuildException($"{shop.Short(file)} is no picture");
-            return Picture(Named(file, ".png"), File.ReadAllBytes(file), 1, codec.Info.Width, codec.Info.Height, default, new(0.5f, 0.5f));
+            SKSizeI size = Texture.SizeOf(codec);
+            return Picture(Named(file, ".png"), File.ReadAllBytes(file), 1, size.Width, size.Height, default, new(0.5f, 0.5f));
         }
         var svg = new SvgFile(file, shop.FindArt);
         byte[] png = shop.Cache.Get("svg" + Version + svg.Density, svg.Text, svg.Render);

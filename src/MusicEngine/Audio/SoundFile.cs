@@ -59,12 +59,13 @@ public static class SoundFile
             if (head.StartsWith("ID3"u8) || (head.Length > 1 && head[0] == 0xFF && (head[1] & 0xE0) == 0xE0 && (head[1] & 6) != 0))
                 return OpenMp3(file, out fill);
         }
-        catch (Exception e) when (e is not IOException)
+        catch (IOException)
         {
             file.Dispose();
-            throw Damaged(path, e);
+            throw;
         }
-        catch { file.Dispose(); throw; }
+        // Voice messages are another kind of Ogg file, and old recorders pack their WAV files: ffmpeg reads them.
+        catch (Exception) { }
         file.Dispose();
         return OpenOther(path, out fill);
     }
@@ -185,7 +186,7 @@ public static class SoundFile
         try { process = Process.Start(start); }
         catch (System.ComponentModel.Win32Exception e)
         {
-            throw new InvalidDataException($"{path} is no WAV, MP3 or Ogg file, and ffmpeg is not installed to read it.", e);
+            throw new InvalidDataException($"{path} is no usual WAV, MP3 or Ogg file, and ffmpeg is not installed to read it.", e);
         }
 
         var sound = new PcmSound(2, 48000, 48000 * 60);

@@ -8,6 +8,8 @@ public class Texture : EngineObject
 {
     /// <summary>A file may promise any size; beyond this it is refused before a pixel is unpacked.</summary>
     const long MostPixels = 64 << 20;
+    /// <summary>No screen shows more of a photo, and its pixels take four bytes each.</summary>
+    const long MostUseful = 16_000_000;
 
     static Texture white;
     Color32[] pixels;
@@ -99,13 +101,18 @@ public class Texture : EngineObject
     internal static Texture DecodeLater(byte[] file, string name, int density)
     {
         using SKCodec codec = Open(file, name);
-        (int width, int height) = (codec.Info.Width, codec.Info.Height);
+        SKSizeI size = SizeOf(codec);
+        (int width, int height) = (size.Width, size.Height);
         if (IsTurned(codec.EncodedOrigin)) (width, height) = (height, width);
         if ((long)width * height > MostPixels)
             throw new InvalidDataException($"{name ?? "The picture"} is too large: {width} x {height} pixels.");
         if (density < 1 || width % density != 0 || height % density != 0) density = 1;
         return new Texture(width / density, height / density) { Name = name, Density = density, packed = file };
     }
+
+    /// <summary>What is unpacked of a file, before it is turned upright: a very large photo in half its width and height.</summary>
+    public static SKSizeI SizeOf(SKCodec codec) =>
+        (long)codec.Info.Width * codec.Info.Height > MostUseful ? codec.GetScaledDimensions(0.5f) : codec.Info.Size;
 
     static SKCodec Open(byte[] file, string name) =>
         SKCodec.Create(new MemoryStream(file ?? []))
@@ -114,7 +121,8 @@ public class Texture : EngineObject
     static Color32[] Unpack(byte[] file, string name)
     {
         using SKCodec codec = Open(file, name);
-        var info = new SKImageInfo(codec.Info.Width, codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
+        SKSizeI size = SizeOf(codec);
+        var info = new SKImageInfo(size.Width, size.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
         var rows = new Color32[info.Width * info.Height];
         SKCodecResult result;
         unsafe

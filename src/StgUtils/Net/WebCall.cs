@@ -164,6 +164,8 @@ public sealed class WebCall(string method, string url)
     async Task AskServerAsync()
     {
         var address = new Uri(Url);
+        // A file of this computer may be called "F#.mp3".
+        if (address.IsLoopback) address = new Uri(Url.Replace("#", "%23"));
         bool isBodyDropped = false;
         for (int redirects = 0; ; redirects++)
         {

@@ -60,7 +60,7 @@ public sealed partial class ChoiceGameMain
             return IsSound(option) ? new(index, "", "", path) : new(index, "", path, "");
         }
 
-        static bool IsSound(string url) => UtilTools.isMediaLink(url.Trim().Split('?')[0]) == 2;
+        static bool IsSound(string url) => MediaText.KindOf(Path.GetExtension(url.Trim().Split('?')[0])) == MediaKind.Sound;
 
         public static string UrlToLessonPath(string url) => LessonUtil.URLtoLessonPath(url, false);
 
