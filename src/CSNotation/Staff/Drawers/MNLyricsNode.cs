@@ -11,6 +11,8 @@ public class MNLyricsNode : MNNode
 
     /// <summary>The row that too wide syllables drop to lies this much lower.</summary>
     const float RowStep = 30;
+    /// <summary>To the right, where that is enough.</summary>
+    const float Shift = 12;
 
     public BeatRender[] beatRenderArr;
     public LyricsRender[] lyricsRenderArr;
@@ -42,15 +44,33 @@ public class MNLyricsNode : MNNode
 
         // A word that reaches into this note's place pushes its neighbour right, or to the other row.
         int index = lyricsRender.lyricsRenderIndex, pushes = 0;
-        while (Overhang(text, index - 1 - pushes) >= 10) pushes++;
-        float shift = pushes == 0 && Overhang(text, index - 1) > 0 ? 12 : 0;
+        while (IsPushedDown(text, index - pushes)) pushes++;
+        float shift = pushes == 0 && Overhang(text, index - 1) > 0 ? Shift : 0;
         float width = Pen.Write(text, lyricsRender.data.Trim());
         float left = verticalMode ? -width / 2 : headWidth > 0 ? (headWidth - width) / 2 : 0;
         text.setPosition(shift + radius + left, RowY - pushes % 2 * RowStep);
     }
 
-    float Overhang(SceneObject text, int index) =>
-        index >= 0 && lyricsRenderArr?[index] is { data: not null } word ? Pen.Write(text, word.data.Trim()) - word.lyricsWidth : 0;
+    bool IsPushedDown(SceneObject text, int index)
+    {
+        float overhang = Overhang(text, index - 1);
+        // A word in the middle of its place has little room to the right.
+        return overhang >= 10 || overhang > 0 && headWidth > 0 && Overhang(text, index) > -Shift;
+    }
+
+    /// <summary>How far a word and the next one would be written over each other; below 0 there is room between them.</summary>
+    float Overhang(SceneObject text, int index)
+    {
+        bool isLast = lyricsRenderArr == null || index + 1 >= lyricsRenderArr.Length;
+        if (index < 0 || isLast || lyricsRenderArr[index] is not { data: not null } word) return float.MinValue;
+        LyricsRender next = lyricsRenderArr[index + 1];
+        float step = next.lyricsOffsetWidth - word.lyricsOffsetWidth;
+        // The next one begins a line.
+        if (step < 0) return float.MinValue;
+        float width = Pen.Write(text, word.data.Trim());
+        if (headWidth > 0 && next.data != null) width = (width + Pen.Write(text, next.data.Trim())) / 2;
+        return width - MathF.Max(word.lyricsWidth, step);
+    }
 
     Color ResultColor => beatResultDict == null || !beatResultDict.TryGetValue(lyricsRender.beatRenderIndex, out int result) ? Color.clear
         : result switch { 1 => rightColor, 0 => Color.red, _ => Color.clear };
