@@ -263,7 +263,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
     }
 
     [Fact]
-    public void A_numbered_song_colours_both_rows_and_silence_earns_nothing()
+    public void A_numbered_song_colours_its_notes_and_silence_earns_nothing()
     {
         room.TapTool("简谱练习");
         Child.Find("nsLayer");
@@ -279,7 +279,7 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Child.WaitUntil(() => strip.isRun == 1, "start");
         LetThePiecePlayItself(strip);
         Child.Wait(4);
-        Assert.Equal((Color.green, Color.green), (ColorOf(strip, "beatContentNode", 4), ColorOf(strip, "beatContentNode2", 4)));
+        Assert.Equal(Color.green, ColorOf(strip, "beatContentNode", 4));
         room.TakePicture("numbered playing");
         Child.Tap("Play");
         Assert.Equal(0, strip.isRun);

@@ -5,7 +5,8 @@ namespace CSGames;
 // What moves and shines.
 public sealed partial class PlayBellSpiritZAZE
 {
-    const float Away = 1000, SlideSeconds = 0.7f, Hop = 15, ItemWidth = 64;
+    const float Away = 1000, SlideSeconds = 0.7f, Hop = 15, ItemWidth = 64, MostWidth = 1200;
+    const int LeastItems = 5;
     static readonly Color grey = new(0.5f, 0.5f, 0.5f), openLink = Color.Parse("#E2A306");
 
     [TemplateField] ImageAnimation ani_ZAZE;
@@ -110,7 +111,9 @@ public sealed partial class PlayBellSpiritZAZE
         while (row.ChildCount < count) Copy(row.Child(0).Object, row);
         for (int i = 0; i < row.ChildCount; i++) UpdateProgressItemUI(row.Child(i).Object, i);
         Vector4 padding = Content_Progress.Get<LineLayout>().Padding;
-        if (count > 5) Content_Progress.setContentSizeX(padding.x + padding.z + ItemWidth * count);
+        float width = padding.x + padding.z + ItemWidth * Math.Max(count, LeastItems);
+        Content_Progress.setContentSizeX(width);
+        row.LocalScale = Vector3.one * MathF.Min(1, MostWidth / width);
     }
 
     void UpdateProgressItemUI(SceneObject item, int index)
