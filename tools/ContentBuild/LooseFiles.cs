@@ -141,7 +141,7 @@ sealed class LooseFiles(Workshop shop)
     /// <summary>What an earlier build left and no source makes now.</summary>
     void RemoveOthers()
     {
-        foreach (string file in Files(shop.Output))
+        foreach (string file in Directory.EnumerateFiles(shop.Output, "*", SearchOption.AllDirectories))
         {
             string name = Path.GetRelativePath(shop.Output, file).Replace('\\', '/');
             bool isIndex = IndexFiles.IsOwn(name) || shop.Bundles.Any(b => b.Plan.OutputFile == name);
