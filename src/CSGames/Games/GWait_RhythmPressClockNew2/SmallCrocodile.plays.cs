@@ -94,6 +94,10 @@ sealed class SmallCrocodile : IGamePlays
     static void HoldWrongTones(Child child) => Play(child, card =>
     {
         child.Wait(1);
+        child.Sing(Bells.HertzOf(71));
+        child.Wait(0.2f);
+        child.Hush();
+        child.Wait(0.5f);
         child.Sing(Bells.HertzOf(62));
         child.Wait(2);
         child.Sing(Bells.HertzOf(river[card]));
