@@ -63,6 +63,9 @@ public sealed partial class CCStaveLayer
         if (sound.TakeBacking()) audio.reseuAudioTrackSlient(curGameMode == GameMode.GameMode_Listen);
         // A recording is silent at any other speed, and a listener must hear something.
         if (curGameMode == GameMode.GameMode_Listen) sound.TurnAllTracks(!sound.IsBackingOn || speedValue != 1);
+        // Who practises gets clicks in its place; in the film of a lesson, which has no such callback, nothing may click.
+        if (curGameMode == GameMode.GameMode_Practice && playAfterCountdownCallback != null)
+            sound.TurnMetronome(isMetronomeOn || sound.IsBackingOn && speedValue != 1);
         base.StartRun();
         _setScrollEnable(false);
     }
