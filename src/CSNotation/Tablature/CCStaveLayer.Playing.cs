@@ -184,6 +184,8 @@ public sealed partial class CCStaveLayer
     /// <summary>The host's film starts with the strip.</summary>
     void StartWithHost()
     {
+        // An answer to the last note of a loop comes after its end.
+        if (loop.IsOn && -ContentX <= loop.Start(Main) + 1) clearBeatNodeStatus();
         playAfterCountdownCallback?.Invoke(this, speedValue, -1, getPlayProgress(), 0);
         StartRun();
     }

@@ -67,6 +67,8 @@ public sealed partial class StavePractice
 
     void _resetTopButtonsStatus()
     {
+        // Choosing the measures has shown them; the first round begins with them, too.
+        if (_cycleSettingPanel.Active && _cycleEnableToggle.IsOn) _staveLayer.Reset();
         _modeSettingPanel.Active = _moreSettingPanel.Active = _cycleSettingPanel.Active = false;
         _modeChangeButton.setSelected(false);
         _moreButton.setSelected(false);
