@@ -115,7 +115,7 @@ public sealed class DrumDjembeScene : DjembeScreen
     {
         speed = MathF.Round(value) / 20 + 0.5f;
         speedText.Value = FormattableString.Invariant($"{speed:0.0#}×");
-        if (isStopBG() && musicToggle.IsOn && !metronomeToggle.IsOn) metronomeToggle.IsOn = clicksForMusic = true;
+        if (isStopBG() && Layer.BgMusicOn() && !metronomeToggle.IsOn) metronomeToggle.IsOn = clicksForMusic = true;
         else if (!isStopBG() && clicksForMusic) metronomeToggle.IsOn = clicksForMusic = false;
         if (!PlatformUtil.isIOS()) musicToggle.IsOn = !isStopBG();
         Layer.setSpeed(speed);
