@@ -62,6 +62,7 @@ sealed class SmallCrocodile : IGamePlays
             // Two tones without a breath between them can sound like a third.
             child.Hush();
             child.Wait(0.3f);
+            child.WaitUntil(() => Game.IsCardWaiting, "end of the count after a pause");
             child.Sing(Bells.HertzOf(tune[card]));
         }, 3, 3, 3, 3, 3);
     }
