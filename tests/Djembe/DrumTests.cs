@@ -103,7 +103,7 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Child.Tap("Bottom/Settings");
         Child.Tap("ControlSpeedSlider", 0.99f, 0.5f);
         Room.TakePicture("djembe settings");
-        Assert.Equal((1.5f, false), (Layer.speedValue, Layer.enableBackAudioPlay));
+        Assert.Equal((1.5f, false, true), (Layer.speedValue, Layer.enableBackAudioPlay, ((ISounding)Layer).Sound.IsMetronomeOn));
         Child.Tap("Setting", 0.1f, 0.5f);
         Drum([]);
         Child.Wait(9);

@@ -91,6 +91,14 @@ public sealed partial class TabScreenTests
         Device.Heard = kept;
         Assert.True(heard.Max() > 0.01f, "Nothing is heard.");
         Child.Tap("playButton");
+
+        Layer._turnMetronomeOn(false);
+        Child.Tap("modeChangeButton");
+        Child.Tap("lianxiButton");
+        Child.Tap("playButton");
+        Child.WaitUntil(() => Layer.isRun == 1, "the practice");
+        Assert.True(((ISounding)Layer).Sound.IsMetronomeOn);
+        Child.Tap("playButton");
         Leave();
     }
 

@@ -155,6 +155,13 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Child.WaitUntil(() => Layer.isCountingDown, "a new countdown", 1);
         Assert.Equal(3, Layer.curPlayTime, 0.01f);
         Child.Tap("playButton");
+
+        Child.Tap("cycleButton");
+        Child.Tap("cycleEndNumberInput/plusButton");
+        Child.Tap("playButton");
+        Child.WaitUntil(() => Layer.isRun == 1, "the longer loop");
+        Assert.Equal(3, Layer.curPlayTime, 0.1f);
+        Child.Tap("playButton");
         Leave();
     }
 

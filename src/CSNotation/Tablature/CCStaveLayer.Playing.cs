@@ -63,6 +63,9 @@ public sealed partial class CCStaveLayer
         if (sound.TakeBacking()) audio.reseuAudioTrackSlient(curGameMode == GameMode.GameMode_Listen);
         // A recording is silent at any other speed, and a listener must hear something.
         if (curGameMode == GameMode.GameMode_Listen) sound.TurnAllTracks(!sound.IsBackingOn || speedValue != 1);
+        // Who practises gets clicks in its place; in the film of a lesson, which has no such callback, nothing may click.
+        if (curGameMode == GameMode.GameMode_Practice && playAfterCountdownCallback != null)
+            sound.TurnMetronome(isMetronomeOn || sound.IsBackingOn && speedValue != 1);
         base.StartRun();
         _setScrollEnable(false);
     }
@@ -181,6 +184,8 @@ public sealed partial class CCStaveLayer
     /// <summary>The host's film starts with the strip.</summary>
     void StartWithHost()
     {
+        // An answer to the last note of a loop comes after its end.
+        if (loop.IsOn && -ContentX <= loop.Start(Main) + 1) clearBeatNodeStatus();
         playAfterCountdownCallback?.Invoke(this, speedValue, -1, getPlayProgress(), 0);
         StartRun();
     }

@@ -8,6 +8,8 @@ public sealed partial class TouchBird
     /// <summary>Hertz that a note may be off.</summary>
     const float InTune = 7;
     const int CHECK_MAX_COUNT = 4;
+    /// <summary>Seconds in which a voice may slide into its note, and of silence after which it begins anew.</summary>
+    const float SlideTime = 0.3f, Breath = 0.1f;
     /// <summary>Staff positions between which the line stays.</summary>
     const float Lowest = -6, Highest = 13;
     /// <summary>Decibels that leave the microphone empty and fill it.</summary>
@@ -26,6 +28,8 @@ public sealed partial class TouchBird
 
     readonly ToneWindow toneWindow = new(CHECK_MAX_COUNT);
     float lastWrong;
+    /// <summary>When the voice began, and when it was last heard.</summary>
+    float began, sung;
     bool isSinging;
 
     /// <summary>A bird waits for its note.</summary>
@@ -77,6 +81,8 @@ public sealed partial class TouchBird
 
     void VoicesCheck(float hertz)
     {
+        if (Time.Now > sung + Breath) began = Time.Now;
+        sung = Time.Now;
         int note = beats[first + current].pitchArr[0];
         float off = hertz - AudioProcess.getFreNew(note), offBelow = hertz - AudioProcess.getFreNew(note - 12);
         // Low voices may sing an octave below.
@@ -87,6 +93,7 @@ public sealed partial class TouchBird
             VoiceController();
             return;
         }
+        if (Time.Now < began + SlideTime) return;
         // A wrong note is one mistake and gets one hint, however long it is held.
         bool isNew = MathF.Abs(hertz - lastWrong) >= InTune;
         lastWrong = hertz;

@@ -9,14 +9,19 @@ public sealed class PitchPipeline(VoiceMeter microphone)
     const int CHECK_MAX_COUNT = 4;
     /// <summary>A tone that is heard again within these seconds, no more hertz away, still sounds.</summary>
     const float ToneHolds = 0.5f, SameTone = 10;
+    /// <summary>
+    /// For so many seconds an instrument keeps its pitch, within this part of it and without a break of so many seconds. Talk does not.
+    /// </summary>
+    const float ToneLasts = 0.25f, SamePitch = 0.015f, Breath = 0.05f;
     /// <summary>Seconds for which a key of the screen, and the end of a panel's fanfare, come back from the loudspeaker.</summary>
     const float KeyEcho = 0.8f, PanelEcho = 0.2f;
 
     readonly ToneWindow toneDataQueue = new(CHECK_MAX_COUNT);
     (float Hertz, float At) last;
+    (float Hertz, float At)? begun;
     float deafUntil;
 
-    /// <summary>Told each steady frequency, and whether its tone has only now begun.</summary>
+    /// <summary>Told each steady frequency, and whether it is a new tone's: once for each that has lasted longer than a syllable.</summary>
     public Action<float, bool> Heard;
 
     public void startTune()
@@ -38,12 +43,18 @@ public sealed class PitchPipeline(VoiceMeter microphone)
     /// <summary>The game sounds this pitch itself.</summary>
     public void Ignore(int pitch) => (last.Hertz, deafUntil) = (AudioProcess.getFreNew(pitch), Time.Now + KeyEcho);
 
-    /// <summary>Whether a steady tone goes on from the last one, whose place it takes.</summary>
-    public static bool RingsOn(float steady, ref (float Hertz, float At) last)
+    /// <summary>Whether a steady tone, which does not ring on from the last one, has lasted just long enough to be an instrument's.</summary>
+    /// <param name="begun">The tone that has not lasted so long yet.</param>
+    public static bool IsNew(float steady, ref (float Hertz, float At) last, ref (float Hertz, float At)? begun)
     {
-        bool ringsOn = MathF.Abs(steady - last.Hertz) < SameTone && Time.Now - last.At < ToneHolds;
+        float since = Time.Now - last.At;
+        bool ringsOn = MathF.Abs(steady - last.Hertz) < SameTone && since < ToneHolds;
+        bool isBroken = since > MathF.Max(Breath, 2 * Time.Delta);
         last = (steady, Time.Now);
-        return ringsOn;
+        if (!ringsOn || begun is { } tone && (isBroken || MathF.Abs(steady / tone.Hertz - 1) > SamePitch)) begun = last;
+        if (begun is not { } held || Time.Now - held.At < ToneLasts) return false;
+        begun = null;
+        return true;
     }
 
     public void dealWithFre(float fre, float amp)
@@ -53,8 +64,8 @@ public sealed class PitchPipeline(VoiceMeter microphone)
         bool isDeaf = microphone.HearsGame || Time.Now < deafUntil;
         if (isDeaf) last.At = Time.Now;
         if (isDeaf || steady <= 0) return;
-        bool ringsOn = RingsOn(steady, ref last);
-        try { Heard?.Invoke(steady, !ringsOn); }
+        bool isNew = IsNew(steady, ref last, ref begun);
+        try { Heard?.Invoke(steady, isNew); }
         catch (Exception e) { CLog.Ex("错误", e); }
     }
 }

@@ -21,6 +21,7 @@ public sealed partial class MovePicturePlayGameLayer
     readonly StripEar ear = new();
     readonly ToneWindow toneDataQueue = new(4);
     (float Hertz, float At) lastTone;
+    (float Hertz, float At)? begunTone;
     /// <summary>By beat: above 0 when it was played right.</summary>
     readonly Dictionary<int, int> resultIndexDic = [];
     /// <summary>Beats that the ear has heard played right.</summary>
@@ -178,6 +179,8 @@ public sealed partial class MovePicturePlayGameLayer
         (isRun, isCollision) = (0, true);
         sound.StopBacking();
         toneDataQueue.Clear();
+        // In a quick song the key of the card before has only just begun.
+        begunTone = null;
         // What is only held on need not be struck again.
         Expect(Stroke.StruckOf(beat, beat.pitchArr), HintLater);
         WaitTimeModeNote();
@@ -203,7 +206,7 @@ public sealed partial class MovePicturePlayGameLayer
     {
         float fre = toneDataQueue.Add(new ToneData { fre = hertz }).fre;
         if (fre <= 0) return;
-        bool ringsOn = PitchPipeline.RingsOn(fre, ref lastTone);
+        bool isNew = PitchPipeline.IsNew(fre, ref lastTone, ref begunTone);
         if (!isCollision || !isPlay) return;
         if (KeyData.IsAnyHeard(curPitchArr, fre, Tolerance, KeyOf, Written))
         {
@@ -212,7 +215,7 @@ public sealed partial class MovePicturePlayGameLayer
             GoOn();
         }
         // What is heard of a chord need not be one of its notes, nor what rings on from the card before.
-        else if (Written.Length == 1 && !ringsOn && !microphone.HearsGame) Complain();
+        else if (Written.Length == 1 && isNew && !microphone.HearsGame) Complain();
     }
 
     void Complain()

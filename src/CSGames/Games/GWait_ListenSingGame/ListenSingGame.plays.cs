@@ -12,6 +12,7 @@ sealed class ListenSingGame : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(113, "sings every bubble", child => Play(child, song.Chunk(4), 0, "30"), "completed=0 getStar=3", Once),
+        new(113, "slides into every note from below", child => Play(child, song.Chunk(4), 0, "30", slide: 3), "completed=0 getStar=3", Once),
         new(113, "sings too high", child => Play(child, song.Chunk(4), 3, "15"), "completed=0 getStar=2", Once),
         new(113, "sings in a noisy room, with short breaks", SingInNoise, "completed=0 getStar=3", Once),
         new(113, "begins with the sung names, and stops the examples", PlayTwice, "completed=0 getStar=3", Twice,
@@ -75,19 +76,25 @@ sealed class ListenSingGame : IGamePlays
         child.Wait(3);
     }
 
-    static void Sing(Child child, int pitch)
+    static void Sing(Child child, int pitch, int slide = 0)
     {
         child.WaitUntil(() => !child.Sees("centerBg"), "end of the count after a pause");
         child.Wait(0.5f);
+        if (slide > 0)
+        {
+            child.Sing(Bells.HertzOf(pitch - slide));
+            child.Wait(0.15f);
+        }
         child.Sound(pitch);
     }
 
-    static void Play(Child child, IEnumerable<int[]> groups, int off, string points)
+    /// <param name="slide">Semitones.</param>
+    static void Play(Child child, IEnumerable<int[]> groups, int off, string points, int slide = 0)
     {
         foreach (int[] group in groups)
         {
             AwaitTurn(child);
-            foreach (int pitch in group) Sing(child, pitch + off);
+            foreach (int pitch in group) Sing(child, pitch + off, slide);
             Assert.True(child.Sees("TipImage"));
             child.Pose($"tip {group[0]} {group.Length}");
         }

@@ -40,6 +40,8 @@ public sealed class ListenSingGameLayer : SingGame
     int currentGroupRightCount, score;
     /// <summary>Hertz that were judged last, and when they began.</summary>
     float judged, judgedAt;
+    /// <summary>A wrong tone at the beginning of a sound, from which the voice may still slide into its note; 0 for none.</summary>
+    float doubtful;
     /// <summary>Levels of the note that is being sung, and of the gap behind it.</summary>
     float loudest, faintest;
     float silentAt;
@@ -178,7 +180,7 @@ public sealed class ListenSingGameLayer : SingGame
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (ear.Level < -iosVolume) (hasContinueToneData, silentAt) = (false, Time.Now);
+        if (ear.Level < -iosVolume) EndSound();
         FollowLevel();
         if (Wanted == null) return;
         KeepTimeTip();
@@ -214,6 +216,12 @@ public sealed class ListenSingGameLayer : SingGame
 
     // Singing
 
+    void EndSound()
+    {
+        if (doubtful > 0 && Wanted != null) ChangeBeatColor(doubtful);
+        (doubtful, hasContinueToneData, silentAt) = (0, false, Time.Now);
+    }
+
     /// <summary>In a room with noise there is no silence between two notes, but the voice sinks and rises again.</summary>
     void FollowLevel()
     {
@@ -230,8 +238,13 @@ public sealed class ListenSingGameLayer : SingGame
         {
             if (AudioProcess.isFaint()) prompt.Value = "声音太小，离麦克风近一点吧！";
         }
+        else if (Time.Now > silentAt + 2 * Attack || IsRight(fre, InTune))
+        {
+            doubtful = 0;
+            ChangeBeatColor(fre);
+        }
         // After a break the ear still tells the note before.
-        else if (Time.Now > silentAt + Attack || IsRight(fre, InTune)) ChangeBeatColor(fre);
+        else if (Time.Now > silentAt + Attack) doubtful = fre;
     }
 
     void ChangeBeatColor(float fre)

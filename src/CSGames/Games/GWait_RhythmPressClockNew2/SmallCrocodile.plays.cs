@@ -62,6 +62,7 @@ sealed class SmallCrocodile : IGamePlays
             // Two tones without a breath between them can sound like a third.
             child.Hush();
             child.Wait(0.3f);
+            child.WaitUntil(() => Game.IsCardWaiting, "end of the count after a pause");
             child.Sing(Bells.HertzOf(tune[card]));
         }, 3, 3, 3, 3, 3);
     }
@@ -94,6 +95,10 @@ sealed class SmallCrocodile : IGamePlays
     static void HoldWrongTones(Child child) => Play(child, card =>
     {
         child.Wait(1);
+        child.Sing(Bells.HertzOf(71));
+        child.Wait(0.2f);
+        child.Hush();
+        child.Wait(0.5f);
         child.Sing(Bells.HertzOf(62));
         child.Wait(2);
         child.Sing(Bells.HertzOf(river[card]));

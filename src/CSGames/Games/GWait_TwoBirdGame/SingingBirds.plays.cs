@@ -14,6 +14,7 @@ sealed class SingingBirds : IGamePlays
     public IEnumerable<GamePlay> Plays =>
     [
         new(2, "sings the notes of each pair", child => Sing(child, pairs), "completed=0 score=6 getStar=3 pass_cut=0"),
+        new(2, "slides into each note from below", child => Sing(child, pairs, slide: 3), "completed=0 score=6 getStar=3"),
         new(2, "sings the last note too high at first", TooHigh, "completed=0 score=6 getStar=2"),
         new(2, "sings pair after pair at school", child => Sing(child, [[.. pairs.SelectMany(pair => pair)]]),
             "completed=0 score=6 integral=3",
@@ -28,7 +29,8 @@ sealed class SingingBirds : IGamePlays
 
     static TouchBird Birds => SceneObject.FindComponent<TouchBird>();
 
-    static void Sing(Child child, int[][] groups)
+    /// <param name="slide">Semitones.</param>
+    static void Sing(Child child, int[][] groups, int slide = 0)
     {
         foreach (int[] group in groups)
         {
@@ -38,6 +40,11 @@ sealed class SingingBirds : IGamePlays
                 child.WaitUntil(() => Birds.IsListening, "bird that waits for its note");
                 if (note == group[0]) child.Pose("waiting " + note);
                 int free = Birds.correctNum;
+                if (slide > 0)
+                {
+                    child.Sing(AudioProcess.getFreNew(note - slide));
+                    child.Wait(0.15f);
+                }
                 child.Sing(AudioProcess.getFreNew(note));
                 child.WaitUntil(() => Birds.correctNum > free, "bird set free");
                 child.Hush();

@@ -25,6 +25,8 @@ public sealed class DrumDjembeScene : DjembeScreen
     ModeType _modeType;
     bool advanceMode;
     float speed = 1;
+    /// <summary>The metronome is on only because the accompaniment is not heard at this speed.</summary>
+    bool clicksForMusic;
 
     DrumDjembeLayer Layer => drumStavePractice.drumDjembeLayer;
 
@@ -113,6 +115,8 @@ public sealed class DrumDjembeScene : DjembeScreen
     {
         speed = MathF.Round(value) / 20 + 0.5f;
         speedText.Value = FormattableString.Invariant($"{speed:0.0#}×");
+        if (isStopBG() && Layer.BgMusicOn() && !metronomeToggle.IsOn) metronomeToggle.IsOn = clicksForMusic = true;
+        else if (!isStopBG() && clicksForMusic) metronomeToggle.IsOn = clicksForMusic = false;
         if (!PlatformUtil.isIOS()) musicToggle.IsOn = !isStopBG();
         Layer.setSpeed(speed);
     }

@@ -24,6 +24,8 @@ public sealed partial class StavePractice
     [TemplateField] NumberInput _cycleStartNumberInput, _cycleEndNumberInput;
 
     UIButton _lastModeButton;
+    /// <summary>The loop was chosen in the panel that is open.</summary>
+    bool isLoopNew;
 
     /// <summary>Speeds go in tenths, so that a finger can find the written one again.</summary>
     public static float SpeedStep(float value) => MathF.Round(value, 1);
@@ -67,6 +69,9 @@ public sealed partial class StavePractice
 
     void _resetTopButtonsStatus()
     {
+        // Choosing the measures has shown them; the first round begins with them, too.
+        if (isLoopNew && _cycleEnableToggle.IsOn) _staveLayer.Reset();
+        isLoopNew = false;
         _modeSettingPanel.Active = _moreSettingPanel.Active = _cycleSettingPanel.Active = false;
         _modeChangeButton.setSelected(false);
         _moreButton.setSelected(false);
@@ -285,6 +290,8 @@ public sealed partial class StavePractice
 
     void ApplyLoop()
     {
-        if (_cycleEnableToggle.IsOn) _staveLayer.setCycleSelectFromTo(_cycleStartNumberInput.GetNumer(), _cycleEndNumberInput.GetNumer());
+        if (!_cycleEnableToggle.IsOn) return;
+        isLoopNew = true;
+        _staveLayer.setCycleSelectFromTo(_cycleStartNumberInput.GetNumer(), _cycleEndNumberInput.GetNumer());
     }
 }

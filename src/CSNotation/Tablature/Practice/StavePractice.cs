@@ -186,6 +186,7 @@ public sealed partial class StavePractice : Component, IInterruptible
     {
         if (_staveLayer == null || !_staveLayer.IsLoaded) return;
         _verticalModeButton.Active = false;
+        _resetTopButtonsStatus();
         if (isGameOver) Reset();
         isGameOver = false;
         isPlaying = true;
@@ -207,7 +208,6 @@ public sealed partial class StavePractice : Component, IInterruptible
 
         Tween.Delay(isFromStart || countsDown ? 6 : 2, () => Tween.Fade(_playButtonNode, 0.2f, 5), _playButtonNode);
         if (IsJudged) MuteVideo(true);
-        _resetTopButtonsStatus();
         _controlContentNode.Active = false;
     }
 
