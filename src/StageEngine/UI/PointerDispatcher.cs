@@ -19,6 +19,8 @@ public sealed class PointerDispatcher : Component
 {
     /// <summary>Pixels at 160 dots per inch; less is still a tap.</summary>
     const float DragThreshold = 10;
+    /// <summary>On a card in a list, which a tap that slides still means.</summary>
+    const float ListThreshold = 18;
     /// <summary>Seconds and pixels between the two presses of a double click.</summary>
     const float DoubleClick = 0.35f, DoubleClickDistance = 30;
     /// <summary>A click that loads something holds up the second press, which then comes right after it.</summary>
@@ -202,7 +204,8 @@ public sealed class PointerDispatcher : Component
         if (e.Dragged == null) return;
         if (!e.isDragging)
         {
-            float threshold = DragThreshold * MathF.Max(1, Platform.Dpi / 160);
+            float threshold = e.Pressed != null && e.Pressed != e.Dragged ? ListThreshold : DragThreshold;
+            threshold *= MathF.Max(1, Platform.Dpi / 160);
             if (e.waitsForThreshold && (e.Position - e.PressPosition).LengthSquared < threshold * threshold) return;
             if (IsCarriedByAnother(e))
             {
