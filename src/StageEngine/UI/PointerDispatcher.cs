@@ -27,6 +27,8 @@ public sealed class PointerDispatcher : Component
     internal const int HeldUpFrames = 3;
     /// <summary>Seconds and pixels between two fingertips of one tap. Hands that take turns are slower.</summary>
     const float FingertipDelay = 0.06f, FingertipDistance = 100;
+    /// <summary>Seconds; a shorter drag is a tap that slides, or a stroke.</summary>
+    const float ShortestCarrying = 0.2f;
     /// <summary>A little more than two frames of a slow computer, which sees 30 a second.</summary>
     const float TwoSlowFrames = 0.07f;
 
@@ -225,6 +227,13 @@ public sealed class PointerDispatcher : Component
         }
         Send<IDrag>(e.Dragged, e, static (h, e) => h.OnDrag(e));
     }
+
+    /// <summary>What is put down where the finger is lifted. A list glides on instead.</summary>
+    internal bool IsCarrying(int finger) =>
+        fingers.TryGetValue(finger, out PointerEvent e)
+        && e.isDragging
+        && Time.RealNow - e.pressTime >= ShortestCarrying
+        && !ScrollView.IsPushedBy(finger);
 
     /// <summary>A list follows each finger.</summary>
     bool IsCarriedByAnother(PointerEvent e) =>

@@ -56,6 +56,9 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
     }
     internal static void Reset() => all.Clear();
 
+    /// <summary>Also by one that came down on something that hands its drags on.</summary>
+    internal static bool IsPushedBy(int finger) => all.Exists(view => view.isDragged && view.finger == finger);
+
     internal static void StepAll()
     {
         stepping.Clear();
