@@ -262,6 +262,23 @@ public class TrapTests
             return world.Take();
         }, "enter down begin exit drag: up end: down up click exit"),
 
+        ["hands that have slid on keys in a list play on at once"] = (world =>
+        {
+            SceneObject keys = world.Picture("Keys", 0, 0, 900, 200, null, typeof(ScrollView));
+            keys.Get<ScrollView>().Content = world.Picture("Key", 0, 0, 900, 200, keys, typeof(ClickWitness)).Rect;
+            keys.GetInChildren<ClickWitness>().Log = world.Log;
+            foreach ((int finger, int x, TouchPhase phase) in new[]
+            {
+                (1, 100, TouchPhase.Began), (2, 700, TouchPhase.Began), (1, 130, TouchPhase.Moved), (2, 730, TouchPhase.Moved),
+                (2, 730, TouchPhase.Ended), (1, 130, TouchPhase.Ended), (3, 150, TouchPhase.Began), (3, 150, TouchPhase.Ended),
+            })
+            {
+                Touches.Feed(finger, new(x, 50), phase);
+                world.Stage.Run(phase == TouchPhase.Ended ? 0.05f : 0.1f);
+            }
+            return world.Take();
+        }, "down down up up exit exit down up click exit"),
+
         ["a drag begins although a second finger comes to rest just then"] = (world =>
         {
             CSGames.UIEventListener piece = CSGames.UIEventListener.Get(world.Picture("Piece", 0, 0, 200, 200));

@@ -228,12 +228,11 @@ public sealed class PointerDispatcher : Component
         Send<IDrag>(e.Dragged, e, static (h, e) => h.OnDrag(e));
     }
 
-    /// <summary>What is put down where the finger is lifted. A list glides on instead.</summary>
+    /// <summary>Something that is put down where the finger is lifted.</summary>
     internal bool IsCarrying(int finger) =>
         fingers.TryGetValue(finger, out PointerEvent e)
-        && e.isDragging
-        && Time.RealNow - e.pressTime >= ShortestCarrying
-        && !ScrollView.IsPushedBy(finger);
+        && e is { isDragging: true, CarriesNothing: false }
+        && Time.RealNow - e.pressTime >= ShortestCarrying;
 
     /// <summary>A list follows each finger.</summary>
     bool IsCarriedByAnother(PointerEvent e) =>

@@ -56,9 +56,6 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
     }
     internal static void Reset() => all.Clear();
 
-    /// <summary>Also by one that came down on something that hands its drags on.</summary>
-    internal static bool IsPushedBy(int finger) => all.Exists(view => view.isDragged && view.finger == finger);
-
     internal static void StepAll()
     {
         stepping.Clear();
@@ -173,6 +170,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
 
     public virtual void OnBeginDrag(PointerEvent e)
     {
+        e.CarriesNothing = true;
         if (!IsRunning || content == null || !UiSpace.ScreenToLocal(Window, e.Position, e.PressCamera, out dragFrom)) return;
         contentFrom = lastPosition = content.AnchoredPosition;
         (isDragged, finger) = (true, e.Id);
