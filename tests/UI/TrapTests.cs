@@ -185,7 +185,7 @@ public class TrapTests
                 foreach (int finger in new[] { 1, 2 })
                 {
                     Touches.Feed(finger, new(90, 50), phase);
-                    world.Stage.Step();
+                    world.Stage.Run(0.1f);
                 }
             return world.Take();
         }, "begin exit drag: exit up end: enter up click exit"),
@@ -227,6 +227,57 @@ public class TrapTests
             world.Stage.Step();
             return world.Take();
         }, "begin end"),
+
+        ["a panel that loses two fingertips in a drag finds one, and who gets an old number moves nothing"] = (world =>
+        {
+            world.Picture("Ball", 0, 0, 200, 200).Add<TriggerWitness>().Log = world.Log;
+            foreach ((int finger, int x, TouchPhase phase, float seconds) in new[]
+            {
+                (1, 50, TouchPhase.Began, 0), (2, 70, TouchPhase.Began, 0.2f), (1, 90, TouchPhase.Moved, 0.1f),
+                (1, 90, TouchPhase.Ended, 0), (2, 110, TouchPhase.Ended, 0.05f),
+                (3, 120, TouchPhase.Began, 0), (4, 140, TouchPhase.Began, 0.1f),
+                (1, 600, TouchPhase.Began, 0.1f), (1, 700, TouchPhase.Moved, 0.1f),
+                (3, 150, TouchPhase.Ended, 0.05f), (1, 700, TouchPhase.Ended, 0.1f),
+            })
+            {
+                Touches.Feed(finger, new(x, 50), phase);
+                world.Stage.Run(seconds);
+                if (phase == TouchPhase.Ended) world.Log.Add("|");
+            }
+            return world.Take();
+        }, "enter down begin exit drag: | | drag: drag: | up end: |"),
+
+        ["who lets go and taps another thing at once has put down the first"] = (world =>
+        {
+            world.Picture("Ball", 0, 0, 200, 200).Add<TriggerWitness>().Log = world.Log;
+            world.Picture("Key", 600, 0, 200, 200).Add<ClickWitness>().Log = world.Log;
+            Touches.Feed(1, new(50, 50), TouchPhase.Began);
+            world.Stage.Run(0.2f);
+            Touches.Feed(1, new(90, 50), TouchPhase.Moved);
+            world.Stage.Step();
+            Touches.Feed(1, new(90, 50), TouchPhase.Ended);
+            Touches.Feed(2, new(700, 50), TouchPhase.Began);
+            Touches.Feed(2, new(700, 50), TouchPhase.Ended);
+            world.Stage.Steps(3);
+            return world.Take();
+        }, "enter down begin exit drag: up end: down up click exit"),
+
+        ["hands that have slid on keys in a list play on at once"] = (world =>
+        {
+            SceneObject keys = world.Picture("Keys", 0, 0, 900, 200, null, typeof(ScrollView));
+            keys.Get<ScrollView>().Content = world.Picture("Key", 0, 0, 900, 200, keys, typeof(ClickWitness)).Rect;
+            keys.GetInChildren<ClickWitness>().Log = world.Log;
+            foreach ((int finger, int x, TouchPhase phase) in new[]
+            {
+                (1, 100, TouchPhase.Began), (2, 700, TouchPhase.Began), (1, 130, TouchPhase.Moved), (2, 730, TouchPhase.Moved),
+                (2, 730, TouchPhase.Ended), (1, 130, TouchPhase.Ended), (3, 150, TouchPhase.Began), (3, 150, TouchPhase.Ended),
+            })
+            {
+                Touches.Feed(finger, new(x, 50), phase);
+                world.Stage.Run(phase == TouchPhase.Ended ? 0.05f : 0.1f);
+            }
+            return world.Take();
+        }, "down down up up exit exit down up click exit"),
 
         ["a drag begins although a second finger comes to rest just then"] = (world =>
         {

@@ -15,6 +15,7 @@ public class WidgetTests
     [InlineData("abcdef", InputContent.Any, 4, "abcd|")]
     [InlineData("ab𝄞[Backspace]c", InputContent.Any, 0, "abc|")]
     [InlineData("old[+Left Ctrl][A][-Left Ctrl]new", InputContent.Any, 0, "new|")]
+    [InlineData("90[+Left Ctrl][A][-Left Ctrl]x[Right]", InputContent.Integer, 0, "90|")]
     [InlineData("ab[Home][+Left Shift][Right][-Left Shift]x", InputContent.Any, 0, "x|b")]
     public void Typing(string strokes, InputContent content, int most, string result)
     {

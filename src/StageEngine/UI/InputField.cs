@@ -169,6 +169,7 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
 
     void Type(string text)
     {
+        if (text != "" && Allowed(text) == "") return;
         string rest = value.Remove(SelectionStart, SelectionLength);
         int room = MaxLength > 0 ? Math.Max(0, MaxLength - rest.Length) : int.MaxValue;
         if (text.Length > room) text = text[..Boundary(text, room)];

@@ -19,12 +19,16 @@ public sealed class PointerDispatcher : Component
 {
     /// <summary>Pixels at 160 dots per inch; less is still a tap.</summary>
     const float DragThreshold = 10;
+    /// <summary>On a card in a list, which a tap that slides still means.</summary>
+    const float ListThreshold = 18;
     /// <summary>Seconds and pixels between the two presses of a double click.</summary>
     const float DoubleClick = 0.35f, DoubleClickDistance = 30;
     /// <summary>A click that loads something holds up the second press, which then comes right after it.</summary>
     internal const int HeldUpFrames = 3;
     /// <summary>Seconds and pixels between two fingertips of one tap. Hands that take turns are slower.</summary>
     const float FingertipDelay = 0.06f, FingertipDistance = 100;
+    /// <summary>Seconds; a shorter drag is a tap that slides, or a stroke.</summary>
+    const float ShortestCarrying = 0.2f;
     /// <summary>A little more than two frames of a slow computer, which sees 30 a second.</summary>
     const float TwoSlowFrames = 0.07f;
 
@@ -202,7 +206,8 @@ public sealed class PointerDispatcher : Component
         if (e.Dragged == null) return;
         if (!e.isDragging)
         {
-            float threshold = DragThreshold * MathF.Max(1, Platform.Dpi / 160);
+            float threshold = e.Pressed != null && e.Pressed != e.Dragged ? ListThreshold : DragThreshold;
+            threshold *= MathF.Max(1, Platform.Dpi / 160);
             if (e.waitsForThreshold && (e.Position - e.PressPosition).LengthSquared < threshold * threshold) return;
             if (IsCarriedByAnother(e))
             {
@@ -222,6 +227,12 @@ public sealed class PointerDispatcher : Component
         }
         Send<IDrag>(e.Dragged, e, static (h, e) => h.OnDrag(e));
     }
+
+    /// <summary>Something that is put down where the finger is lifted.</summary>
+    internal bool IsCarrying(int finger) =>
+        fingers.TryGetValue(finger, out PointerEvent e)
+        && e is { isDragging: true, CarriesNothing: false }
+        && Time.RealNow - e.pressTime >= ShortestCarrying;
 
     /// <summary>A list follows each finger.</summary>
     bool IsCarriedByAnother(PointerEvent e) =>

@@ -17,6 +17,8 @@ public sealed class PointerEvent
     public bool Used { get; set; }
     /// <summary>It came down on what was gliding, and only holds it.</summary>
     public bool HasStopped { get; internal set; }
+    /// <summary>It pushes a list, plays or paints: the next touch is another one, however soon it comes.</summary>
+    public bool CarriesNothing { get; set; }
     public void Reset() => Used = false;
 
     // What the dispatcher remembers between frames.

@@ -170,6 +170,7 @@ public class ScrollView : Component, IBeginDrag, IDrag, IEndDrag, IDragAhead
 
     public virtual void OnBeginDrag(PointerEvent e)
     {
+        e.CarriesNothing = true;
         if (!IsRunning || content == null || !UiSpace.ScreenToLocal(Window, e.Position, e.PressCamera, out dragFrom)) return;
         contentFrom = lastPosition = content.AnchoredPosition;
         (isDragged, finger) = (true, e.Id);

@@ -57,7 +57,7 @@ public abstract partial class KeyPlayGame : ScorePlayGame
         base.OnCreated();
         bgstartX = bgBtnObj.Rect.AnchoredPosition.y;
         bgBtnObj.Get<Button>().Clicked.Add(() => ClickSwithType(false));
-        keyboardMaskObj.Add<Button>().Clicked.Add(TouchKeys);
+        keyboardMaskObj.Add<TapButton>().Clicked.Add(TouchKeys);
         keys.keyboardManager.onKeyDownToPitch = KeyDownPitch;
         keys.keyboardManager.onKeyUpStopMidi += KeyUp;
         Layer.ChangeBeatColorEvent = ChangeBeatColor;

@@ -89,9 +89,9 @@ public abstract class RhythmSlotMachine : LittleGameBase
         playButton = machine.getChildByName("PlayButton").Get<Button>();
         playButton.Clicked.Add(ClickCallBack);
         touchArea = machine.getChildByName("TouchImg");
-        // A rhythm is judged by when the finger comes down.
+        // A rhythm is judged by when the finger comes down, and a stroke that slides is no drag.
         foreach (SceneObject area in (SceneObject[])[touchArea, machine.getChildByName("ClickBg")])
-            area.GetOrAdd<EventTrigger>().Entries.Add((EventTrigger.Kind.Down, _ => Tap()));
+            WaterfallFlow.EventTriggerListener.Get(area).onDown = _ => Tap();
         engine = Get<MusicPracticeManager>();
         engine.onBeatTapCallback = ClickRhythm;
         engine.onTempoTapGameOverCallBack = GameOver;

@@ -220,6 +220,7 @@ public sealed class FillColorGameMain : LittleGameBase
 
     void OnPaint(PointerEvent pointer)
     {
+        pointer.CarriesNothing = true;
         if (gameStatus != FillColorGameStatus.Playing) return;
         MoveBrush(pointer, isStroke: true);
         if (chooseTexture == null) return;

@@ -123,7 +123,11 @@ public sealed partial class SimulateFingerboardScene
         Tween.Fade(look, 1, 0.1f);
         point.Get<Image>().CatchesPointer = true;
         EventTriggerListener touch = EventTriggerListener.Get(point);
-        touch.onPointerDown = (_, _) => OnPointDown(chord, k);
+        touch.onPointerDown = (_, pointer) =>
+        {
+            pointer.CarriesNothing = true;
+            OnPointDown(chord, k);
+        };
         // A mouse is one finger only, so what it has pressed stays held.
         touch.onPointerUp = (_, pointer) =>
         {
@@ -200,6 +204,7 @@ public sealed partial class SimulateFingerboardScene
 
     void Strum(PointerEvent pointer)
     {
+        pointer.CarriesNothing = true;
         float y = SimulateFingerboardEntranceCtr.PlaceIn(neck, pointer).y + neck.Size.y * neck.Pivot.y;
         if (isCanPizz && y > 0) OnPizz(stringNum - (int)((y - stringDisY) / stringDisY * 0.5f));
     }
