@@ -432,7 +432,12 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         AnswerQuiz();
         Until(13000);
         Assert.Equal(0, Scores("play_score"));
-        Leave();
+
+        Player.OnTunerButtonClick();
+        Child.Tap("LeftArea/Dropdown");
+        Child.Tap("Dropdown list/Panel");
+        Child.Tap("LoginPanel/View/Phone");
+        room.Leave();
     }
 
     static readonly string[] requests =

@@ -145,13 +145,18 @@ function result.open(node, given)
   showCoins(node, data)
   showExtras(node, data)
   -- A line of words stands above the coins, but not on the wide card of a score.
-  if (data.tip or data.marks) and not Node.find(node, 'View/Ratings') then Node.place(Node.find(node, 'View/Coins'), 0, -82) end
+  if not Node.find(node, 'View/Ratings') then
+    if data.tip or data.marks then Node.place(Node.find(node, 'View/Coins'), 0, -82)
+    elseif (data.coinsWon or 0) <= 0 then Node.place(Node.find(node, 'View/Stars'), 0, 16) end
+  end
   if look[3] then Sound.play(look[3]) end
 
   local isChosen = false
   local function leave(go)
     if isChosen then return end
     isChosen = true
+    -- Else the next question is heard under the fanfare.
+    Sound.stop()
     Sound.play('tap')
     -- The next round may be listening already.
     if (data.recording or '') ~= '' then Sound.stopFile() end

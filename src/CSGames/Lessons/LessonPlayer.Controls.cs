@@ -127,7 +127,7 @@ public abstract partial class LessonPlayer
         GA.Event("home-403");
     }
 
-    protected virtual void OpenTuner() => TunerScene.Open(Transform);
+    protected virtual void OpenTuner() => UtilTools.ShowOnAlertCanvas(TunerScene.Open(Transform), 0);
 
     public void OnSpeedSliderValueChange(float value)
     {

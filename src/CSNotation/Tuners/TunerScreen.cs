@@ -88,7 +88,8 @@ public abstract class TunerScreen : Component
             return;
         }
         dropdown.SetSilently(0);
-        PanelManager.ShowPanel("LoginPanel", Transform.Parent);
+        // In lessons the tuner lies above the notes, so the question has to as well.
+        if (PanelManager.ShowPanel("LoginPanel", Transform.Parent) is { } panel) UtilTools.ShowOnAlertCanvas(panel, 2);
     }
 
     protected void Say(string name)

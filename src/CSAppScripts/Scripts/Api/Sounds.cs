@@ -20,6 +20,12 @@ public static class Sounds
         if (MainAssetsManager.Load<AudioClip>(name) is AudioClip clip) source.PlayOnce(clip);
     }
 
+    /// <summary>Ends what <see cref="play"/> has begun.</summary>
+    public static void stop()
+    {
+        if (source != null) source.Stop();
+    }
+
     /// <summary>A recording of the app's own, or one at the service.</summary>
     public static void playFile(string path)
     {

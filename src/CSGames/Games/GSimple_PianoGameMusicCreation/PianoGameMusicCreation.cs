@@ -249,6 +249,7 @@ public sealed class PianoGameMusicCreation : LittleGameBase
         Image plate = beat.getChildByName("Plate").Get<Image>(), note = beat.getChildByName("Note").Get<Image>();
         LoadPicture(birdImagePath, plate);
         plate.Color = type is RestType or HiddenType ? Grey : Color.white;
+        plate.Object.getChildByName("Veil").Active = type == HiddenType && birdImagePath == "";
         note.Object.Active = type != HiddenType;
         if (type != HiddenType) Show(note, beatNodeSprite[2 * type]);
     }
