@@ -10,7 +10,7 @@ namespace CSAppScripts;
 /// and presses while it is busy are ignored. A new recording is a new take, so nothing is left over from the one before.
 /// </summary>
 /// <param name="recorded">The recorded film that this one was made of, to be sent in its place. A later visit offers that one.</param>
-public sealed class Take(string path, string recorded = null)
+public sealed class Take(string path, Take recorded = null)
 {
     const string WaitingVoice = "WithinClassAudio/12";
 
@@ -38,7 +38,7 @@ public sealed class Take(string path, string recorded = null)
     Action<bool> saved;
     /// <summary>The screen that has uploaded it.</summary>
     object screen;
-    string owner = filmedFor.GetValueOrDefault(recorded ?? path ?? "", Outbox.OwnFolder);
+    string owner = filmedFor.GetValueOrDefault(recorded?.Path ?? path ?? "", Outbox.OwnFolder);
 
     public string Path { get; } = path ?? "";
     /// <summary>
@@ -71,7 +71,7 @@ public sealed class Take(string path, string recorded = null)
             return hasIndex && place == file.Length;
         }
     }
-    public bool IsSaved { get; private set; }
+    public bool IsSaved { get; private set; } = recorded?.IsSaved == true;
     public bool IsUploaded => Ticket != null;
     public bool IsSubmitted { get; private set; }
     /// <summary>It is being uploaded or submitted.</summary>
@@ -148,7 +148,7 @@ public sealed class Take(string path, string recorded = null)
     /// </summary>
     static readonly FilmNotes<UploadTicket> unanswered = new("unanswered_films");
 
-    string Offered => recorded ?? Path;
+    string Offered => recorded?.Path ?? Path;
 
     /// <summary>No other film is made of it to be sent: it was made for that, or is stored already, maybe since an earlier visit.</summary>
     public bool IsReadyToSend => recorded != null || IsUploaded || unanswered.Find(Path) != null;
@@ -162,6 +162,7 @@ public sealed class Take(string path, string recorded = null)
 
     public void Delete()
     {
+        recorded?.Delete();
         if (Exists) CFile.DeleteFile(Path, null);
     }
 
@@ -180,6 +181,12 @@ public sealed class Take(string path, string recorded = null)
 
     /// <summary>Into the album, under the time in seconds, with a toast that says how it went.</summary>
     public void Save() => Save(UploadChain.Saved);
+
+    /// <summary>The child is done with it, and finds it in the album, where it may have put it already.</summary>
+    public void Keep()
+    {
+        if (Exists && !IsSaved) Save();
+    }
 
     public void Save(string toast) =>
         Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved => UploadChain.Toast(isSaved ? toast : UploadChain.SaveFailed));
