@@ -12,7 +12,7 @@ namespace CSAppScripts;
 /// <param name="recorded">The recorded film that this one was made of, to be sent in its place. A later visit offers that one.</param>
 public sealed class Take(string path, Take recorded = null)
 {
-    const string WaitingVoice = "WithinClassAudio/12";
+    const string WaitingVoice = "WithinClassAudio/12", FolderName = "/VideoRecord";
 
     static long lastStamp;
     /// <summary>Who was signed in when each film of this run began; nobody for a guest's.</summary>
@@ -26,7 +26,7 @@ public sealed class Take(string path, Take recorded = null)
     const float TicketLife = 3600;
 
     /// <summary>The folders of all users' films, and that of this user's.</summary>
-    internal static string AllFolders => Platform.DataFolder + "/VideoRecord";
+    internal static string AllFolders => Platform.DataFolder + FolderName;
     internal static string Folder => $"{AllFolders}/{UserHelper.Instance.UID}";
     /// <summary>Of films that were joined out of others to be sent. A later run of the program joins them anew.</summary>
     public static string JoinedFolder => AllFolders + "/joined";
@@ -110,8 +110,16 @@ public sealed class Take(string path, Take recorded = null)
     /// <param name="key">The preference that keeps its path.</param>
     public static Take Left(string key)
     {
-        string path = Preferences.GetText(key ?? "");
+        string path = PlaceOf(Preferences.GetText(key ?? ""));
         return new(File.Exists(path) && IsOwn(path) ? path : "");
+    }
+
+    /// <summary>Where a film lies of which a path is noted: the data folder may have been moved since.</summary>
+    internal static string PlaceOf(string noted)
+    {
+        int folder = noted.LastIndexOf(FolderName, StringComparison.Ordinal);
+        if (folder < 0) return noted;
+        return SafePath.TryIn(AllFolders, noted[(folder + FolderName.Length)..], out SafePath place) ? place : noted;
     }
 
     /// <summary>Whether it is this user's film, which may still be being written.</summary>
