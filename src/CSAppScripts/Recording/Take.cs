@@ -118,8 +118,7 @@ public sealed class Take(string path, Take recorded = null)
     internal static string PlaceOf(string noted)
     {
         int folder = noted.LastIndexOf(FolderName, StringComparison.Ordinal);
-        if (folder < 0) return noted;
-        return SafePath.TryIn(AllFolders, noted[(folder + FolderName.Length)..], out SafePath place) ? place : noted;
+        return folder < 0 ? noted : SafePath.Full(Platform.DataFolder + noted[folder..]);
     }
 
     /// <summary>Whether it is this user's film, which may still be being written.</summary>
@@ -171,7 +170,9 @@ public sealed class Take(string path, Take recorded = null)
     public void Delete()
     {
         recorded?.Delete();
-        if (Exists) CFile.DeleteFile(Path, null);
+        // The album may not have begun to copy it.
+        if (saved != null) saved += _ => Delete();
+        else if (Exists) CFile.DeleteFile(Path, null);
     }
 
     /// <summary>The child records another in its place, also when nobody knows whether the service has taken this one.</summary>
