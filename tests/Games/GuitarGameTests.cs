@@ -68,6 +68,8 @@ public sealed class GuitarGameTests(Classroom room) : RecordingRoom(room)
         WaitFor(ResultPanel);
         Assert.Empty(Room.Journal.For("upload_token"));
         Leave();
+        Assert.Empty(Films);
+        Assert.Single(Directory.GetFiles(AlbumFolder));
     }
 
     [Fact]

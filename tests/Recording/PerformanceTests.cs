@@ -244,7 +244,9 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
     [InlineData(64, Homework, "taps the drum on the screen")]
     [InlineData(91, "按钟作业", null, "100")]
     [InlineData(134, "录下我的演奏")]
-    public void Homework_that_is_handed_in_on_a_later_visit_loses_no_stars(int type, string card, string story = null, string score = null)
+    [InlineData(14, "视唱录像作业", "sings the whole song", null, true)]
+    public void Homework_that_is_handed_in_on_a_later_visit_loses_no_stars(
+        int type, string card, string story = null, string score = null, bool isLongAgo = false)
     {
         Open(type, card);
         Consent();
@@ -252,6 +254,7 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         else if (type == 91) Child.TapBells();
         WaitFor(Main);
         Leave();
+        if (isLongAgo) Room.Restart(MoveDataOfLastMonth);
         Open(type, card);
         Press(Main);
         JournalEntry Earned() => Room.Journal.For(ResultCall).FirstOrDefault(result => result["getStar"] != "-1");
@@ -261,6 +264,15 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         if (type == 14) Child.WaitUntil(() => Room.Journal.For("upload/record").Length > 0, "recording of the voice");
         Child.Wait(4);
         Leave();
+    }
+
+    /// <summary>What was noted names the folder in which the data lay then.</summary>
+    static void MoveDataOfLastMonth()
+    {
+        string notes = Platform.DataFolder + "/preferences.json";
+        File.WriteAllText(notes, File.ReadAllText(notes).Replace(Platform.DataFolder, "/another/place"));
+        foreach (string voice in Directory.GetFiles(Platform.DataFolder, "*.mp3", SearchOption.AllDirectories))
+            File.SetLastWriteTimeUtc(voice, DateTime.UtcNow.AddDays(-30));
     }
 
     [Fact]

@@ -63,6 +63,7 @@ public sealed class ShowTests(Classroom room) : RecordingRoom(room)
         Assert.Equal(("3", "-1"), (result["getStar"], result["score"]));
         Child.Wait(0.1f);
         Assert.Empty(Films);
+        Assert.Single(Directory.GetFiles(AlbumFolder));
     }
 
     [Fact]

@@ -44,6 +44,18 @@ public sealed class CameraTake
         if (views.Length > 0) SayIfMissing(views[0]);
     }
 
+    /// <summary>
+    /// For who follows movements in it: the front camera's picture is shown as in a mirror. Its films are not, or guitars would be
+    /// left-handed in them.
+    /// </summary>
+    /// <param name="isFront">As in <see cref="Open"/> and <see cref="Turn"/>, after which it is called.</param>
+    public static void MirrorFront(RawImage view, int isFront)
+    {
+        // A computer's only camera stays the same one when it is turned.
+        bool isMirrored = WebCamTexture.NameFacing(isFront == 1) == WebCamTexture.NameFacing(isFront: true);
+        view.Region = isMirrored ? new Rect(1, 0, -1, 1) : new Rect(0, 0, 1, 1);
+    }
+
     public void TakePushed(nint id)
     {
         if (IsOpen) Texture = ShowPushed(id, Texture, views);

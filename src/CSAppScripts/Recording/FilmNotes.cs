@@ -7,7 +7,8 @@ namespace CSAppScripts;
 /// <param name="key">The preference that keeps them.</param>
 sealed class FilmNotes<T>(string key) where T : class
 {
-    Dictionary<string, T> All => JsonSerializer.Deserialize<Dictionary<string, T>>(Preferences.GetText(key, "{}"));
+    Dictionary<string, T> All => JsonSerializer.Deserialize<Dictionary<string, T>>(Preferences.GetText(key, "{}"))
+        .ToDictionary(noted => Take.PlaceOf(noted.Key), noted => noted.Value);
 
     /// <summary>Null for a film of which nothing is noted.</summary>
     public T Find(string film) => All.GetValueOrDefault(film);

@@ -9,10 +9,17 @@ public sealed record FilmedRound(
     int Status = 0, int Score = 0, int Stars = -1, int Level = 0, int PassCut = 0, int AllCut = 0, int Coins = 0,
     string Data = "", string LiveData = "", float Pitch = 0, float Rhythm = 0, string Voice = "", bool HasCounted = false)
 {
-    static readonly FilmNotes<FilmedRound> notes = new("filmed_rounds");
+    internal const string Key = "filmed_rounds";
+    static readonly FilmNotes<FilmedRound> notes = new(Key);
 
     /// <summary>Null for a film of which nothing is known, as of those from earlier versions.</summary>
-    public static FilmedRound Find(string film) => notes.Find(film);
+    public static FilmedRound Find(string film)
+    {
+        FilmedRound round = notes.Find(film);
+        if (round == null || round.Voice == "") return round;
+        // The data folder may have been moved.
+        return round with { Voice = $"{WaitingRecordings.Folder}/{Path.GetFileName(round.Voice)}" };
+    }
 
     /// <param name="film">It may still be being made.</param>
     public void Keep(string film) => notes.Keep(film, this);

@@ -10,9 +10,9 @@ namespace CSAppScripts;
 /// and presses while it is busy are ignored. A new recording is a new take, so nothing is left over from the one before.
 /// </summary>
 /// <param name="recorded">The recorded film that this one was made of, to be sent in its place. A later visit offers that one.</param>
-public sealed class Take(string path, string recorded = null)
+public sealed class Take(string path, Take recorded = null)
 {
-    const string WaitingVoice = "WithinClassAudio/12";
+    const string WaitingVoice = "WithinClassAudio/12", FolderName = "/VideoRecord";
 
     static long lastStamp;
     /// <summary>Who was signed in when each film of this run began; nobody for a guest's.</summary>
@@ -26,7 +26,7 @@ public sealed class Take(string path, string recorded = null)
     const float TicketLife = 3600;
 
     /// <summary>The folders of all users' films, and that of this user's.</summary>
-    internal static string AllFolders => Platform.DataFolder + "/VideoRecord";
+    internal static string AllFolders => Platform.DataFolder + FolderName;
     internal static string Folder => $"{AllFolders}/{UserHelper.Instance.UID}";
     /// <summary>Of films that were joined out of others to be sent. A later run of the program joins them anew.</summary>
     public static string JoinedFolder => AllFolders + "/joined";
@@ -38,7 +38,7 @@ public sealed class Take(string path, string recorded = null)
     Action<bool> saved;
     /// <summary>The screen that has uploaded it.</summary>
     object screen;
-    string owner = filmedFor.GetValueOrDefault(recorded ?? path ?? "", Outbox.OwnFolder);
+    string owner = filmedFor.GetValueOrDefault(recorded?.Path ?? path ?? "", Outbox.OwnFolder);
 
     public string Path { get; } = path ?? "";
     /// <summary>
@@ -71,7 +71,7 @@ public sealed class Take(string path, string recorded = null)
             return hasIndex && place == file.Length;
         }
     }
-    public bool IsSaved { get; private set; }
+    public bool IsSaved { get; private set; } = recorded?.IsSaved == true;
     public bool IsUploaded => Ticket != null;
     public bool IsSubmitted { get; private set; }
     /// <summary>It is being uploaded or submitted.</summary>
@@ -110,8 +110,15 @@ public sealed class Take(string path, string recorded = null)
     /// <param name="key">The preference that keeps its path.</param>
     public static Take Left(string key)
     {
-        string path = Preferences.GetText(key ?? "");
+        string path = PlaceOf(Preferences.GetText(key ?? ""));
         return new(File.Exists(path) && IsOwn(path) ? path : "");
+    }
+
+    /// <summary>Where a film lies of which a path is noted: the data folder may have been moved since.</summary>
+    internal static string PlaceOf(string noted)
+    {
+        int folder = noted.LastIndexOf(FolderName, StringComparison.Ordinal);
+        return folder < 0 ? noted : SafePath.Full(Platform.DataFolder + noted[folder..]);
     }
 
     /// <summary>Whether it is this user's film, which may still be being written.</summary>
@@ -148,7 +155,7 @@ public sealed class Take(string path, string recorded = null)
     /// </summary>
     static readonly FilmNotes<UploadTicket> unanswered = new("unanswered_films");
 
-    string Offered => recorded ?? Path;
+    string Offered => recorded?.Path ?? Path;
 
     /// <summary>No other film is made of it to be sent: it was made for that, or is stored already, maybe since an earlier visit.</summary>
     public bool IsReadyToSend => recorded != null || IsUploaded || unanswered.Find(Path) != null;
@@ -162,7 +169,10 @@ public sealed class Take(string path, string recorded = null)
 
     public void Delete()
     {
-        if (Exists) CFile.DeleteFile(Path, null);
+        recorded?.Delete();
+        // The album may not have begun to copy it.
+        if (saved != null) saved += _ => Delete();
+        else if (Exists) CFile.DeleteFile(Path, null);
     }
 
     /// <summary>The child records another in its place, also when nobody knows whether the service has taken this one.</summary>
@@ -180,6 +190,12 @@ public sealed class Take(string path, string recorded = null)
 
     /// <summary>Into the album, under the time in seconds, with a toast that says how it went.</summary>
     public void Save() => Save(UploadChain.Saved);
+
+    /// <summary>The child is done with it, and finds it in the album, where it may have put it already.</summary>
+    public void Keep()
+    {
+        if (Exists && !IsSaved) Save();
+    }
 
     public void Save(string toast) =>
         Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved => UploadChain.Toast(isSaved ? toast : UploadChain.SaveFailed));

@@ -107,6 +107,22 @@ public static class WaitingRecordings
     {
         foreach (string path in NotedIn(Folder, Take.Folder))
             if (inHand.Add(path)) Resume(path);
+        DeleteOld();
+    }
+
+    /// <summary>
+    /// Who has just played can hear and share its recording. Older ones go, unless they are still to be sent, maybe with a film.
+    /// </summary>
+    static void DeleteOld()
+    {
+        if (!Directory.Exists(Folder)) return;
+        string filmed = Preferences.GetText(FilmedRound.Key);
+        DateTime yesterday = DateTime.UtcNow.AddDays(-1);
+        bool IsOver(string path) => File.GetLastWriteTimeUtc(path) < yesterday
+            && !File.Exists(path + NoteEnding) && !filmed.Contains(Path.GetFileName(path), StringComparison.Ordinal);
+        string[] old = [.. Directory.GetFiles(Folder, "*.mp3").Where(IsOver)];
+        // After a school year there are thousands.
+        if (old.Length > 0) BackgroundWork.Run(() => Task.Run(() => Array.ForEach(old, path => CFile.DeleteFile(path, null))));
     }
 
     static void Resume(string path)

@@ -224,9 +224,16 @@ public sealed partial class PerformanceRecorder
             OnShareBtnClick();
             return;
         }
-        Deliver();
+        KeepAndDeliver();
         // Nothing is handed in here, and a waiting video would hold up the next opening.
         game.DeleteJobUploadVideo();
+    }
+
+    /// <summary>The child is done with its film and has not sent it; homework waits for its hand-in.</summary>
+    public void KeepAndDeliver()
+    {
+        if (!game.baseData.isJob) Take.Keep();
+        Deliver();
     }
 
     void Submit()
@@ -282,7 +289,7 @@ public sealed partial class PerformanceRecorder
         if (Options.Ending.Compose == null || Take.IsReadyToSend || Take.IsBusy || !Take.Exists) Upload();
         else Options.Ending.Compose(Take.Path, path =>
         {
-            Take = new Take(path, Take.Path);
+            Take = new Take(path, Take);
             Upload();
         });
     }

@@ -287,12 +287,12 @@ public sealed partial class PerformanceRecorder : Component
         Stop();
     }
 
-    bool IsTakeOver => Take.IsUploaded || Take.Exists && !Take.IsBusy && Options.Ending.Unsent switch
+    bool IsTakeOver => Take.IsUploaded || Take.Exists && !Take.IsBusy && (Take.IsSaved || Options.Ending.Unsent switch
     {
         UnsentTake.Goes => true,
         UnsentTake.StaysUnseen => !IsResultOpen || !Waiting.Active,
         _ => false,
-    };
+    });
 
     /// <summary>A running recording is dropped. That of a whole round is kept until the service has it.</summary>
     void Stop()

@@ -74,7 +74,7 @@ public sealed partial class SingFruitGameLayer
     {
         preview.playPreviewVideoInfo = preview.playPreviewVideoInfo with
         {
-            completeAction = recorder.Deliver,
+            completeAction = recorder.KeepAndDeliver,
             isShowShareBtn = !baseData.isJob,
             isShowBackBtn = isPerform,
         };

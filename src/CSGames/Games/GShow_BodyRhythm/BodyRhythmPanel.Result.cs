@@ -16,7 +16,7 @@ public sealed partial class BodyRhythmPanel
     /// <summary>The lesson's own buttons lie over ours.</summary>
     bool IsControlBarShown => Object.GetInParents<Canvas>().Object.getChildByName("BITPlayer/controlContentNode") is { Active: true };
     /// <summary>Homework must also be accepted, and loses its file with that.</summary>
-    bool IsSafelyStored => take.IsUploaded && !baseData.isJob;
+    bool IsSafelyStored => (take.IsUploaded || take.IsSaved && !take.IsBusy) && !baseData.isJob;
     bool IsBusy => isWaitingForFile || isFinishing || take.IsBusy;
 
     void WireResult()
@@ -40,7 +40,12 @@ public sealed partial class BodyRhythmPanel
         {
             if (IsBusy) return;
             if (isSpecial) FinishWithoutHomework();
-            else if (!baseData.isJob) Finish();
+            else if (!baseData.isJob)
+            {
+                // A stage keeps the film itself.
+                if (!IsEnterStageShow()) take.Keep();
+                Finish();
+            }
             else if (HasFilm() && !IsControlBarShown) GetUploadToken(Submit);
         });
     }

@@ -7,7 +7,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
     const float BeginButtonX = -305;
 
     public static BodyRhythmPanel instance;
-    /// <summary>Flips with each turn of the camera, from one panel to the next.</summary>
+    /// <summary>1 for the front camera, 0 for the back one.</summary>
     public static int curr_dir = 1;
 
     [TemplateField] RawImage rawImage;
@@ -181,7 +181,14 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
     public void pauseVideoCapture() => camera.Pause();
     /// <summary>Breaks a take off; nobody could reach its file, so that goes.</summary>
     public void stopVideoCapture() => camera.Drop();
-    public void createVideoProcess() => camera.Open(1, rawImage);
+
+    public void createVideoProcess()
+    {
+        if (!camera.IsOpen) curr_dir = 1;
+        camera.Open(1, rawImage);
+        CameraTake.MirrorFront(rawImage, curr_dir);
+    }
+
     public void stopVideoProcess() => camera.Close();
     public void pauseVideoProcess() => camera.StopPicture();
     public void resumeVideoProcess() => camera.ResumePicture();
@@ -196,6 +203,7 @@ public sealed partial class BodyRhythmPanel : LittleGameBase
     {
         curr_dir = 1 - curr_dir;
         camera.Turn(curr_dir);
+        CameraTake.MirrorFront(rawImage, curr_dir);
     }
 
     protected override void OnFrame()

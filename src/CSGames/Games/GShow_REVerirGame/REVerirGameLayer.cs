@@ -21,7 +21,7 @@ public sealed class REVerirGameLayer : StageShowLayer
     protected override string Performs => " 小朋友正在演奏";
     protected override UiRect Stage => centerContent;
     protected override int ShowIntegralTime => 1;
-    protected override bool MayDeleteTake => take.IsUploaded && !isJob;
+    protected override bool MayDeleteTake => (take.IsUploaded || take.IsSaved && !take.IsBusy) && !isJob;
 
     public override void Init()
     {
@@ -135,7 +135,12 @@ public sealed class REVerirGameLayer : StageShowLayer
             OnGameOver();
         }
         else if (isJob) OnJobSubmit();
-        else if (isPlay) OnGameOver();
+        else if (isPlay)
+        {
+            // A stage keeps the film itself.
+            if (!game.IsEnterStageShow()) take.Keep();
+            OnGameOver();
+        }
     }
 
     void OnJobSubmit()

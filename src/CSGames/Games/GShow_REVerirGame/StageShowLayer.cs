@@ -106,6 +106,7 @@ public abstract partial class StageShowLayer : Component
         SetRawImageToCenter(false);
         camera.Close();
         camera.Open(curr_dir, rawImage);
+        CameraTake.MirrorFront(rawImage, curr_dir);
     }
 
     protected virtual string Background => material.Background(isDemo: false);
@@ -146,6 +147,7 @@ public abstract partial class StageShowLayer : Component
     {
         curr_dir = 1 - curr_dir;
         camera.Turn(curr_dir);
+        CameraTake.MirrorFront(rawImage, curr_dir);
     }
 
     void ShowTime() => Label(timeText, ClockText.Of(currentAudioTime));

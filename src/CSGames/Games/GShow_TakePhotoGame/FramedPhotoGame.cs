@@ -25,6 +25,8 @@ public abstract partial class FramedPhotoGame : LittleGameBase
     Texture taken;
     /// <summary>The camera may be used.</summary>
     bool req;
+    /// <summary>The album has this photo, or is getting it.</summary>
+    bool isKept;
     /// <summary>The host has the result of this photo.</summary>
     bool isTold;
 
@@ -82,7 +84,7 @@ public abstract partial class FramedPhotoGame : LittleGameBase
         shareBlock.Active = view == View.Capturing && (inviteText.Value != "" || code.Enabled);
         img.Enabled = view != View.Photo;
         if (view != View.Live) return;
-        isTold = false;
+        isTold = isKept = false;
         DropPhoto();
     }
 
@@ -194,11 +196,27 @@ public abstract partial class FramedPhotoGame : LittleGameBase
         (photo.Sprite, taken) = (null, null);
     }
 
-    void ShareTexture()
+    /// <summary>Into the album.</summary>
+    /// <param name="isShared">The photo's own file is needed for longer, and the child hears how the sharing went.</param>
+    /// <returns>That file; null when it could not be written, and the child has been told so.</returns>
+    string Keep(bool isShared)
     {
         string name = $"Screenshot_{TimeUtil.TimeUtil.getTimeStamp()}.png", path = Platform.DataFolder + "/" + name;
-        if (!UploadChain.SavePicture(taken, path)) return;
-        NativeBridgeHelper.SavePNGToPhotoAlbum(path, name, null);
+        if (!UploadChain.SavePicture(taken, path)) return null;
+        isKept = true;
+        NativeBridgeHelper.SavePNGToPhotoAlbum(path, name, answer =>
+        {
+            if (isShared) return;
+            bool isSaved = answer == "1";
+            UploadChain.Toast(isSaved ? UploadChain.Saved : UploadChain.SaveFailed);
+            if (isSaved) CFile.DeleteFile(path, null);
+        });
+        return path;
+    }
+
+    void ShareTexture()
+    {
+        if (Keep(isShared: true) is not { } path) return;
         NativeBridgeHelper.share(path, "", "");
         if (imgShareNumDic.ContainsKey(currentIndex)) imgShareNumDic[currentIndex]++;
     }
@@ -207,6 +225,7 @@ public abstract partial class FramedPhotoGame : LittleGameBase
     {
         if (isTold) return;
         isTold = true;
+        if (!isKept) Keep(isShared: false);
         static string Quoted(string text) => JsonValue.Create(text).ToJsonString();
         IEnumerable<string> members = imgShareNumDic.Select(entry => $"{Quoted(entry.Key)}:{Quoted(UploadChain.Text(entry.Value))}");
         string clickCounts = "{\"click_count\":{" + string.Join(", ", members) + "}}";

@@ -36,7 +36,7 @@ public sealed partial class CursorFishGamePractice
             },
             Ending = new()
             {
-                PreparePreview = preview => preview.playPreviewVideoInfo.completeAction = () => recorder.Deliver(),
+                PreparePreview = preview => preview.playPreviewVideoInfo.completeAction = () => recorder.KeepAndDeliver(),
                 Replay = () =>
                 {
                     isGameOver = true;
