@@ -7,7 +7,7 @@ for tool in wine Xvfb xdotool npm ffmpeg; do
     command -v $tool > /dev/null || { echo "Without $tool the folder for Windows was not tried."; exit 2; }
 done
 work=$(mktemp -d) pictures=out/windows
-program="$work/音乐 教室" home="$work/孩子 的 data" journal="$work/journal"
+program="$work/音乐 教室" name="Music Classroom.exe" home="$work/孩子 的 data" journal="$work/journal"
 export WINEPREFIX=$work/wine WINEDEBUG=-all SDL_AUDIO_DRIVER=dummy
 # Else .NET ends here with an internal error.
 export DOTNET_EnableWriteXorExecute=0
@@ -34,13 +34,13 @@ coins() { sed -n 's/.*"Coins": \([0-9]*\).*/\1/p' "$home/service/service.json" |
 
 start() {
     : > "$journal"
-    wine "$program/Desktop.exe" --data "$(windows_path "$home")" --journal "$(windows_path "$journal")" "$@" > "$work/log" 2>&1 &
+    wine "$program/$name" --data "$(windows_path "$home")" --journal "$(windows_path "$journal")" "$@" > "$work/log" 2>&1 &
     running=$!
 }
 
 # As the cross of the window does.
 close() {
-    wine taskkill /im Desktop.exe > /dev/null 2>&1
+    wine taskkill /im "$name" > /dev/null 2>&1
     for _ in {1..60}; do kill -0 $running 2> /dev/null || return 0; sleep 0.5; done
     fail "it did not close."
 }
@@ -84,7 +84,7 @@ if grep -rliaE --include='*.dll' --include='*.exe' '(vcruntime|msvcp)[0-9_]+\.dl
     exit 1
 fi
 for library in keralua microsoft.netcore.app.runtime.win-x64 skiasharp.nativeassets.win32; do
-    [ -n "$(find "$program/licences/$library" -iname '*licen*')" ] || { echo "The folder for Windows has no licence of $library."; exit 1; }
+    [ -n "$(find "$program/program/licences/$library" -iname '*licen*')" ] || { echo "The folder for Windows has no licence of $library."; exit 1; }
 done
 Xvfb -displayfd 3 -screen 0 1500x860x24 -nolisten tcp 3> "$work/display" 2> /dev/null &
 screen=$!
@@ -102,7 +102,7 @@ picture start
 await 60 "the guest's account" asked user/login ask_for_guest
 sleep 3
 picture menu
-wine "$program/Desktop.exe" --data "$(windows_path "$home")" --seconds 5 2>&1 | grep -q "already running" || fail "a second copy took the same data."
+wine "$program/$name" --data "$(windows_path "$home")" --seconds 5 2>&1 | grep -q "already running" || fail "a second copy took the same data."
 close
 
 start --game 62

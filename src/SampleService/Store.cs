@@ -1,6 +1,7 @@
 using System.Text.Encodings.Web;
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using CSUtils;
 
 namespace SampleService;
 
@@ -59,6 +60,7 @@ public sealed class Store
     readonly string file;
     /// <summary>What the file holds: a call that only reads leaves it alone.</summary>
     byte[] written = [];
+    long waitsAgain;
 
     internal Store(string folder)
     {
@@ -96,7 +98,7 @@ public sealed class Store
                     stream.Flush(flushToDisk: true);
                 }
                 if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(beside, UnixFileMode.UserRead | UnixFileMode.UserWrite);
-                File.Move(beside, file, overwrite: true);
+                HeldFile.Move(beside, file, ref waitsAgain);
                 written = now;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -118,7 +120,7 @@ public sealed class Store
         catch (JsonException e)
         {
             string kept = file + ".unreadable";
-            File.Move(file, kept, overwrite: true);
+            HeldFile.Move(file, kept);
             Console.Error.WriteLine($"Sample service: {file} cannot be read and is kept as {kept}; starting anew. {e.Message}");
             return new State();
         }

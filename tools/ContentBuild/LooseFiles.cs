@@ -61,7 +61,11 @@ sealed class LooseFiles(Workshop shop)
     /// <summary>The whole, and its pieces as name-1, name-2 ... row by row when the picture asks to be cut.</summary>
     void SavePicture(SvgFile svg, string name)
     {
-        Save(name + ".png", shop.Cache.Get("svg" + BundleMaker.Version + svg.Density, svg.Text, svg.Render));
+        byte[] picture = shop.Cache.Get("svg" + BundleMaker.Version + svg.Density, svg.Text, svg.Render);
+        Save(name + ".png", picture);
+        // Windows knows a picture of 256 pixels as a program's icon by the 22 bytes before it.
+        if (name == "icon")
+            Save("icon.ico", [0, 0, 1, 0, 1, 0, 0, 0, 0, 0, 1, 0, 32, 0, .. BitConverter.GetBytes(picture.Length), 22, 0, 0, 0, .. picture]);
         for (int i = 0; i < svg.Columns * svg.Rows; i++)
         {
             int piece = i;

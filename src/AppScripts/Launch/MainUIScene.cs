@@ -114,6 +114,6 @@ public sealed partial class MainUIScene : Component
         // A second program may be doing the same.
         string part = $"{target.FullName}.{Environment.ProcessId}.tmp";
         source.CopyTo(part, true);
-        File.Move(part, target.FullName, true);
+        CFile.PutInPlace(part, target.FullName);
     }
 }

@@ -143,7 +143,7 @@ public static class WaitingRecordings
     static string Encode(string wav, string mp3)
     {
         Mp3Encoder.Encode(wav, mp3).GetAwaiter().GetResult();
-        File.Delete(wav);
+        CFile.DeleteFile(wav, null);
         return mp3;
     }
 }

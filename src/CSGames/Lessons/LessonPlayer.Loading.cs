@@ -150,7 +150,7 @@ public abstract partial class LessonPlayer
             isMissing = !File.Exists(path);
             detail = isMissing ? "  文件不存在！" : $"   文件大小:{UtilTools.getFileSize(path)}  文件MD5={UtilTools.md5file(path)}";
             // A copy that the lesson fetched is fetched again next time. Other people's files stay.
-            if (!isMissing && SafePath.IsInside(Platform.DataFolder + "/lessons", path)) File.Delete(path);
+            if (!isMissing && SafePath.IsInside(Platform.DataFolder + "/lessons", path)) CFile.DeleteFile(path, null);
         }
         CLog.LogUpload(CLogType.Error, $"视频播放失败 errorCode={error}{detail}", path);
         // A missing one was told when it was to be opened.

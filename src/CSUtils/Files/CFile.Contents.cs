@@ -74,14 +74,17 @@ public static partial class CFile
         try
         {
             write(beside);
-            File.Move(beside, fullPath, true);
+            HeldFile.Move(beside, fullPath);
         }
         catch
         {
-            File.Delete(beside);
+            DeleteFile(beside, null);
             throw;
         }
     }
+
+    /// <summary>For a file that was made beside its place. Throws when it can't get there.</summary>
+    public static void PutInPlace(string beside, string fullPath) => HeldFile.Move(beside, fullPath);
 
     /// <summary>A download that a crash or a full disk left empty counts as missing.</summary>
     public static bool HasContent(string fullPath) => File.Exists(fullPath) && new FileInfo(fullPath).Length > 0;

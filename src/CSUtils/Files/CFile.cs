@@ -40,7 +40,7 @@ public static partial class CFile
             return;
         }
         MakeParent(targetPath);
-        File.Move(sourcePath, targetPath, true);
+        HeldFile.Move(sourcePath, targetPath);
     }
 
     public static void Move(string sourcePath, string targetPath, string callLog = "") => MoveFile(sourcePath, targetPath, callLog);
@@ -55,9 +55,9 @@ public static partial class CFile
             return;
         }
         RefuseEnclosing(sourceDir, targetDir);
-        if (Directory.Exists(targetDir)) Directory.Delete(targetDir, true);
+        if (Directory.Exists(targetDir)) HeldFile.DeleteFolder(targetDir);
         MakeParent(targetDir);
-        Directory.Move(sourceDir, targetDir);
+        HeldFile.MoveFolder(sourceDir, targetDir);
     }
 
     public static void CopyDir(string sourceDir, string targetDir, bool isDelectTargetDir = true, string callLog = "") =>
@@ -78,7 +78,7 @@ public static partial class CFile
         if (isDelectTargetDir && Directory.Exists(targetDir))
         {
             RefuseEnclosing(source, targetDir);
-            Directory.Delete(targetDir, true);
+            HeldFile.DeleteFolder(targetDir);
         }
         foreach (string file in files) CopyFile(file, targetDir + file[source.Length..], callLog);
     }
@@ -113,7 +113,7 @@ public static partial class CFile
         Log(callLog, "DeleteDir....", "....." + dir);
         try
         {
-            if (Directory.Exists(dir)) Directory.Delete(dir, true);
+            if (Directory.Exists(dir)) HeldFile.DeleteFolder(dir);
             return true;
         }
         catch (Exception e)
@@ -128,7 +128,7 @@ public static partial class CFile
         Log(callLog, "DeleteFile....", "....." + path);
         try
         {
-            if (File.Exists(path)) File.Delete(path);
+            if (File.Exists(path)) HeldFile.Delete(path);
             return true;
         }
         catch (Exception e)
@@ -144,8 +144,8 @@ public static partial class CFile
         Log(callLog, "Delete....", "....." + path);
         try
         {
-            if (File.Exists(path)) File.Delete(path);
-            else if (Directory.Exists(path)) Directory.Delete(path, true);
+            if (File.Exists(path)) HeldFile.Delete(path);
+            else if (Directory.Exists(path)) HeldFile.DeleteFolder(path);
         }
         catch (Exception e) { CLog.Ee(tag, "删除文件出错:_" + path, e); }
     }
@@ -192,7 +192,7 @@ public static partial class CFile
         {
             if (!Directory.Exists(dir) || !isEmpty(dir)) continue;
             CLog.E(tag, log + dir);
-            Directory.Delete(dir, true);
+            HeldFile.DeleteFolder(dir);
         }
     }
 }

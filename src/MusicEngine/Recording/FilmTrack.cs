@@ -1,4 +1,5 @@
 using System.Runtime.InteropServices;
+using CSUtils;
 using MusicEngine.Audio;
 
 namespace MusicEngine.Recording;
@@ -64,6 +65,7 @@ sealed class FilmTrack(string path, int rate, int channels, FilmClock clock) : I
         isClosed = true;
         try { file.Dispose(); }
         catch (IOException) { /* The write that failed has been reported. */ }
-        File.Delete(path);
+        try { HeldFile.Delete(path); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { /* A later film sweeps it away. */ }
     }
 }

@@ -1,3 +1,5 @@
+using CSUtils;
+
 namespace MusicEngine.Recording;
 
 public static class Mp3Encoder
@@ -10,11 +12,11 @@ public static class Mp3Encoder
         try
         {
             await Ffmpeg.Run("-i", Ffmpeg.File(wav), "-codec:a", "libmp3lame", "-b:a", "128k", "-f", "mp3", Ffmpeg.File(unfinished));
-            File.Move(unfinished, mp3, overwrite: true);
+            HeldFile.Move(unfinished, mp3);
         }
         finally
         {
-            File.Delete(unfinished);
+            HeldFile.Delete(unfinished);
         }
     }
 }

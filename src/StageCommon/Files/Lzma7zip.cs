@@ -38,8 +38,7 @@ public static class Lzma7zip
             {
                 DecompressFile(sourceFile, pack);
                 UPKExtra.ExtraUPK(pack, beside, new(onProgress));
-                if (Directory.Exists(target)) Directory.Delete(target, true);
-                Directory.Move(beside, target);
+                CFile.MoveDir(beside, target, null);
             }
             finally { CFile.DeleteDir(beside, null); }
         });

@@ -27,7 +27,7 @@ public static class AudioFiles
 
         void Read() => SoundClips.Load(file, (clip, error) =>
         {
-            if (clip == null) File.Delete(file);
+            if (clip == null) CFile.DeleteFile(file, null);
             done(clip, error);
         });
     }

@@ -1,4 +1,5 @@
 using CSUtils;
+using StgUtils;
 
 namespace StgComm;
 
@@ -58,12 +59,22 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
         }
     }
 
+    /// <summary>At once, for its folder may be read in the next moment. What a virus scanner holds goes later.</summary>
     public void Delete()
     {
-        if (path != null) CFile.DeleteFile(path, null);
+        if (path != null) Delete(path);
         if (!IsKept) return;
-        CFile.DeleteFile(OwnPicture, null);
+        Delete(OwnPicture);
         CFile.DeleteDir(Followers, null);
+    }
+
+    static void Delete(string file)
+    {
+        try { if (File.Exists(file)) File.Delete(file); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            BackgroundWork.Run(() => Task.FromResult(CFile.DeleteFile(file, null)));
+        }
     }
 
     /// <summary>The service has taken this one, and its followers are calls like any other.</summary>
@@ -76,7 +87,7 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
             foreach (string follower in Directory.GetFiles(Followers, "*.txt"))
             {
                 string free = $"{Folder}/{Path.GetFileName(follower)}";
-                File.Move(follower, free, overwrite: true);
+                CFile.PutInPlace(follower, free);
                 if (TryRead(free, out KeptCall call)) freed.Add(call);
             }
             return true;

@@ -1,5 +1,6 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using CSUtils;
 
 namespace StageEngine;
 
@@ -74,7 +75,7 @@ public static class Preferences
                 // Some file systems would keep the new name without its content when the power fails.
                 stream.Flush(flushToDisk: true);
             }
-            File.Move(fresh, FileName, true);
+            HeldFile.Move(fresh, FileName);
             changed = false;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -1,3 +1,5 @@
+using CSUtils;
+
 namespace StgUtils;
 
 /// <summary>A file came whole, but is not the one that was announced.</summary>
@@ -30,7 +32,7 @@ sealed class PartFile : IDisposable
 
     public void Dispose()
     {
-        File.Delete(Path);
+        CFile.DeleteFile(Path, null);
         lock (taken) taken.Remove(Path);
     }
 }

@@ -279,7 +279,7 @@ public sealed class WebCall(string method, string url)
         await using (FileStream file = File.Create(part.Path)) await CopyAsync(body, file).ConfigureAwait(false);
         if (StrayPage.IsIn(part.Path, Url, SavePath)) throw new StrayPageException(SavePath);
         if (WantedLength > 0 && received != WantedLength) throw new WrongLengthException(received, WantedLength);
-        File.Move(part.Path, SavePath, true);
+        CFile.PutInPlace(part.Path, SavePath);
     }
 
     async Task CopyAsync(Stream from, Stream to)

@@ -32,7 +32,7 @@ public static class SoundClips
 
         void Loaded(AudioClip clip, string error)
         {
-            File.Delete(file);
+            CFile.DeleteFile(file, null);
             done(clip, error);
         }
     }

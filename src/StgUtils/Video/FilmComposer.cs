@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Globalization;
+using CSUtils;
 using MusicEngine.Recording;
 
 namespace StgUtils;
@@ -39,10 +40,10 @@ public static class FilmComposer
                     progress((int)Math.Clamp(micros / 1e4 / seconds, 0, 99));
             }
             await Ffmpeg.End(encoder, complaint).ConfigureAwait(false);
-            File.Move(part, target, true);
+            CFile.PutInPlace(part, target);
             progress(100);
         }
-        finally { File.Delete(part); }
+        finally { CFile.DeleteFile(part, null); }
     }
 
     static string Graph(IReadOnlyList<FilmInsert> inserts)

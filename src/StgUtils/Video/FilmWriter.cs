@@ -139,11 +139,11 @@ public sealed class FilmWriter
             sound.Complete(pictureCount / (double)rate);
             string[] output = ["-map", "0:v", "-c:v", "copy", "-movflags", "+faststart", "-f", "mp4", Ffmpeg.File(joined)];
             Ffmpeg.Run(["-i", Ffmpeg.File(pictures), .. sound.Arguments, .. output]).GetAwaiter().GetResult();
-            File.Move(joined, path, true);
+            CFile.PutInPlace(joined, path);
         });
         Try(sound.Dispose);
-        Try(() => File.Delete(pictures));
-        Try(() => File.Delete(joined));
+        CFile.DeleteFile(pictures, null);
+        CFile.DeleteFile(joined, null);
         SweepScraps();
     }
 

@@ -141,7 +141,7 @@ public sealed class PlayerControl : StgSingleton<PlayerControl>
         SoundClips.Load(file, (clip, error) =>
         {
             // An error page in place of the song must not stay for ever.
-            if (clip == null && isKept) File.Delete(file);
+            if (clip == null && isKept) CFile.DeleteFile(file, null);
             if (load != lastLoad) return;
             if (clip == null)
             {

@@ -70,7 +70,7 @@ public sealed class CFileDownLoader(Component mono, string url, string fileSaveP
     {
         try
         {
-            File.Move(temporary, savePath, true);
+            CFile.PutInPlace(temporary, savePath);
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
