@@ -65,6 +65,9 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
                     FollowShape();
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_MOVED: hasMoved = true; break;
+                // In X11 a screen of another size is a new one.
+                case SDL_EventType.SDL_EVENT_DISPLAY_DESKTOP_MODE_CHANGED or SDL_EventType.SDL_EVENT_DISPLAY_ADDED: window.FollowScreen(); break;
+                case SDL_EventType.SDL_EVENT_CAMERA_DEVICE_REMOVED: SdlCamera.Lost.Add(e.cdevice.which); break;
                 case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED or SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED:
                     (AudioSystem.Device as SdlAudioDevice)?.FollowDevices();
                     break;
