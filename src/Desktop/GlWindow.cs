@@ -152,7 +152,7 @@ public sealed unsafe class GlWindow : IDisposable
     {
         SDL_Rect desktop;
         int left, top;
-        if (!shaped || FillsScreen || !SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &desktop)) return;
+        if (!SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &desktop)) return;
         SDL_GetWindowPosition(window, &left, &top);
         (int width, int height) = Size;
         if (left >= desktop.x && top >= desktop.y && left + width <= desktop.x + desktop.w && top + height <= desktop.y + desktop.h) return;
