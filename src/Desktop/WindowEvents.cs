@@ -70,8 +70,11 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
                     FollowShape();
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_MOVED: hasMoved = true; break;
-                // In X11 a screen of another size is a new one.
-                case SDL_EventType.SDL_EVENT_DISPLAY_DESKTOP_MODE_CHANGED or SDL_EventType.SDL_EVENT_DISPLAY_ADDED: isNewScreen = true; break;
+                // A screen of another size is a new one in X11, and in Wine one that has moved.
+                case SDL_EventType.SDL_EVENT_DISPLAY_DESKTOP_MODE_CHANGED or SDL_EventType.SDL_EVENT_DISPLAY_ADDED
+                    or SDL_EventType.SDL_EVENT_DISPLAY_MOVED:
+                    isNewScreen = true;
+                    break;
                 case SDL_EventType.SDL_EVENT_CAMERA_DEVICE_REMOVED: SdlCamera.Lost.Add(e.cdevice.which); break;
                 case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED or SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED:
                     (AudioSystem.Device as SdlAudioDevice)?.FollowDevices();
