@@ -147,6 +147,19 @@ public sealed unsafe class GlWindow : IDisposable
         SDL_SyncWindow(window);
     }
 
+    /// <summary>A tablet was turned, or a projector has fewer pixels. A window that still lies on the screen stays.</summary>
+    public void FollowScreen()
+    {
+        SDL_Rect desktop;
+        int left, top;
+        if (!SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(window), &desktop)) return;
+        SDL_GetWindowPosition(window, &left, &top);
+        (int width, int height) = Size;
+        if (left >= desktop.x && top >= desktop.y && left + width <= desktop.x + desktop.w && top + height <= desktop.y + desktop.h) return;
+        shaped = false;
+        TakeDeviceShape();
+    }
+
     /// <summary>A desktop that shows no icons, or a missing file, is no fault.</summary>
     public void SetIcon(string pngFile)
     {

@@ -16,7 +16,7 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
     /// <summary>After these a menu that came back has turned the device, and a window that was full has its own size again.</summary>
     const int FramesToSettle = 10;
 
-    bool writing, full, hasMoved;
+    bool writing, full, hasMoved, isNewScreen;
     int menuFrames, freeFrames;
 
     /// <summary>The user closed the window.</summary>
@@ -34,9 +34,14 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
         // The window may have been reshaped during a game.
         menuFrames = IsMenuAlone ? menuFrames + 1 : 0;
         if (menuFrames == FramesToSettle && window.IsShown) FollowShape();
-        // The device may have turned while the window filled the screen.
+        // The device may have turned, or the screen changed, while the window filled it.
         if (!IsMinimised) freeFrames = window.FillsScreen ? 0 : freeFrames + 1;
         if (freeFrames == FramesToSettle && !IsMenuAlone) window.TakeDeviceShape();
+        if (isNewScreen && !IsMinimised && freeFrames >= FramesToSettle)
+        {
+            isNewScreen = false;
+            window.FollowScreen();
+        }
         IsExposed = false;
         if (IsMinimised) SDL_WaitEventTimeout(null, MinimisedFrameMilliseconds);
         SDL_Event e;
@@ -65,6 +70,12 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
                     FollowShape();
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_MOVED: hasMoved = true; break;
+                // A screen of another size is a new one in X11, and in Wine one that has moved.
+                case SDL_EventType.SDL_EVENT_DISPLAY_DESKTOP_MODE_CHANGED or SDL_EventType.SDL_EVENT_DISPLAY_ADDED
+                    or SDL_EventType.SDL_EVENT_DISPLAY_MOVED:
+                    isNewScreen = true;
+                    break;
+                case SDL_EventType.SDL_EVENT_CAMERA_DEVICE_REMOVED: SdlCamera.Lost.Add(e.cdevice.which); break;
                 case SDL_EventType.SDL_EVENT_AUDIO_DEVICE_ADDED or SDL_EventType.SDL_EVENT_AUDIO_DEVICE_REMOVED:
                     (AudioSystem.Device as SdlAudioDevice)?.FollowDevices();
                     break;

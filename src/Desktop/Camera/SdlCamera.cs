@@ -7,22 +7,43 @@ namespace Desktop;
 /// <summary>The cameras that the system knows. Nothing is started before somebody asks for them.</summary>
 sealed unsafe class SdlCamera : ICameraDevice
 {
-    readonly Lazy<bool> isStarted = new(() => SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_CAMERA));
+    /// <summary>Names of cameras that come after all others: they look away, see by infrared, or are none at all.</summary>
+    static readonly string[] lastNames = ["Rear", "IR ", "Virtual"];
+
+    static bool isStarted;
+    static int openStreams;
+
+    /// <summary>
+    /// Another program has them, or they were unplugged. The library shows black pictures in their place, and finds them again only
+    /// when it starts anew.
+    /// </summary>
+    public static HashSet<SDL_CameraID> Lost { get; } = [];
 
     public IReadOnlyList<CameraFacts> Cameras => [.. Ids().Select(FactsOf)];
 
-    /// <summary>As they were found, which the library's list does not keep. A tablet's own may look away from the user.</summary>
-    SDL_CameraID[] Ids()
+    /// <summary>As they were found, which the library's list does not keep.</summary>
+    static SDL_CameraID[] Ids()
     {
-        if (!isStarted.Value) return [];
+        if (!isStarted) isStarted = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_CAMERA);
+        if (!isStarted) return [];
         int count;
         SDL_CameraID* ids = SDL_GetCameras(&count);
         SDL_CameraID[] all = ids == null ? [] : new ReadOnlySpan<SDL_CameraID>(ids, count).ToArray();
         SDL_free(ids);
-        return [.. all.OrderBy(id => (SDL_GetCameraName(id)?.Contains("Rear") == true, id))];
+        if (all.Length == 0) End();
+        return [.. all.OrderBy(id => (Array.FindIndex(lastNames, (SDL_GetCameraName(id) ?? "").Contains), id))];
     }
 
-    CameraFacts FactsOf(SDL_CameraID id)
+    /// <summary>The next question begins anew. A stream's thread still reads.</summary>
+    static void End()
+    {
+        if (openStreams > 0) return;
+        SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_CAMERA);
+        isStarted = false;
+        Lost.Clear();
+    }
+
+    static CameraFacts FactsOf(SDL_CameraID id)
     {
         int count;
         SDL_CameraSpec** formats = SDL_GetCameraSupportedFormats(id, &count);
@@ -62,7 +83,7 @@ sealed unsafe class SdlCamera : ICameraDevice
             framerate_denominator = 1,
         };
         SDL_Camera* camera = SDL_OpenCamera(id, &wanted);
-        if (camera != null) return new Pictures(camera, mode);
+        if (camera != null) return new Pictures(id, camera, mode);
         Platform.Log(LogKind.Warning, $"The camera can't be used: {SDL_GetError()}");
         return null;
     }
@@ -72,6 +93,7 @@ sealed unsafe class SdlCamera : ICameraDevice
     {
         const int RestMilliseconds = 4;
 
+        readonly SDL_CameraID id;
         readonly SDL_Camera* camera;
         readonly CameraMode mode;
         readonly Thread thread;
@@ -80,8 +102,10 @@ sealed unsafe class SdlCamera : ICameraDevice
         bool isFresh;
         volatile bool isClosed;
 
-        public Pictures(SDL_Camera* camera, CameraMode mode)
+        public Pictures(SDL_CameraID id, SDL_Camera* camera, CameraMode mode)
         {
+            openStreams++;
+            this.id = id;
             this.camera = camera;
             this.mode = mode;
             (drawn, ready) = (new Color32[mode.Width * mode.Height], new Color32[mode.Width * mode.Height]);
@@ -125,7 +149,7 @@ sealed unsafe class SdlCamera : ICameraDevice
         {
             lock (handing)
             {
-                if (!isFresh) return null;
+                if (!isFresh || Lost.Contains(id)) return null;
                 (free, ready, isFresh) = (ready, free, false);
                 return free;
             }
@@ -133,9 +157,12 @@ sealed unsafe class SdlCamera : ICameraDevice
 
         public void Dispose()
         {
+            if (isClosed) return;
             isClosed = true;
             thread.Join();
             SDL_CloseCamera(camera);
+            openStreams--;
+            if (Lost.Count > 0) End();
         }
     }
 }

@@ -54,13 +54,12 @@ public sealed class WebCamTexture : Texture
         return (cameras.FirstOrDefault(camera => camera.IsFrontFacing == isFront) ?? cameras.FirstOrDefault())?.Name;
     }
 
-    /// <summary>Without a camera nothing happens.</summary>
+    /// <summary>Without a camera it shows nothing, also when one is plugged in later, until it is played anew.</summary>
     public void Play()
     {
         if (IsPlaying) return;
-        if (Cameras.Count == 0) return;
         Stop();
-        stream = Device.Open(DeviceName, new CameraMode(Width, Height, rate));
+        stream = Device?.Open(DeviceName, new CameraMode(Width, Height, rate));
         startedAt = Time.Now;
         playing.Add(this);
     }
