@@ -39,7 +39,7 @@ public sealed unsafe class GlWindow : IDisposable
         window = SDL_CreateWindow(title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
         context = window == null ? null : SDL_GL_CreateContext(window);
         // Without its maker's graphics driver Windows gives out OpenGL 1.1 as a success.
-        if (context == null || SDL_GL_GetProcAddress("glVertexAttribDivisor") == 0)
+        if (context == null || OperatingSystem.IsWindows() && SDL_GL_GetProcAddress("glVertexAttribDivisor") == 0)
         {
             if (!OperatingSystem.IsWindows()) throw Failure(OldDriver);
             if (context != null) SDL_GL_DestroyContext(context);

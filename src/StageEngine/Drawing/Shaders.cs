@@ -67,13 +67,13 @@ static class Shaders
 
     /// <summary>
     /// What stands above every source: each kind of context wants a first line of its own.
-    /// Reduced pictures stay a little crisper than the rule of the card would have them.
+    /// Reduced pictures stay a little crisper than the rule of the card would have them; cards count that in 256ths.
     /// </summary>
     static string Head(GL gl)
     {
         bool isEmbedded = gl.GetStringS(StringName.Version).StartsWith("OpenGL ES", StringComparison.Ordinal);
         string version = isEmbedded ? "#version 300 es\nprecision highp float;\nprecision highp sampler2D;" : "#version 330 core";
-        return $"{version}\nconst float sharper = {(Gpu.IsCard ? "-0.4" : "-0.7")};\n";
+        return $"{version}\nconst float sharper = {(Gpu.IsCard ? -102 : -179)}.0 / 256.0;\n";
     }
 
     static uint Compile(GL gl, ShaderType type, string source)
