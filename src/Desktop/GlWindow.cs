@@ -6,7 +6,10 @@ using static SDL.SDL3;
 
 namespace Desktop;
 
-/// <summary>A window with an OpenGL 3.3 context that is current on the thread that opened it.</summary>
+/// <summary>
+/// A window with an OpenGL 3.3 context that is current on the thread that opened it.
+/// Where Windows has none, OpenGL ES 3 stands in for it.
+/// </summary>
 public sealed unsafe class GlWindow : IDisposable
 {
     const string OldDriver = "显卡驱动太旧，音乐教室打不开。请更新显卡驱动。\n"
@@ -16,6 +19,8 @@ public sealed unsafe class GlWindow : IDisposable
 
     readonly SDL_Window* window;
     readonly SDL_GLContextState* context;
+    /// <summary>In place of the context above; null where that works.</summary>
+    readonly Direct3DContext direct;
     readonly bool hidden;
     bool shaped;
 
@@ -29,13 +34,22 @@ public sealed unsafe class GlWindow : IDisposable
         // macOS gives out nothing newer than 2.1 without it.
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, (int)SDL_GL_CONTEXT_FORWARD_COMPATIBLE_FLAG);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
-        SDL_WindowFlags flags = SDL_WindowFlags.SDL_WINDOW_OPENGL
-            | SDL_WindowFlags.SDL_WINDOW_HIDDEN
+        SDL_WindowFlags flags = SDL_WindowFlags.SDL_WINDOW_HIDDEN
             | (hidden ? 0 : SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
-        window = SDL_CreateWindow(title, width, height, flags);
-        if (window == null) throw Failure(OldDriver);
-        context = SDL_GL_CreateContext(window);
-        if (context == null) throw Failure(OldDriver);
+        window = SDL_CreateWindow(title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+        context = window == null ? null : SDL_GL_CreateContext(window);
+        // Without its maker's graphics driver Windows gives out OpenGL 1.1 as a success.
+        if (context == null || OperatingSystem.IsWindows() && SDL_GL_GetProcAddress("glVertexAttribDivisor") == 0)
+        {
+            if (!OperatingSystem.IsWindows()) throw Failure(OldDriver);
+            if (context != null) SDL_GL_DestroyContext(context);
+            if (window != null) SDL_DestroyWindow(window);
+            // One that was made for OpenGL would stay empty.
+            window = SDL_CreateWindow(title, width, height, flags);
+            direct = new(window, hidden ? 0 : 1);
+            if (!direct.MakeCurrent()) throw Failure(OldDriver);
+            return;
+        }
         SDL_GL_MakeCurrent(window, context);
         SDL_GL_SetSwapInterval(hidden ? 0 : 1);
         if (OperatingSystem.IsLinux() && !isDriverKept) KeepDriverLoaded();
@@ -88,15 +102,19 @@ public sealed unsafe class GlWindow : IDisposable
     static InvalidOperationException Failure(string what) => new($"{what}\n{SDL_GetError()}");
 
     public SDL_Window* Handle => window;
-    public static nint Address(string function) => SDL_GL_GetProcAddress(function);
+    public static nint Address(string function) =>
+        Direct3DContext.IsInUse ? Direct3DContext.Address(function) : SDL_GL_GetProcAddress(function);
 
     /// <summary>Lets another thread take it.</summary>
-    public void LetGo() => SDL_GL_MakeCurrent(window, null);
+    public void LetGo()
+    {
+        if (direct == null) SDL_GL_MakeCurrent(window, null); else direct.LetGo();
+    }
 
     /// <summary>On the calling thread; tests run on several.</summary>
     public void MakeCurrent()
     {
-        if (!SDL_GL_MakeCurrent(window, context)) throw Failure("The OpenGL context can't be used");
+        if (!(direct?.MakeCurrent() ?? SDL_GL_MakeCurrent(window, context))) throw Failure("The OpenGL context can't be used");
     }
 
     public (int Width, int Height) Size
@@ -174,6 +192,7 @@ public sealed unsafe class GlWindow : IDisposable
     /// <summary>Once there is a picture to show, and before it is drawn into the window.</summary>
     public void Appear()
     {
+        direct?.Fit(Pixels);
         if (IsShown) return;
         IsShown = true;
         SDL_ShowWindow(window);
@@ -182,12 +201,15 @@ public sealed unsafe class GlWindow : IDisposable
         Present();
     }
 
-    public void Present() => SDL_GL_SwapWindow(window);
+    public void Present()
+    {
+        if (direct == null) SDL_GL_SwapWindow(window); else direct.Present();
+    }
 
     public void Dispose()
     {
-        SDL_GL_MakeCurrent(window, null);
-        SDL_GL_DestroyContext(context);
+        LetGo();
+        if (direct == null) SDL_GL_DestroyContext(context); else direct.Dispose();
         SDL_DestroyWindow(window);
         SDL_QuitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
     }

@@ -30,12 +30,13 @@ try
     return app.Run();
 }
 catch (Exception e) when (e is FormatException or IOException or UnauthorizedAccessException or InvalidOperationException
-    or TypeInitializationException)
+    or TypeInitializationException or DllNotFoundException)
 {
     string cause = (e is TypeInitializationException ? e.GetBaseException() : e).Message;
     Console.Error.WriteLine(cause);
     // Who started it by its icon sees no console.
     if (float.IsInfinity(options.Seconds))
-        GlWindow.Tell(e is FileNotFoundException or DirectoryNotFoundException or TypeInitializationException ? Incomplete : cause);
+        GlWindow.Tell(e is FileNotFoundException or DirectoryNotFoundException or TypeInitializationException or DllNotFoundException
+            ? Incomplete : cause);
     return 1;
 }

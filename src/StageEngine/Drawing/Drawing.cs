@@ -43,7 +43,7 @@ public static partial class Drawing
     /// <summary>Where the picture lies in the window, in its real pixels from the lower left.</summary>
     public static Rect Area { get; private set; }
 
-    /// <summary>With an OpenGL 3.3 core context current on the main thread; the function finds its entry points.</summary>
+    /// <summary>With a context of OpenGL 3.3 core or OpenGL ES 3.0 current on the main thread; the function finds its entry points.</summary>
     public static void Start(Func<string, nint> address) => Gpu.Start(address);
 
     /// <summary>Before the context goes away. Drawing may start again with another one.</summary>

@@ -25,7 +25,7 @@ static unsafe partial class Gpu
             place.SmoothColor = gl.GenRenderbuffer();
             gl.BindFramebuffer(FramebufferTarget.Framebuffer, place.Smooth);
             gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, place.SmoothColor);
-            gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, Samples, InternalFormat.Rgba8, width, height);
+            gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, samples, InternalFormat.Rgba8, width, height);
             gl.FramebufferRenderbuffer(
                 FramebufferTarget.Framebuffer,
                 FramebufferAttachment.ColorAttachment0,
@@ -33,7 +33,7 @@ static unsafe partial class Gpu
                 place.SmoothColor);
         }
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, place.DepthStencil);
-        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, target.IsSmooth ? Samples : 0u,
+        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, target.IsSmooth ? samples : 0u,
             InternalFormat.Depth24Stencil8, width, height);
         gl.FramebufferRenderbuffer(
             FramebufferTarget.Framebuffer,
@@ -122,7 +122,10 @@ static unsafe partial class Gpu
     public static void EndRead(uint buffer, Span<Color32> pixels)
     {
         gl.BindBuffer(BufferTargetARB.PixelPackBuffer, buffer);
-        fixed (Color32* to = pixels) gl.GetBufferSubData(BufferTargetARB.PixelPackBuffer, 0, (nuint)(pixels.Length * 4), to);
+        void* read = gl.MapBufferRange(BufferTargetARB.PixelPackBuffer, 0, (nuint)(pixels.Length * 4), MapBufferAccessMask.ReadBit);
+        // Null once the card was taken away.
+        if (read != null) new ReadOnlySpan<Color32>(read, pixels.Length).CopyTo(pixels);
+        gl.UnmapBuffer(BufferTargetARB.PixelPackBuffer);
         gl.BindBuffer(BufferTargetARB.PixelPackBuffer, 0);
     }
 

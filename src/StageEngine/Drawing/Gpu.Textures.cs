@@ -146,8 +146,6 @@ static unsafe partial class Gpu
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapS, wrap);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureWrapT, wrap);
         gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMaxLevel, lastLevel);
-        // Reduced pictures stay a little crisper than the rule of the card would have them.
-        if (lastLevel > 0) gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureLodBias, IsCard ? -0.4f : -0.7f);
         return handle;
     }
 

@@ -38,7 +38,7 @@ static unsafe partial class Gpu
     static readonly int[] clipPlaces = new int[4];
     static int streakPlace, boxPlace;
     /// <summary>For each pixel, where edges are drawn smoothly.</summary>
-    const int Samples = 4;
+    static uint samples;
     static int leastPlace;
     static bool isSmooth;
     /// <summary>The pixels of the target that may be touched.</summary>
@@ -67,6 +67,7 @@ static unsafe partial class Gpu
         IsCard = !Array.Exists(
             ["llvmpipe", "softpipe", "swrast", "SwiftShader", "Basic Render", "GDI Generic", "Software"],
             name => renderer.Contains(name, StringComparison.OrdinalIgnoreCase));
+        samples = (uint)Math.Min(4, gl.GetInteger(GLEnum.MaxSamples));
         vertexArray = gl.GenVertexArray();
         vertexBuffer = gl.GenBuffer();
         indexBuffer = gl.GenBuffer();

@@ -6,7 +6,6 @@ namespace StageEngine;
 static class Shaders
 {
     const string Vertex = """
-        #version 330 core
         layout(location = 0) in vec3 position;
         layout(location = 1) in vec2 uv;
         layout(location = 2) in vec4 color;
@@ -22,7 +21,6 @@ static class Shaders
         """;
 
     const string FragmentStart = """
-        #version 330 core
         in vec2 at;
         in vec4 tint;
         out vec4 color;
@@ -32,7 +30,7 @@ static class Shaders
         uniform float least;
         void main()
         {
-            color = texture(picture, at) * tint;
+            color = texture(picture, at, sharper) * tint;
 
         """;
 
@@ -67,10 +65,21 @@ static class Shaders
         return program;
     }
 
+    /// <summary>
+    /// What stands above every source: each kind of context wants a first line of its own.
+    /// Reduced pictures stay a little crisper than the rule of the card would have them; cards count that in 256ths.
+    /// </summary>
+    static string Head(GL gl)
+    {
+        bool isEmbedded = gl.GetStringS(StringName.Version).StartsWith("OpenGL ES", StringComparison.Ordinal);
+        string version = isEmbedded ? "#version 300 es\nprecision highp float;\nprecision highp sampler2D;" : "#version 330 core";
+        return $"{version}\nconst float sharper = {(Gpu.IsCard ? -102 : -179)}.0 / 256.0;\n";
+    }
+
     static uint Compile(GL gl, ShaderType type, string source)
     {
         uint shader = gl.CreateShader(type);
-        gl.ShaderSource(shader, source);
+        gl.ShaderSource(shader, Head(gl) + source);
         gl.CompileShader(shader);
         if (gl.GetShader(shader, ShaderParameterName.CompileStatus) == 0)
             throw new InvalidOperationException($"A {type} does not compile: {gl.GetShaderInfoLog(shader)}");

@@ -134,11 +134,7 @@ static unsafe partial class Gpu
 
         int bones = solid is SkinnedSolid skin ? skin.Pose(ref pose) : 0;
         gl.Uniform1(lit.IsSkinned, bones > 0 ? 1 : 0);
-        if (bones > 0)
-        {
-            gl.BindBuffer(BufferTargetARB.TextureBuffer, lit.Bones);
-            gl.BufferData<Matrix4x4>(BufferTargetARB.TextureBuffer, pose.AsSpan(0, bones), BufferUsageARB.StreamDraw);
-        }
+        if (bones > 0) lit.SendBones(gl, pose.AsSpan(0, bones));
 
         gl.Uniform1(lit.HasPicture, entry.Picture == null ? 0 : 1);
         if (entry.Picture is { } place)

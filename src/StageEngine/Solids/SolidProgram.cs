@@ -1,4 +1,5 @@
 using Silk.NET.OpenGL;
+using Matrix4x4 = System.Numerics.Matrix4x4;
 
 namespace StageEngine;
 
@@ -8,7 +9,6 @@ sealed class SolidProgram
     public const int MostLights = 3;
 
     const string Vertex = """
-        #version 330 core
         layout(location = 0) in vec3 position;
         layout(location = 1) in vec3 normal;
         layout(location = 2) in vec2 uv;
@@ -16,8 +16,8 @@ sealed class SolidProgram
         layout(location = 4) in vec4 boneNumbers;
         layout(location = 5) in vec4 weights;
         uniform mat4 toClip, toWorld, normalToWorld;
-        // Four texels for the matrix of each bone, so that there may be any number of them.
-        uniform samplerBuffer bones;
+        // A row of four texels for the matrix of each bone, so that there may be any number of them.
+        uniform sampler2D bones;
         uniform bool isSkinned;
         uniform vec4 eye, pictureBox;
         uniform vec2 rim;
@@ -26,8 +26,9 @@ sealed class SolidProgram
         out vec4 tint;
         mat4 bone(float number)
         {
-            int at = int(number) * 4;
-            return mat4(texelFetch(bones, at), texelFetch(bones, at + 1), texelFetch(bones, at + 2), texelFetch(bones, at + 3));
+            int row = int(number);
+            return mat4(texelFetch(bones, ivec2(0, row), 0), texelFetch(bones, ivec2(1, row), 0),
+                texelFetch(bones, ivec2(2, row), 0), texelFetch(bones, ivec2(3, row), 0));
         }
         void main()
         {
@@ -60,7 +61,6 @@ sealed class SolidProgram
         """;
 
     const string Fragment = """
-        #version 330 core
         in vec3 facing, toEye;
         in vec2 at;
         in vec4 tint;
@@ -73,7 +73,7 @@ sealed class SolidProgram
         void main()
         {
             vec4 own = paint * tint;
-            vec4 over = hasPicture ? texture(picture, at) : vec4(1.0);
+            vec4 over = hasPicture ? texture(picture, at, sharper) : vec4(1.0);
             bool isSheer = finish.w > 1.0;
             vec3 base = own.rgb;
             if (hasPicture && !isSheer)
@@ -108,9 +108,7 @@ sealed class SolidProgram
         """;
 
     public readonly uint Handle;
-    /// <summary>The buffer that holds the bones of the skin being drawn.</summary>
-    public readonly uint Bones;
-    readonly uint bonePicture;
+    readonly uint bones;
     public readonly int ToClip, ToWorld, NormalToWorld, IsSkinned, Eye, PictureBox, Rim;
     public readonly int HasPicture, Paint, Glow, Fog, FogRange, Finish, Ambient, ToLight, LightColor;
 
@@ -125,22 +123,32 @@ sealed class SolidProgram
         (Fog, FogRange) = (Place("fog"), Place("fogRange"));
         (Ambient, ToLight, LightColor) = (Place("ambient"), Place("toLight"), Place("lightColor"));
 
-        (Bones, bonePicture) = (gl.GenBuffer(), gl.GenTexture());
-        gl.BindBuffer(BufferTargetARB.TextureBuffer, Bones);
+        bones = gl.GenTexture();
         // Nothing else uses the second unit, so the bones stay there.
         gl.ActiveTexture(TextureUnit.Texture1);
-        gl.BindTexture(TextureTarget.TextureBuffer, bonePicture);
-        gl.TexBuffer(TextureTarget.TextureBuffer, SizedInternalFormat.Rgba32f, Bones);
+        gl.BindTexture(TextureTarget.Texture2D, bones);
+        // Many cards can't blend numbers of this size, and would read them as black.
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMinFilter, (int)TextureMinFilter.Nearest);
+        gl.TexParameter(TextureTarget.Texture2D, TextureParameterName.TextureMagFilter, (int)TextureMagFilter.Nearest);
         gl.ActiveTexture(TextureUnit.Texture0);
         gl.UseProgram(Handle);
         gl.Uniform1(Place("bones"), 1);
     }
 
+    /// <summary>The bones of the skin that is drawn next.</summary>
+    public unsafe void SendBones(GL gl, ReadOnlySpan<Matrix4x4> pose)
+    {
+        gl.ActiveTexture(TextureUnit.Texture1);
+        fixed (Matrix4x4* data = pose)
+            gl.TexImage2D(TextureTarget.Texture2D, 0, InternalFormat.Rgba32f, 4, (uint)pose.Length, 0,
+                PixelFormat.Rgba, PixelType.Float, data);
+        gl.ActiveTexture(TextureUnit.Texture0);
+    }
+
     public void Delete(GL gl)
     {
         gl.DeleteProgram(Handle);
-        gl.DeleteTexture(bonePicture);
-        gl.DeleteBuffer(Bones);
+        gl.DeleteTexture(bones);
     }
 
     /// <summary>Strength and tightness of the highlight, how much it mirrors, how much it ignores the light.</summary>
