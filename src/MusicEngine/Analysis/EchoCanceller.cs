@@ -29,8 +29,8 @@ public sealed class EchoCanceller
     /// The player's power is remembered by this share a block, and feared so many times: the player plays the same notes.
     /// </summary>
     const float Memory = 0.8f, Caution = 5;
-    /// <summary>For a recording so many times. With a gain below the other there are headphones, and nothing is taken out.</summary>
-    const float RecordingCaution = 20, LeastGain = 2;
+    /// <summary>For a recording so many times, or who plays along would pass for an echo of the music and get thin.</summary>
+    const float RecordingCaution = 1000;
     /// <summary>An echo with so many times the power of all that is heard is not there.</summary>
     const float Unheard = 10;
     /// <summary>Below this amplitude nothing is played.</summary>
@@ -72,7 +72,10 @@ public sealed class EchoCanceller
     int newest, shortened, silentBlocks = Parts, soundingBlocks;
     float heardLately, restLately;
 
-    /// <summary>In a recording the player is to stay whole, even with a rest of the echo.</summary>
+    /// <summary>
+    /// In a recording the player is to stay whole, even with a rest of the echo. Nothing is
+    /// taken out before the direct sound was found, and so never with headphones.
+    /// </summary>
     public bool IsForRecording { get; init; }
 
     /// <summary>A recording gets louder by it, and not only in a pause: what it has learnt is wrong.</summary>
@@ -161,7 +164,7 @@ public sealed class EchoCanceller
         // After learning, the spectrum at hand is still that of the rest.
         if (newBeside is { } beside && beside < LeastBeside * TakeNew(usualRest)) PlayersShare = 0;
         // A player can teach it an echo that the room does not have, as with headphones. Taking that out would put the music in.
-        bool isThere = echoPower <= Unheard * heardPower && (!IsForRecording || MostGain > LeastGain);
+        bool isThere = echoPower <= Unheard * heardPower && (!IsForRecording || direct == null);
         heardLately = LatelyMemory * heardLately + heardPower;
         restLately = LatelyMemory * restLately + (isThere ? restPower : heardPower);
         if (isThere) return;
