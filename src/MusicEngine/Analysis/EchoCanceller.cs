@@ -45,7 +45,7 @@ public sealed class EchoCanceller
     const float LeastBeside = 0.4f;
 
     /// <summary>Rests of the echo, and the player, are remembered by this share a block, since a pitch is read from several.</summary>
-    const float RestMemory = 0.7f, PlayersMemory = 0.9f, LatelyMemory = 0.97f, UnlearntMemory = 0.98f;
+    const float RestMemory = 0.7f, PlayersMemory = 0.9f, LatelyMemory = 0.99f, UnlearntMemory = 0.98f;
     /// <summary>
     /// A steady rest seldom has more than this share of the power that the doubt allows for. In a
     /// block's spectrum a tone of amplitude 1 has the other factor.
