@@ -78,7 +78,8 @@ public sealed class FilmTests : IDisposable
     public async Task Another_film_is_cut_in_between_its_times()
     {
         Color32 red = new(255, 0, 0), blue = new(0, 0, 255);
-        string recording = Make("recording", 1.2, _ => red), insert = Make("insert", 1, _ => blue), target = folder + "/cut.mp4";
+        string recording = Make("recording", 1.2, writer => writer.Seconds < 0.1 ? red : null);
+        string insert = Make("insert", 1, _ => blue), target = folder + "/cut.mp4";
         int percent = 0;
         await FilmComposer.Compose(recording, [new FilmInsert(insert, 0.4, 0.8)], target, done => percent = done);
 

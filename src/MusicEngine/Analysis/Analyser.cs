@@ -114,6 +114,8 @@ public sealed class Analyser : IDisposable
     public Action<ChordReading> ChordRead { get; set; }
     /// <summary>All that is heard, 256 samples at a time, for recorders. Unlike the others it is called on the listening side.</summary>
     public Action<float[]> Heard { get; set; }
+    /// <summary>The same without <see cref="OwnSound"/>, and when its first sample was heard.</summary>
+    public Action<float[], double> Cleaned { get; set; }
 
     /// <summary>
     /// Takes the next samples of the microphone and the time of the first, in seconds on the engine's clock.
@@ -257,6 +259,7 @@ public sealed class Analyser : IDisposable
         if (isAsked || ReadsPitch) loudest = MathF.Max(loudest, peak);
         hasHeard |= peak >= Silence;
         bool hasEcho = OwnSound is { } own && TakeOut(own);
+        Cleaned?.Invoke(hop, end - (double)Hop / Rate);
         if (MetersLevel && level.Push(hop, out float measured)) results.Enqueue(new Result(Kind.Level, measured, 0, default, default));
         if (ReadsPitch && taken / Hop % PitchHops == 0) ReadPitch();
         if (JudgesEvents) Judge(end, hasEcho ? echo : default);
@@ -284,13 +287,14 @@ public sealed class Analyser : IDisposable
         if (taken > resumed) (resumed, canceller, losses) = (long.MaxValue, null, new());
         // Nor does it when samples were lost, as when a headset is plugged in; and what was measured of the streams since then is wrong.
         if (losses.Push(own.Written - Volatile.Read(ref arrived))) (canceller, behindNewest, drift) = (null, Nearest, 0);
+        if (canceller is { IsLost: true }) (canceller, drift) = (null, 0);
         if (canceller == null || !own.Read(taken - Hop + toPlayed - drifted, played))
         {
             drifted = 0;
             if (canceller != null) behindNewest = Nearest + Rate / 100;
             toPlayed = own.Written - behindNewest - taken;
             if (!own.Read(taken - Hop + toPlayed - drifted, played)) return false;
-            canceller = new EchoCanceller();
+            canceller = new EchoCanceller { IsForRecording = Cleaned != null };
         }
         canceller.Clean(played, hop, echo);
         drift = Math.Clamp(drift + Following * canceller.Slip, -MostDrift, MostDrift);

@@ -29,6 +29,8 @@ public sealed class EchoCanceller
     /// The player's power is remembered by this share a block, and feared so many times: the player plays the same notes.
     /// </summary>
     const float Memory = 0.8f, Caution = 5;
+    /// <summary>For a recording so many times, or who plays along would pass for an echo of the music and get thin.</summary>
+    const float RecordingCaution = 1000;
     /// <summary>An echo with so many times the power of all that is heard is not there.</summary>
     const float Unheard = 10;
     /// <summary>Below this amplitude nothing is played.</summary>
@@ -43,7 +45,7 @@ public sealed class EchoCanceller
     const float LeastBeside = 0.4f;
 
     /// <summary>Rests of the echo, and the player, are remembered by this share a block, since a pitch is read from several.</summary>
-    const float RestMemory = 0.7f, PlayersMemory = 0.9f, UnlearntMemory = 0.98f;
+    const float RestMemory = 0.7f, PlayersMemory = 0.9f, LatelyMemory = 0.99f, UnlearntMemory = 0.98f;
     /// <summary>
     /// A steady rest seldom has more than this share of the power that the doubt allows for. In a
     /// block's spectrum a tone of amplitude 1 has the other factor.
@@ -68,6 +70,16 @@ public sealed class EchoCanceller
     /// <summary>Null when it has been found.</summary>
     DirectSound direct = new(Parts, Row);
     int newest, shortened, silentBlocks = Parts, soundingBlocks;
+    float heardLately, restLately;
+
+    /// <summary>
+    /// In a recording the player is to stay whole, even with a rest of the echo. Nothing is
+    /// taken out before the direct sound was found, and so never with headphones.
+    /// </summary>
+    public bool IsForRecording { get; init; }
+
+    /// <summary>A recording gets louder by it, and not only in a pause: what it has learnt is wrong.</summary>
+    public bool IsLost => IsForRecording && restLately > 1.5f * heardLately + 2;
 
     /// <summary>Of what was left of the last block: the share that no echo still unlearnt can explain.</summary>
     public float PlayersShare { get; private set; }
@@ -140,18 +152,22 @@ public sealed class EchoCanceller
         im.CopyTo(echoIm, 0);
         fft.Restore(re, im, samples);
         samples.AsSpan(Block).CopyTo(echo);
-        float heardPower = 0, echoPower = 0;
+        float heardPower = 0, echoPower = 0, restPower = 0;
         for (int i = 0; i < Block; i++)
         {
             heardPower += heard[i] * heard[i];
             echoPower += echo[i] * echo[i];
             heard[i] -= echo[i];
+            restPower += heard[i] * heard[i];
         }
         Learn(heard);
         // After learning, the spectrum at hand is still that of the rest.
         if (newBeside is { } beside && beside < LeastBeside * TakeNew(usualRest)) PlayersShare = 0;
         // A player can teach it an echo that the room does not have, as with headphones. Taking that out would put the music in.
-        if (echoPower <= Unheard * heardPower) return;
+        bool isThere = echoPower <= Unheard * heardPower && (!IsForRecording || direct == null);
+        heardLately = LatelyMemory * heardLately + heardPower;
+        restLately = LatelyMemory * restLately + (isThere ? restPower : heardPower);
+        if (isThere) return;
         for (int i = 0; i < Block; i++) heard[i] += echo[i];
         echo.Clear();
     }
@@ -230,7 +246,7 @@ public sealed class EchoCanceller
         Array.Clear(samples, 0, Block);
         rest.CopyTo(samples.AsSpan(Block));
         fft.Transform(samples, re, im);
-        float whole = 1e-12f, beyondDoubt = 0;
+        float whole = 1e-12f, beyondDoubt = 0, caution = IsForRecording ? RecordingCaution : Caution;
         for (int k = 0; k < Bins; k++)
         {
             float power = re[k] * re[k] + im[k] * im[k];
@@ -239,7 +255,7 @@ public sealed class EchoCanceller
             rests[k] = Math.Max(left[k] * LikelyRest / PowerOfTone, RestMemory * rests[k]);
             unlearnt[k] = Math.Max(left[k], UnlearntMemory * unlearnt[k]);
             player[k] = Memory * player[k] + (1 - Memory) * power;
-            weight[k] = 1 / (left[k] + Caution * player[k] + 1e-8f);
+            weight[k] = 1 / (left[k] + caution * player[k] + 1e-8f);
         }
         PlayersShare = beyondDoubt / whole;
         PlayersAmplitude = Math.Max(MathF.Sqrt(beyondDoubt) / Block, PlayersMemory * PlayersAmplitude);

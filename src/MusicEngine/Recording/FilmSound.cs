@@ -1,3 +1,4 @@
+using MusicEngine.Analysis;
 using MusicEngine.Audio;
 
 namespace MusicEngine.Recording;
@@ -14,6 +15,8 @@ public sealed class FilmSound : ISampleTap, IDisposable
     readonly Mixer mixer = AudioSystem.Mixer;
     readonly SampleClock playedTimes = new(Mixer.Rate);
     readonly FilmTrack played, heard;
+    /// <summary>Takes out of the microphone's sound what the program plays: the film has that already, and twice it is an echo.</summary>
+    readonly Analyser ear;
 
     /// <param name="stem">The files in between begin with this path.</param>
     public FilmSound(string stem, FilmClock clock, bool withMicrophone)
@@ -21,7 +24,15 @@ public sealed class FilmSound : ISampleTap, IDisposable
         played = new FilmTrack(stem + ".played", Mixer.Rate, 2, clock);
         heard = new FilmTrack(stem + ".heard", AudioSystem.InputRate, 1, clock);
         mixer.AddTap(this);
-        if (withMicrophone) AudioSystem.AddMicrophoneTap(heard.Hear);
+        if (!withMicrophone) return;
+        // A device that makes its own time is heard in step with it.
+        ear = new Analyser(withThread: AudioSystem.Device is not ManualAudioDevice)
+        {
+            OwnSound = new PlayedSound(),
+            Cleaned = (samples, time) => heard.Hear(samples, (long)(time * 1e6)),
+        };
+        mixer.AddTap(ear.OwnSound);
+        AudioSystem.AddMicrophoneTap(Hear);
     }
 
     /// <summary>For the encoder, whose first input is the picture.</summary>
@@ -39,11 +50,20 @@ public sealed class FilmSound : ISampleTap, IDisposable
         played.Hear(stereo, playedTimes.Next(frames, lastIsHeard));
     }
 
+    void Hear(ReadOnlySpan<float> samples, long firstSampleMicros)
+    {
+        ear.Hear(samples, firstSampleMicros / 1e6);
+        ear.Deliver();
+    }
+
     /// <summary>On the main thread; all that follows runs on the writer's.</summary>
     public void StopListening()
     {
         mixer.RemoveTap(this);
-        AudioSystem.RemoveMicrophoneTap(heard.Hear);
+        if (ear == null) return;
+        AudioSystem.RemoveMicrophoneTap(Hear);
+        mixer.RemoveTap(ear.OwnSound);
+        ear.Dispose();
     }
 
     public void Store()

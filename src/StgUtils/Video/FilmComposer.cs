@@ -48,7 +48,8 @@ public static class FilmComposer
 
     static string Graph(IReadOnlyList<FilmInsert> inserts)
     {
-        string graph = $"[0:v]{Fit}[cut0]";
+        // Where a picture of the recording stays, the other films still move.
+        string graph = $"[0:v]fps=25,{Fit}[cut0]";
         for (int i = 1; i <= inserts.Count; i++)
         {
             (_, double start, double end) = inserts[i - 1];

@@ -109,6 +109,9 @@ public sealed class FilmWriter
         });
     }
 
+    /// <summary>A film that was ended is still being made.</summary>
+    public static bool IsFinishing => !finishing.IsCompleted;
+
     /// <summary>Before the program ends: films that were ended get a little time to become files.</summary>
     public static void WaitForFinishing() => finishing.Wait(TimeSpan.FromSeconds(20));
 
@@ -167,9 +170,9 @@ public sealed class FilmWriter
     void Encode(string file)
     {
         using Process encoder = Ffmpeg.Start(
-            "-f", "rawvideo", "-pix_fmt", "rgb0", "-s", $"{width}x{height}", "-r", $"{rate}", "-i", "pipe:0", "-vf", "vflip",
+            "-f", "avi", "-i", "pipe:0", "-vf", "vflip",
             "-c:v", "libx264", "-preset", "ultrafast", "-crf", "25", "-threads", "2", "-pix_fmt", "yuv420p", "-g", $"{rate}",
-            "-f", "mp4", Ffmpeg.File(file));
+            "-f", "nut", Ffmpeg.File(file));
         Task<string> complaint = encoder.StandardError.ReadToEndAsync();
         try
         {
@@ -183,29 +186,62 @@ public sealed class FilmWriter
         }
     }
 
+    /// <summary>As an AVI stream, in which an empty piece lets a picture stay: it need not be encoded again.</summary>
     void Feed(Stream encoder)
     {
         Color32[] shown = null;
         long written = 0;
+        encoder.Write(MemoryMarshal.AsBytes(Head().AsSpan()));
         while (!waiting.IsCompleted && !isAbandoned)
         {
             sound.Store();
             if (!waiting.TryTake(out (long Number, Color32[] Pixels) next, SoundEveryMilliseconds)) continue;
             if (shown != null)
             {
-                ShowUntil(next.Number);
+                StayUntil(next.Number);
                 free.Add(shown);
             }
             shown = next.Pixels;
-            ShowUntil(next.Number + 1);
+            Write(shown);
+            StayUntil(next.Number + 1);
         }
         if (isAbandoned) return;
         if (shown == null) throw new IOException("There was no picture to record.");
-        ShowUntil(pictureCount);
+        // The last one is whole, or the film would end with the one before.
+        StayUntil(pictureCount - 1);
+        if (written < pictureCount) Write(shown);
 
-        void ShowUntil(long count)
+        void StayUntil(long count)
         {
-            for (; written < count; written++) encoder.Write(MemoryMarshal.AsBytes(shown.AsSpan()));
+            // Who looks for a place in the film finds only whole ones.
+            while (written < count) Write(written % rate == 0 ? shown : []);
+        }
+
+        void Write(ReadOnlySpan<Color32> picture)
+        {
+            ReadOnlySpan<byte> bytes = MemoryMarshal.AsBytes(picture);
+            encoder.Write(MemoryMarshal.AsBytes<int>([Name("00db"u8), bytes.Length]));
+            encoder.Write(bytes);
+            written++;
         }
     }
+
+    /// <summary>What an AVI stream begins with. Without the name of their kind the pictures would have other colours.</summary>
+    int[] Head()
+    {
+        const int Endless = -1;
+        int size = width * height * 4, kind = Name("RGBA"u8);
+        return
+        [
+            Name("RIFF"u8), Endless, Name("AVI "u8),
+            Name("LIST"u8), 192, Name("hdrl"u8),
+            Name("avih"u8), 56, 1_000_000 / rate, 0, 0, 0, 0, 0, 1, size, width, height, 0, 0, 0, 0,
+            Name("LIST"u8), 116, Name("strl"u8),
+            Name("strh"u8), 56, Name("vids"u8), kind, 0, 0, 0, 1, rate, 0, 0, size, 0, 0, 0, 0,
+            Name("strf"u8), 40, 40, width, height, 1 | 32 << 16, kind, size, 0, 0, 0, 0,
+            Name("LIST"u8), Endless, Name("movi"u8),
+        ];
+    }
+
+    static int Name(ReadOnlySpan<byte> letters) => MemoryMarshal.Read<int>(letters);
 }

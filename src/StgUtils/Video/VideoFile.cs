@@ -95,7 +95,8 @@ sealed record VideoFile
             Width = width,
             Height = height,
             FrameRate = mean > 0 ? mean : finest,
-            Rate = Math.Min(MostPictures, isEven ? finest : Math.Max(mean, 24)),
+            // Our own films have 25 a second, and a low mean where a picture stays.
+            Rate = Math.Min(MostPictures, isEven ? finest : Math.Max(mean, 25)),
             ShownWidth = Math.Max(1, (int)Math.Round(width * scale)),
             ShownHeight = Math.Max(1, (int)Math.Round(height * scale)),
             FirstPicture = Math.Max(0, picture.Number("start_time") - start),

@@ -85,6 +85,8 @@ public sealed partial class PerformanceRecorder
 
     void LookForFile()
     {
+        // On a slow computer that takes long.
+        if (FilmWriter.IsFinishing) looksLeft = Math.Max(looksLeft, 3);
         if (Take.Exists)
         {
             game.log(UsesCamera ? "录像可以预览: File.Exists:True" : "录屏可以预览:路径" + Take.Path);
