@@ -11,7 +11,7 @@ public sealed partial class EventJudge
         if (expected.Tones.Length == 0) return true;
 
         if (expected.Tones.Length >= ChordTones) return FitsChord(attack, expected);
-        if (attack.Looks == StrumLook || IsRestOfAnswered(attack, expected) || IsOvertaken(attack)) return false;
+        if (attack.Looks is StrumLook or > StrumLook + 1 || IsRestOfAnswered(attack, expected) || IsOvertaken(attack)) return false;
         // The first look is too short to tell a low note from the octave below.
         if (attack.Looks == 1 && expected.Tones[0] < LowNote) return false;
         bool isSounding = Recognition == Recognition.Sounding, isStruckAgain = IsStruckAgain(attack, expected);
@@ -101,9 +101,13 @@ public sealed partial class EventJudge
             else isStruck = true;
         }
         var partials = attack.Partials.AsSpan(0, attack.Count);
+        ChordCheck check = Check(expected, partials, first.Before);
+        bool isLate = attack.Looks > StrumLook + 1;
+        if (!isLate) attack.WasCovered |= check.IsComplete && check.Foreign > 1;
         return (isStruck || first.IsSure || HasGrown(expected, partials, first.Before))
             && Explained(expected, partials, first.Before) >= OwnShare
-            && Check(expected, partials, first.Before).IsRight;
+            && check.IsRight && (!isLate || check.Foreign < 0.08f && attack.Time - Delay > expected.Time - SoftLead
+                && (expected.Tones.Length == 4 || attack.WasCovered || glances.HearsTalk));
     }
 
     static int FirstLookAt(ExpectedEvent chord) => chord.Duration switch
