@@ -245,8 +245,11 @@ public sealed partial class EventJudge
             else Answer(index, doubt.Late);
         }
         else if (glances.IsSteady(expected.Tones[0])) Answer(index, doubt.Late);
-        else if (!HearsAll(expected, glances[0])) doubt = default;
-        else if (++doubt.Seen >= HeldGlances) Answer(index, doubt.Late);
+        else if (HearsAll(expected, glances[0]))
+        {
+            if (++doubt.Seen >= HeldGlances) Answer(index, doubt.Late);
+        }
+        else if (!HearsAll(expected, glances[1])) doubt = default;
     }
 
     double PlayersShareOf(ExpectedEvent expected)
