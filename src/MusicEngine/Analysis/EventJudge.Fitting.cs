@@ -91,10 +91,12 @@ public sealed partial class EventJudge
     {
         if (attack.Looks < FirstLookAt(expected)) return false;
         Attack first = attack;
-        bool isStruck = false;
+        bool isStruck = false, isLate = attack.Looks > StrumLook + 1;
         for (int a = attackCount - 1; a >= 0; a--)
         {
             Attack other = attacks[a];
+            // What sounds by then may be the next stroke, which has its own looks.
+            if (isLate && other.IsSure && other.Time - attack.Time > Strum) return false;
             if (!other.IsSure || Math.Abs(other.Time - attack.Time) > Math.Min(Strum, expected.Duration / 2)) continue;
             if (other.Time < attack.Time) first = other;
             else if (!attack.IsSure && other.Time - attack.Time > SoftLead) return false;
@@ -102,7 +104,6 @@ public sealed partial class EventJudge
         }
         var partials = attack.Partials.AsSpan(0, attack.Count);
         ChordCheck check = Check(expected, partials, first.Before);
-        bool isLate = attack.Looks > StrumLook + 1;
         if (!isLate) attack.WasCovered |= check.IsComplete && check.Foreign > 1;
         return (isStruck || first.IsSure || HasGrown(expected, partials, first.Before))
             && Explained(expected, partials, first.Before) >= OwnShare
