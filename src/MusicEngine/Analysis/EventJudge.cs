@@ -108,7 +108,7 @@ public sealed partial class EventJudge
     /// <summary>A glance is too short to follow a tone below this among its ringing neighbours.</summary>
     const float LowestFollowed = 190;
     const int GlanceHops = 4, GlancesBack = 4;
-    /// <summary>A tone that trembles is sung, not spoken, when so many glances in a row have it.</summary>
+    /// <summary>A tone that trembles is sung, not spoken, when so many glances have it and no two in a row lack it.</summary>
     const int HeldGlances = 7;
     /// <summary>Shares of the most power that a tone had lately: with the first it goes on, below the second it has faded.</summary>
     const float Lasting = 0.8f, Faded = 0.35f;
