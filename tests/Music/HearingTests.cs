@@ -213,6 +213,7 @@ public class HearingTests
         Assert.Equal(0, RightLooks(neighbour, name));
         Assert.True(JudgeAccepts(Strum(name), name), "the chord itself");
         Assert.True(JudgeAccepts(Strum(name, cents: -30), name), "the chord on an instrument that is flat");
+        Assert.True(JudgeAccepts(Counted(name), name), "the chord of a child that counts aloud");
         Assert.False(JudgeAccepts(Strum(neighbour), name), "its neighbour");
         Assert.False(JudgeAccepts(Strum(name, strings: 1), name), "one string");
     }
@@ -412,6 +413,13 @@ public class HearingTests
             for (int i = 0; i < note.Length; i++) sound[at + i] += note[i] / 4;
             at += Rate / 80;
         }
+        return sound;
+    }
+
+    static float[] Counted(string name)
+    {
+        float[] sound = Strum(name), syllable = MadeSounds.Note(Instrument.Voice, 235, 0.27).Samples;
+        for (int i = 0; i < syllable.Length; i++) sound[Rate / 10 + i] += syllable[i];
         return sound;
     }
 

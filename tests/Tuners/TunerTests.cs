@@ -96,7 +96,7 @@ public sealed partial class TunerTests(Classroom room) : IClassFixture<Classroom
                 child.WaitUntil(() => Words.Contains("拧紧"), "hint to tighten", 1);
             }
             Pluck(Instrument.Guitar, strings[i]);
-            child.WaitUntil(() => Words.Contains("再弹一次"), "praise", 1.5f);
+            child.WaitUntil(() => Words.Contains("再弹一次"), "praise", 2);
             child.WaitUntil(() => !child.Sees("match_flag"), "end of the sign");
             Pluck(Instrument.Guitar, strings[i], 6);
         }

@@ -10,7 +10,7 @@ namespace com.quorble.Tuner;
 public abstract partial class TunerView
 {
     /// <summary>Seconds by which the room and the way through the loudspeakers make a word longer.</summary>
-    const float SpeechTail = 0.25f;
+    const float SpeechTail = 0.6f;
 
     public void startTune()
     {

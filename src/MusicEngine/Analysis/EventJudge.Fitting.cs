@@ -11,7 +11,7 @@ public sealed partial class EventJudge
         if (expected.Tones.Length == 0) return true;
 
         if (expected.Tones.Length >= ChordTones) return FitsChord(attack, expected);
-        if (attack.Looks == StrumLook || IsRestOfAnswered(attack, expected) || IsOvertaken(attack)) return false;
+        if (attack.Looks is StrumLook or > StrumLook + 1 || IsRestOfAnswered(attack, expected) || IsOvertaken(attack)) return false;
         // The first look is too short to tell a low note from the octave below.
         if (attack.Looks == 1 && expected.Tones[0] < LowNote) return false;
         bool isSounding = Recognition == Recognition.Sounding, isStruckAgain = IsStruckAgain(attack, expected);
@@ -91,19 +91,24 @@ public sealed partial class EventJudge
     {
         if (attack.Looks < FirstLookAt(expected)) return false;
         Attack first = attack;
-        bool isStruck = false;
+        bool isStruck = false, isLate = attack.Looks > StrumLook + 1;
         for (int a = attackCount - 1; a >= 0; a--)
         {
             Attack other = attacks[a];
+            // What sounds by then may be the next stroke, which has its own looks.
+            if (isLate && other.IsSure && other.Time - attack.Time > Strum) return false;
             if (!other.IsSure || Math.Abs(other.Time - attack.Time) > Math.Min(Strum, expected.Duration / 2)) continue;
             if (other.Time < attack.Time) first = other;
             else if (!attack.IsSure && other.Time - attack.Time > SoftLead) return false;
             else isStruck = true;
         }
         var partials = attack.Partials.AsSpan(0, attack.Count);
+        ChordCheck check = Check(expected, partials, first.Before);
+        if (!isLate) attack.WasCovered |= check.IsComplete && check.Foreign > 1;
         return (isStruck || first.IsSure || HasGrown(expected, partials, first.Before))
             && Explained(expected, partials, first.Before) >= OwnShare
-            && Check(expected, partials, first.Before).IsRight;
+            && check.IsRight && (!isLate || check.Foreign < 0.08f && attack.Time - Delay > expected.Time - SoftLead
+                && (expected.Tones.Length == 4 || attack.WasCovered || glances.HearsTalk));
     }
 
     static int FirstLookAt(ExpectedEvent chord) => chord.Duration switch

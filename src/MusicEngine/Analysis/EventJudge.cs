@@ -85,6 +85,8 @@ public sealed partial class EventJudge
         public ExpectedEvent Answered;
         /// <summary>A clear blow; else it may be a flicker of noise.</summary>
         public bool IsSure;
+        /// <summary>Something louder lay over a whole chord at first. What is gone soon was a voice and no wrong string.</summary>
+        public bool WasCovered;
         public int Looks;
         public readonly float[] Before = new float[PartialFinder.Bins];
         public readonly Partial[] Partials = new Partial[PartialFinder.Most];
@@ -106,7 +108,7 @@ public sealed partial class EventJudge
     /// <summary>A glance is too short to follow a tone below this among its ringing neighbours.</summary>
     const float LowestFollowed = 190;
     const int GlanceHops = 4, GlancesBack = 4;
-    /// <summary>A tone that trembles is sung, not spoken, when so many glances in a row have it.</summary>
+    /// <summary>A tone that trembles is sung, not spoken, when so many glances have it and no two in a row lack it.</summary>
     const int HeldGlances = 7;
     /// <summary>Shares of the most power that a tone had lately: with the first it goes on, below the second it has faded.</summary>
     const float Lasting = 0.8f, Faded = 0.35f;
@@ -243,8 +245,11 @@ public sealed partial class EventJudge
             else Answer(index, doubt.Late);
         }
         else if (glances.IsSteady(expected.Tones[0])) Answer(index, doubt.Late);
-        else if (!HearsAll(expected, glances[0])) doubt = default;
-        else if (++doubt.Seen >= HeldGlances) Answer(index, doubt.Late);
+        else if (HearsAll(expected, glances[0]))
+        {
+            if (++doubt.Seen >= HeldGlances) Answer(index, doubt.Late);
+        }
+        else if (!HearsAll(expected, glances[1])) doubt = default;
     }
 
     double PlayersShareOf(ExpectedEvent expected)
@@ -297,7 +302,7 @@ public sealed partial class EventJudge
         int ago = FirstRise();
         attack.Sample = written - ago;
         attack.Time = endTime - (double)ago / Rate;
-        attack.Used = attack.IsSure = false;
+        attack.Used = attack.IsSure = attack.WasCovered = false;
         attack.Answered = null;
         attack.Looks = 0;
         attack.Count = 0;
@@ -357,10 +362,15 @@ public sealed partial class EventJudge
         return loudest;
     }
 
-    static readonly int[] lookAfter = [70 * Rate / 1000, 112 * Rate / 1000, 200 * Rate / 1000, 224 * Rate / 1000, 232 * Rate / 1000];
+    static readonly int[] lookAfter =
+    [
+        70 * Rate / 1000, 112 * Rate / 1000, 200 * Rate / 1000, 224 * Rate / 1000, 232 * Rate / 1000,
+        300 * Rate / 1000, 380 * Rate / 1000, 460 * Rate / 1000,
+    ];
     /// <summary>
     /// The number of the first look that hears a strum whole, and of the first that hears a slow strum. Only chords use the latter:
-    /// they are answered within 250 ms, also where a soft bass string is noticed late.
+    /// they are answered within 250 ms, also where a soft bass string is noticed late. After the next one come those that hear a chord
+    /// over which somebody counts aloud.
     /// </summary>
     const int DeepLook = 3, StrumLook = 4;
 

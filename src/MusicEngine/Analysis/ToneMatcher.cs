@@ -36,7 +36,7 @@ public static class ToneMatcher
     /// <summary>How completely the partials of a tone at this frequency are there, from 0 to 1.</summary>
     public static float Support(float hertz, ReadOnlySpan<Partial> partials, float loudest)
     {
-        int most = hertz < 130 ? 8 : hertz < 260 ? 5 : 3;
+        int most = hertz < 130 ? 8 : hertz < 360 ? 5 : 3;
         float sum = 0, whole = 0;
         bool hasOdd = false;
         for (int k = 1; k <= most; k++)
@@ -54,7 +54,7 @@ public static class ToneMatcher
                 if (partial.IsEcho) isHidden = true;
                 else if (partial.Power >= loudest * Quiet * Quiet) best = Math.Max(best, Math.Min(1, (Cents - away) / Doubtful));
             }
-            if (isHidden && best == 0) continue;
+            if (best == 0 && (isHidden || k > 3 && hertz >= 260)) continue;
             whole += weight;
             sum += weight * best;
             hasOdd |= best > 0.3f && k % 2 == 1;

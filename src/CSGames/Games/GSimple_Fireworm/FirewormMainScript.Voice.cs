@@ -72,6 +72,7 @@ public sealed partial class FirewormMainScript
 
     void dealWithFreData(float hertz)
     {
+        if (hertz != 0 && ear.HearsGame) return;
         if (Math.Min(singFre, hertz) < LowestOfChild) highSince = Time.Now;
         singFre = hertz;
         string number = hertz.ToString(CultureInfo.InvariantCulture);
