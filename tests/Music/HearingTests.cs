@@ -215,6 +215,7 @@ public class HearingTests
         Assert.True(JudgeAccepts(Strum(name, cents: -30), name), "the chord on an instrument that is flat");
         Assert.True(JudgeAccepts(Counted(name), name), "the chord of a child that counts aloud");
         Assert.False(JudgeAccepts(Strum(neighbour), name), "its neighbour");
+        Assert.False(JudgeAccepts(Counted(neighbour), name), "its neighbour while the child counts aloud");
         Assert.False(JudgeAccepts(Strum(name, strings: 1), name), "one string");
     }
 
