@@ -565,6 +565,8 @@ public sealed class PerformanceTests(Classroom room) : RecordingRoom(room)
         CSceneManager.BackScene();
         Child.WaitUntil(() => Classroom.MenuIsInFront, "menu");
         Assert.Empty(Room.Faults);
+        // Whose films the next tests look for after a restart.
+        Room.SignIn();
     }
 
     [Theory]
