@@ -334,7 +334,7 @@ public sealed partial class LessonPlayTests
         }
         GoOn();
         JournalEntry post = room.Journal.For("play_score")[^1];
-        Assert.Equal($"3 {count}", $"{post["getStar"]} {post["pass_cut"]}");
+        Assert.Equal($"3 3 {count}", $"{post["getStar"]} {post["integral"]} {post["pass_cut"]}");
         Leave();
         Assert.Empty(room.Faults);
     }

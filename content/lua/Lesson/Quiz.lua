@@ -71,7 +71,7 @@ local function finish()
   for i, chosen in ipairs(state.chosen) do answers[i] = string.format('{"question":%d,"chosen":[%s]}', i, table.concat(chosen, ',')) end
   local onResult = state.onResult
   state.onAnswers('[' .. table.concat(answers, ',') .. ']')
-  onResult { status = 0, score = score, getStar = stars, level = 4 - stars, passCut = count, allCut = count, jsonData = string.format('{"wrong":%d}', tries) }
+  onResult { status = 0, score = score, getStar = stars, integral = stars, level = 4 - stars, passCut = count, allCut = count, jsonData = string.format('{"wrong":%d}', tries) }
 end
 
 local showQuestion

@@ -33,7 +33,7 @@ public sealed class WebCamTexture : Texture
     public string DeviceName { get; set; }
     public bool IsPlaying => stream != null;
     /// <summary>
-    /// A camera that is there and was started shows nothing: another program has it, or the user has not allowed it.
+    /// A camera that was started shows nothing: there is none, another program has it, or the user has not allowed it.
     /// </summary>
     public static bool IsBlind => playing.Exists(texture => !texture.hasPicture && Time.Now - texture.startedAt > Patience);
     /// <summary>The newest picture, from the lower left.</summary>
