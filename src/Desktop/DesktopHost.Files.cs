@@ -50,11 +50,19 @@ public sealed unsafe partial class DesktopHost
         // A run that nobody watches leaves the user's own albums alone.
         string albums = window == null ? Platform.DataFolder : Environment.GetFolderPath(album, Environment.SpecialFolderOption.Create);
         string folder = Path.Combine(albums, Platform.ProductName);
+        // In Chinese, Windows and macOS show these folders by other names than they have.
+        string shownAs = OperatingSystem.IsLinux() ? "" : Path.GetFileName(albums) switch
+        {
+            "Pictures" => "图片 ",
+            "Videos" => "视频 ",
+            "Movies" => "影片 ",
+            _ => "",
+        };
         BackgroundWork.Run(() => Task.Run(() =>
         {
             bool isSaved = Copy(source, FreeName(folder, name));
             NativeBridgeHelper.Receive("onSaveFile", isSaved ? Yes : No);
-            if (isSaved) FrameLoop.Post(() => Say($"文件在 {Path.GetFileName(albums)}/{Platform.ProductName}"));
+            if (isSaved) FrameLoop.Post(() => Say($"文件在 {shownAs}{Path.GetFileName(albums)}/{Platform.ProductName}"));
         }));
         return null;
     }

@@ -72,7 +72,7 @@ sealed unsafe class WindowEvents(GlWindow window, FrameLoop loop)
                 case SDL_EventType.SDL_EVENT_WINDOW_MOVED: hasMoved = true; break;
                 // A screen of another size is a new one in X11, and in Wine one that has moved.
                 case SDL_EventType.SDL_EVENT_DISPLAY_DESKTOP_MODE_CHANGED or SDL_EventType.SDL_EVENT_DISPLAY_ADDED
-                    or SDL_EventType.SDL_EVENT_DISPLAY_MOVED:
+                    or SDL_EventType.SDL_EVENT_DISPLAY_REMOVED or SDL_EventType.SDL_EVENT_DISPLAY_MOVED:
                     isNewScreen = true;
                     break;
                 case SDL_EventType.SDL_EVENT_CAMERA_DEVICE_REMOVED: SdlCamera.Lost.Add(e.cdevice.which); break;

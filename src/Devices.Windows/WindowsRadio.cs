@@ -50,17 +50,17 @@ public sealed class WindowsRadio : IBluetoothRadio
 
     public void StartScan(Action<BluetoothSighting> found) => Do(() =>
     {
-        HashSet<ulong> told = [];
+        HashSet<(ulong Address, string Name)> told = [];
         watcher?.Stop();
         watcher = New<IBluetoothLEAdvertisementWatcher>("Windows.Devices.Bluetooth.Advertisement.BluetoothLEAdvertisementWatcher");
-        // The name comes only in the answer to an active scan.
+        // The whole name comes only in the answer to an active scan.
         watcher.SetScanningMode(BluetoothLEScanningMode.Active);
         watcher.AddReceived(new ReceivedHandler(seen =>
         {
             string name = TextOf(seen.Advertisement().LocalName());
             ulong address = seen.BluetoothAddress();
             lock (told)
-                if (name.Length == 0 || !told.Add(address)) return;
+                if (name.Length == 0 || !told.Add((address, name))) return;
             found(new($"{address:X12}", name, seen.RawSignalStrengthInDBm()));
         }));
         watcher.Start();

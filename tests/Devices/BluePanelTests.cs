@@ -34,6 +34,7 @@ public class BluePanelTests
 
         ukulele.DisconnectAll();
         app.WaitFor("没有连上");
+        Assert.True(ukulele.IsLookedFor);
         app.Tap("Quorble-Ukulele");
         app.WaitFor("连好啦");
         // Opened anew it shows the link that stands, and the panel before no longer listens.

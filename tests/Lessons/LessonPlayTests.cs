@@ -208,6 +208,8 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         Child.Tap("Image/Name");
         Child.Wait(0.2f);
         room.TakePicture("ukulele-connected");
+        // Behind the panel it does nothing.
+        ukulele.PressPlay();
         Child.Tap("BluePanel/View/Close");
 
         ukulele.PressPlay();

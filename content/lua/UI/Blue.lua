@@ -90,6 +90,9 @@ function blue.open(node)
       reset(chosen)
       chosen = nil
       tell('没有连上，请再点一次它的名字。', 'sad', '重新寻找', search)
+      -- The system forgets what it no longer hears.
+      searching = node
+      link:StartScan()
     end,
   }
   for event, listener in pairs(listeners) do link['add_' .. event](link, listener) end

@@ -34,8 +34,11 @@ public abstract partial class LessonPlayer
         LittleGameBase.NoteChosenPause();
     }
 
-    /// <summary>The button on the instrument.</summary>
-    void OnDevicePlayButtonPressed() => OnPlayButtonClick();
+    /// <summary>The button on the instrument. It starts nothing behind a panel, nor behind a tuner, which opens on the screen itself.</summary>
+    void OnDevicePlayButtonPressed()
+    {
+        if (!PointerDispatcher.Current.IsUnderPanel(this) && Object.GetInChildren<TunerScene>() == null) OnPlayButtonClick();
+    }
 
     protected void SetRunning(bool isRunning, bool movesDots) => (stage, areDotsMoving) = (stage with { IsRunning = isRunning }, movesDots);
 

@@ -55,6 +55,10 @@ public sealed class PointerDispatcher : Component
     /// <summary>Front to back.</summary>
     public void CastAll(Vector2 screenPoint, List<PointerHit> into) => HitTest.Cast(screenPoint, into);
 
+    /// <summary>Something that is no part of the screen lies over its middle.</summary>
+    public bool IsUnderPanel(Component screen) =>
+        TopAt(new Vector2(Platform.ScreenWidth, Platform.ScreenHeight) / 2) is { } top && !top.Transform.IsChildOf(screen.Transform);
+
     [NotCopied]
     public SceneObject Selected
     {

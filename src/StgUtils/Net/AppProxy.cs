@@ -21,9 +21,6 @@ public sealed class AppProxy : IWebProxy
         return true;
     }
 
-    /// <summary>The connection leads to the proxy then, whichever address was looked up for the host.</summary>
-    internal static bool IsNamed => named != null;
-
     public ICredentials Credentials
     {
         get => Current.Credentials;

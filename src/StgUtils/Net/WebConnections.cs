@@ -39,9 +39,14 @@ static class WebConnections
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true, SendBufferSize = MostOnTheWay };
         try
         {
-            bool isChosen = options.TryGetValue(DialAddress, out string dial) && IPAddress.TryParse(dial, out _) && !AppProxy.IsNamed;
-            if (isChosen) await socket.ConnectAsync(IPAddress.Parse(dial), context.DnsEndPoint.Port, limited.Token).ConfigureAwait(false);
-            else await socket.ConnectAsync(context.DnsEndPoint, limited.Token).ConfigureAwait(false);
+            // A proxy is dialled in place of the host whose address was looked up.
+            DnsEndPoint goal = context.DnsEndPoint;
+            bool isChosen = options.TryGetValue(DialAddress, out string dial) && IPAddress.TryParse(dial, out _)
+                && goal.Host == context.InitialRequestMessage.RequestUri.IdnHost;
+            IPAddress[] addresses = await Dns.GetHostAddressesAsync(isChosen ? dial : goal.Host, limited.Token).ConfigureAwait(false);
+            // An IPv6 that leads nowhere, as some lines have one, would take all the time.
+            IPAddress[] sorted = [.. addresses.OrderBy(address => address.AddressFamily == AddressFamily.InterNetworkV6)];
+            await socket.ConnectAsync(sorted, goal.Port, limited.Token).ConfigureAwait(false);
             return new NetworkStream(socket, true);
         }
         catch (OperationCanceledException) when (!stop.IsCancellationRequested)

@@ -134,10 +134,12 @@ sealed record VideoFile
     /// <summary>
     /// A list of parts in a file from outside must not name other files or services. A server that falls silent is given up
     /// after 15 s, as everywhere, so that who waits for the film hears that it can't be played.
+    /// What this machine serves is out of a proxy's reach.
     /// </summary>
     static string[] Protocols(string source) => IsFile(source)
         ? ["-protocol_whitelist", "file"]
-        : ["-protocol_whitelist", "http,https,tcp,tls,crypto", "-rw_timeout", "15000000"];
+        : ["-protocol_whitelist", "http,https,httpproxy,tcp,tls,crypto", "-rw_timeout", "15000000",
+            .. Uri.TryCreate(source, UriKind.Absolute, out Uri address) && address.IsLoopback ? new[] { "-http_proxy", "" } : []];
 
     /// <summary>Begins to decode at a time; what it writes comes from the returned process.</summary>
     public Process Decode(double from, params string[] output) =>

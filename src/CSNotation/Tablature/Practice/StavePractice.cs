@@ -84,13 +84,13 @@ public sealed partial class StavePractice : Component, IInterruptible
 
     protected override void OnEnabled()
     {
-        BLEHelper.instance.onDevicePlayButtonPressed += OnPlayButtonClick;
+        BLEHelper.instance.onDevicePlayButtonPressed += OnDevicePlayButtonPressed;
         if (isReplayKit) HookScreenRecorder();
     }
 
     protected override void OnDisabled()
     {
-        BLEHelper.instance.onDevicePlayButtonPressed -= OnPlayButtonClick;
+        BLEHelper.instance.onDevicePlayButtonPressed -= OnDevicePlayButtonPressed;
         if (isReplayKit) UnhookScreenRecorder();
         if (!inBranchTimeline) GA.PageEnd(PageName);
     }
@@ -180,6 +180,12 @@ public sealed partial class StavePractice : Component, IInterruptible
         if (isPlaying) Pause(false);
         else if (!isReplayKit || RecordVideoController.instance.IsRecording()) Play();
         else ShowRecordTipPanel();
+    }
+
+    /// <summary>The button on the instrument. A lesson hears it itself.</summary>
+    void OnDevicePlayButtonPressed()
+    {
+        if (!inBranchTimeline && !PointerDispatcher.Current.IsUnderPanel(this)) OnPlayButtonClick();
     }
 
     public void Play()

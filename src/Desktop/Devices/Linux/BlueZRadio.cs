@@ -109,7 +109,7 @@ public sealed class BlueZRadio(string busAddress) : IBluetoothRadio
         });
         Task.Run(async () =>
         {
-            HashSet<string> told = [];
+            HashSet<(string Path, string Name)> told = [];
             while (!stopped.IsCancellationRequested)
             {
                 await line.Add(() => TellNew(told, found));
@@ -118,13 +118,15 @@ public sealed class BlueZRadio(string busAddress) : IBluetoothRadio
         });
     }
 
-    async Task TellNew(HashSet<string> told, Action<BluetoothSighting> found)
+    async Task TellNew(HashSet<(string Path, string Name)> told, Action<BluetoothSighting> found)
     {
         foreach ((string path, Properties device) in await bus.Objects(Device))
         {
-            // The service also remembers devices of other days; only those in reach have a strength. The name may come later.
+            // The service also remembers devices of other days; only those in reach have a strength.
+            // The name may come later, or at first cut.
             bool isInReach = device.TryGetValue("RSSI", out VariantValue strength);
-            if ((isInReach || Is(device, "Connected")) && device.TryGetValue("Name", out VariantValue name) && told.Add(path))
+            if ((isInReach || Is(device, "Connected")) && device.TryGetValue("Name", out VariantValue name)
+                && told.Add((path, name.GetString())))
                 found(new(device["Address"].GetString(), name.GetString(), isInReach ? strength.GetInt16() : 0));
         }
     }
@@ -149,7 +151,14 @@ public sealed class BlueZRadio(string busAddress) : IBluetoothRadio
             attempt.Report(told => told.Up());
             if (!Is(await bus.GetAll(path, Device), "ServicesResolved")) await attempt.Resolved.Task.WaitAsync(Patience);
             await Offer(attempt);
-        }, _ => attempt.End());
+        }, _ => GiveUp(attempt));
+    }
+
+    /// <summary>The service would keep the link, and nobody else could find the device.</summary>
+    void GiveUp(Attempt attempt)
+    {
+        attempt.End();
+        bus.Call(attempt.Path, Device, "Disconnect");
     }
 
     async Task Offer(Attempt attempt)
@@ -196,7 +205,7 @@ public sealed class BlueZRadio(string busAddress) : IBluetoothRadio
             string path = attempt.Paths[(service, characteristic)];
             attempt.Listeners[path] = heard;
             return bus.Call(path, Characteristic, "StartNotify");
-        }, _ => attempt.End());
+        }, _ => GiveUp(attempt));
     }
 
     /// <summary>The service would keep the link after the program has ended.</summary>
