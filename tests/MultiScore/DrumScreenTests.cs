@@ -13,7 +13,7 @@ namespace Tests.MultiScore;
 [Collection("stage")]
 public sealed class DrumScreenTests : ScreenRoom
 {
-    const int Bass = 36, Snare = 38, HiHat = 42;
+    const int Bass = 36, Snare = 38, HiHat = 42, SnareRim = 37;
     const string Groove = """@Stave{\program 118} @M{\time 4/4 \tempo 90 \key C}, `4 4 4 4 `,c,, d,, c,,+f#,, d,,; `4 4 4 4 `,c,, d,, c,, d,,;""";
 
     MadeMidi kit;
@@ -52,7 +52,7 @@ public sealed class DrumScreenTests : ScreenRoom
         Assert.Equal([Color.green, Color.green, Color.black], Enumerable.Range(first, 3).Select(beat => HeadColor(0, beat, 0)));
 
         Child.Tap("content/button2");
-        Play(8, [Bass], [Snare], [Bass], [Snare]);
+        Play(8, [Bass], [SnareRim], [Bass], [Snare]);
         room.TakePicture("drum-result");
         Child.WaitUntil(() => room.Journal.For("play_score").Length == 1, "post");
         JournalEntry post = room.Journal.For("play_score")[0];

@@ -247,6 +247,21 @@ public class TrapTests
             return world.Take();
         }, "enter down begin exit drag: | | drag: drag: | up end: |"),
 
+        ["a mouse whose button fails for a moment drags on"] = (world =>
+        {
+            world.Picture("Ball", 0, 0, 200, 200).Add<TriggerWitness>().Log = world.Log;
+            foreach ((int x, TouchPhase phase, float seconds) in new[]
+            {
+                (50, TouchPhase.Began, 0.2f), (90, TouchPhase.Moved, 0.1f), (90, TouchPhase.Ended, 0), (100, TouchPhase.Moved, 0.05f),
+                (110, TouchPhase.Began, 0.1f), (110, TouchPhase.Ended, 0.1f),
+            })
+            {
+                Touches.Feed(0, new(x, 50), phase);
+                world.Stage.Run(seconds);
+            }
+            return world.Take();
+        }, "enter down begin exit drag: drag: up end:"),
+
         ["who lets go and taps another thing at once has put down the first"] = (world =>
         {
             world.Picture("Ball", 0, 0, 200, 200).Add<TriggerWitness>().Log = world.Log;

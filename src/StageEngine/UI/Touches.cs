@@ -12,7 +12,8 @@ public record struct Touch(int Id, Vector2 Position, Vector2 Delta, TouchPhase P
 /// The fingers of this frame; the mouse is a finger while its button is down, and in the frame of its release.
 /// While one plays, those that came down on nothing don't count: a child rests a hand on the screen's edge.
 /// Nor does the second of two fingertips that tap together.
-/// Wall panels lose a finger for a moment in the middle of a drag, so one that carries something is lifted a little late.
+/// Wall panels lose a finger for a moment in the middle of a drag, and worn mouse buttons let go, so what carries something is lifted a
+/// little late.
 /// </summary>
 public static class Touches
 {
@@ -30,6 +31,9 @@ public static class Touches
     public static int Count => playing.Count;
     public static Touch At(int index) => playing[index];
     public static Vector2 PointerPosition => playing.Count > 0 ? playing[0].Position : mouse;
+
+    /// <summary>It can't hold two things at once.</summary>
+    public static bool PointerIsMouse => playing.Count == 1 && playing[0].Number == 0;
 
     /// <summary>With those that rest.</summary>
     public static IReadOnlyList<Touch> All => now;
@@ -81,7 +85,7 @@ public static class Touches
     static bool TakesAnother((int Id, Vector2 Position, TouchPhase Phase) e)
     {
         if (e.Phase != TouchPhase.Began || Lost is not (>= 0 and int lost)) return false;
-        if (e.Id != 0 && (e.Position - now[lost].Position).LengthSquared < LossDistance * LossDistance) return false;
+        if ((e.Position - now[lost].Position).LengthSquared < LossDistance * LossDistance) return false;
         Lift(lost);
         return true;
     }
@@ -121,7 +125,9 @@ public static class Touches
         }
         Touch touch = now[at];
         if (touch.Phase is TouchPhase.Began or TouchPhase.Ended or TouchPhase.Cancelled) return false;
-        bool isLost = e.Phase == TouchPhase.Ended && e.Id != 0 && Lost < 0 && PointerDispatcher.Current?.IsCarrying(touch.Id) == true;
+        // The mouse moves on without its button.
+        if (touch.LostAt != null && e.Phase == TouchPhase.Moved) return true;
+        bool isLost = e.Phase == TouchPhase.Ended && Lost < 0 && PointerDispatcher.Current?.IsCarrying(touch.Id) == true;
         now[at] = touch with
         {
             Position = e.Position,

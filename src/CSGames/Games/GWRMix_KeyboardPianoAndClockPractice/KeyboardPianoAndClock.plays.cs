@@ -12,6 +12,7 @@ sealed class KeyboardPianoAndClock : IGamePlays
     [
         new(138, "finds each key while the staff waits", PlayOnKeys, "getStar=3 lesson_id=13901", "钢琴陪练", Leaves: true),
         new(138, "is waited for at a real piano", PlayRealPiano, "getStar=3", "钢琴陪练", Leaves: true),
+        new(138, "clicks the keys of both hands while the staff waits", ClickBothHands, "getStar=3", "双手陪练", Leaves: true),
         new(138, "plays the right hand in time", PlayRightHand, "getStar=3", "双手陪练", Leaves: true),
         new(138, "rings one bell only and tries again slowly", RingOneBell, "getStar=2", "按钟陪练", Leaves: true),
         new(138, "is waited for at real bells", RingRealBells, "getStar=3", "按钟陪练", Leaves: true),
@@ -37,6 +38,22 @@ sealed class KeyboardPianoAndClock : IGamePlays
     {
         child.Tap("SwitchInstrumentBtn");
         NoteByNote(child, child.Sound);
+        child.Tap("LessonCompleteNewPanel2/View/Close");
+    }
+
+    static void ClickBothHands(Child child)
+    {
+        child.Tap("PauseButton");
+        child.Tap("SwitchGameModeBtn");
+        AwaitStart(child);
+        foreach ((float beat, int pitch) in LittleStar.Melody)
+        {
+            child.WaitUntil(() => LittleStar.Staff.IsRun == 0, "stop at a note");
+            child.Press(pitch);
+            foreach ((_, int low) in LittleStar.LeftHand.Where(note => note.Beat == beat)) child.Press(low);
+        }
+        child.AwaitPanel();
+        child.Wait(1);
         child.Tap("LessonCompleteNewPanel2/View/Close");
     }
 

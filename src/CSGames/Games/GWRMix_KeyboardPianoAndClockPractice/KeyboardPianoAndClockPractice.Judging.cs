@@ -21,6 +21,8 @@ public sealed partial class KeyboardPianoAndClockPractice
     readonly HashSet<float> rightSteps = [];
     /// <summary>Struck since the staff stands, and still down.</summary>
     readonly HashSet<int> wrongKeys = [];
+    /// <summary>Struck since the staff stands.</summary>
+    readonly HashSet<int> struckKeys = [];
     Stroke[] strokes = [];
     /// <summary>Of the hands that play in this run; null until it is asked.</summary>
     StrokeJudge touches;
@@ -80,6 +82,7 @@ public sealed partial class KeyboardPianoAndClockPractice
         mnPractice.Pause();
         (isModePause, awaitedKey, secondsWaited, hintsGiven) = (true, (int)-x, 0, 0);
         wrongKeys.Clear();
+        struckKeys.Clear();
         if (!IsBells) Await();
     }
 
@@ -213,6 +216,9 @@ public sealed partial class KeyboardPianoAndClockPractice
         // On two, a wrong key among them holds it up until it is let go. One that is held from the note before does no harm.
         else if (!asked.Any(pitch => KeyTouches.IsSameKey(pitch, pitches[0]))) wrongKeys.Add(pitches[0]);
         wrongKeys.IntersectWith(pitches);
+        struckKeys.Add(pitches[0]);
+        // One pointer plays the keys of two hands one after the other.
+        if (StageEngine.Touches.PointerIsMouse) pitches = [pitches[0], .. struckKeys];
         if (wrongKeys.Count == 0 && KeyTouches.Of(pitches, asked) == KeyTouch.Right) SetGameStatus(isPlayed: true);
     }
 

@@ -23,6 +23,26 @@ public sealed class JazzDrumKeyMap : Singleton<JazzDrumKeyMap>
         new(11, "右吊镲", 57),
     ];
 
+    /// <summary>
+    /// What most kits mean by further notes: an open hi-hat, rims, edges and bells, other drums of a kind. The foot that shuts the hi-hat
+    /// is no stroke.
+    /// </summary>
+    static readonly Dictionary<int, int> usualDrums = new()
+    {
+        [46] = 42,
+        [22] = 42,
+        [26] = 42,
+        [40] = 38,
+        [37] = 38,
+        [35] = 36,
+        [49] = 55,
+        [52] = 57,
+        [43] = 45,
+        [41] = 45,
+        [59] = 51,
+        [53] = 51,
+    };
+
     readonly Dictionary<int, JDKey> jdKeyDict = Kit.ToDictionary(drum => drum.index);
     Dictionary<int, List<JDKey>> noteKeyMapDict = [];
 
@@ -34,10 +54,14 @@ public sealed class JazzDrumKeyMap : Singleton<JazzDrumKeyMap>
 
     public JDKey getJDKey(int index) => jdKeyDict.GetValueOrDefault(index, new JDKey(index, "未知", 0));
 
-    /// <summary>Null for a note that plays nothing.</summary>
+    /// <summary>Null for a note that no drum was given.</summary>
     public List<JDKey> getPitchMapJDKey(int note) => noteKeyMapDict.GetValueOrDefault(note);
 
-    public int[] getPitchMap(int note) => [.. getPitchMapJDKey(note)?.Select(drum => drum.pitch) ?? []];
+    public int[] getPitchMap(int note)
+    {
+        if (getPitchMapJDKey(note) is { } drums) return [.. drums.Select(drum => drum.pitch)];
+        return usualDrums.TryGetValue(note, out int usual) ? [usual] : [];
+    }
 
     /// <summary>From now on this note plays the drum, and no other does.</summary>
     public void setNoteJDKeyMap(int note, JDKey jdKey)

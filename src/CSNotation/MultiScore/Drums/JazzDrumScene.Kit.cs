@@ -76,7 +76,8 @@ public sealed partial class JazzDrumScene
     void OnUsbControlMidiNoteOn(MidiUsbControl.MidiNoteMessage message)
     {
         CLog.i(tag, "note on " + message);
-        if (Layer.isRun != 1) return;
+        // A section may begin with a stroke, which can come before the count-in is over.
+        if (!_isPlaying) return;
         int completed = hits.Hit(Now, JazzDrumKeyMap.Instance.getPitchMap(message.note));
         if (completed >= 0) ShowHit(completed);
     }

@@ -8,6 +8,7 @@ namespace MultiScore;
 public sealed class JazzDrumSettingsPanel : Component
 {
     const string ChooseFirst = "请先选择要编辑的键位，再进行敲击";
+    const int HiHatFoot = 44, Trembling = 20;
     static readonly int[] EditOrder = [1, 2, 3, 10, 11, 5, 6, 7, 8, 9];
 
     enum SettingMode { Test, Edit }
@@ -84,6 +85,9 @@ public sealed class JazzDrumSettingsPanel : Component
     {
         CLog.i(nameof(JazzDrumSettingsPanel), "note on " + message);
         bool isAssigned = IsEditing && currentSelectedIndex >= 0;
+        // The foot that opens or shuts the hi-hat for its stroke, and a neighbour that trembles with the pad.
+        if (isAssigned && (message.note == HiHatFoot && currentSelectedIndex is 2 or 3
+            || titleCompleteObj.Object.Active && message.velocity < Trembling)) return;
         float seconds = isAssigned ? 0.5f : 0.2f;
         _tweener = Flash(signalImage, seconds).OnEnd(AfterFlash);
         if (isAssigned) Assign(message.note, seconds);
