@@ -226,6 +226,7 @@ public sealed class WebCall(string method, string url)
             throw new HttpRequestException("The server points to an address that is no web page: " + next.Scheme);
         bool isLessSafe = from.Scheme == "https" ? next.Scheme != "https" : from.IsLoopback && !IsSafeSource(next.AbsoluteUri);
         if (isLessSafe) throw new HttpRequestException("The server points from a safe address to plain http");
+        if (next.Host != from.Host) DialAddress = null;
         if (next.Authority != from.Authority)
             foreach (string name in LoginHeaders) Headers.Remove(name);
         return next;
