@@ -86,6 +86,7 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
         .. FairSession.All.Where(game => game.Name is "14 看谱唱歌" or "83 音符饼干 a piano" or "84 a piano" or "134 跟着谱子弹 a piano" or "staff"
             or "piano").Select(ReadGuitarTune),
         LeapEarly(FairSession.All.First(game => game.Name == "134 跟着谱子弹 a piano")),
+        OnOrgan(FairSession.All.First(game => game.Name == "staff")),
         // do re do do do do
         ForGuitar(FairSession.All.First(game => game.Name == "91 小钟叮当 the desk"), "`1 `,o; `4 4 2 `,3:3 3:5 3:3; `4 4 2 `,3:3 3:3 3:3;", _ => 0),
     ];
@@ -114,6 +115,14 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
         On = "early leaps",
         Write = _ => new("", Time + "`4 4 4 4 `,c c' d d'; `4 4 4 4 `,e e' c c';"),
         Play = round => game.Play(round with { Notes = [.. round.Notes.Select((note, i) => note with { At = note.At - i % 2 * 0.2f })] }),
+    };
+
+    /// <summary>Most organ sounds lie an octave below the key.</summary>
+    static FairGame OnOrgan(FairGame game) => game with
+    {
+        On = "an organ",
+        Write = _ => new("", Time + Melody),
+        Play = round => game.Play(round with { Notes = [.. round.Notes.Select(note => note with { Pitches = [note.Pitches[0] - 12] })] }),
     };
 
     /// <summary>

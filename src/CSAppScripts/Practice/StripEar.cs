@@ -9,7 +9,7 @@ public sealed class StripEar
 {
     /// <summary>The beats of both tracks by the key of their moment; -1 where a track has none.</summary>
     readonly Dictionary<int, (int Upper, int Lower)> beatIndexMap = [];
-    /// <summary>The answers that are still to come about each moment that was asked for in two octaves.</summary>
+    /// <summary>The answers that are still to come about each moment that was asked for in several octaves.</summary>
     readonly Dictionary<int, int> octavesLeft = [];
     bool isFirst = true, detectedLastEnd;
 
@@ -37,42 +37,48 @@ public sealed class StripEar
 
     public void Send()
     {
-        // The same moment may have been asked for in two octaves before, when one hand played.
+        // The same moment may have been asked for in several octaves before, when one hand played.
         octavesLeft.Remove(Event.beatIndex);
         if (Exists) AudioProcess.audioDispatch(Event);
     }
 
     /// <summary>
     /// Sends an event of pitches for a staff that any instrument may play. A tune for the guitar sounds as written on all others, and an
-    /// octave lower on the guitar itself; recorders and melodicas sound an octave above what is written. Either is right.
+    /// octave lower on the guitar itself; recorders and melodicas sound an octave above what is written, and most organ sounds an octave
+    /// below the key. All are right. Only chords need their own octave.
     /// </summary>
     public void SendForAll(in TrackRender track)
     {
-        if (track.IsWrittenHigher || Event.sfft_referFreArr is { Length: 1 }) SendInTwoOctaves(2);
+        if (Event.sfft_referFreArr is { Length: 1 }) SendInOctaves(2, 0.5f);
+        else if (track.IsWrittenHigher) SendInOctaves(2);
         else Send();
     }
 
     /// <summary>Sends an event for who sings: men do so an octave below what is written.</summary>
-    public void SendForVoice() => SendInTwoOctaves(0.5f);
+    public void SendForVoice() => SendInOctaves(0.5f);
 
-    void SendInTwoOctaves(float times)
+    /// <param name="times">What the pitches are multiplied by for each octave besides their own.</param>
+    void SendInOctaves(params ReadOnlySpan<float> times)
     {
         Send();
         if (!Exists) return;
-        octavesLeft[Event.beatIndex] = 2;
-        // By pitch: the strings would say how the guitar sounds.
-        float[] tones = Array.ConvertAll(Event.sfft_referFreArr, tone => times * tone);
-        AudioProcess.audioDispatch(Event with { _adKey = 0, sfft_referFreArr = tones });
+        octavesLeft[Event.beatIndex] = 1 + times.Length;
+        foreach (float factor in times)
+        {
+            // By pitch: the strings would say how the guitar sounds.
+            float[] tones = Array.ConvertAll(Event.sfft_referFreArr, tone => factor * tone);
+            AudioProcess.audioDispatch(Event with { _adKey = 0, sfft_referFreArr = tones });
+        }
     }
 
-    /// <summary>False for an answer that says nothing: the other octave may still be heard, or was.</summary>
+    /// <summary>False for an answer that says nothing: another octave may still be heard, or was.</summary>
     public bool IsFinal(int key, int status)
     {
         if (!octavesLeft.TryGetValue(key, out int left)) return true;
-        // Else the other octave would take the next note for its own.
+        // Else another octave would take the next note for its own.
         if (status > 0) AudioProcess.forget(key);
         octavesLeft[key] = status > 0 ? 0 : left - 1;
-        return left == 1 || left == 2 && status > 0;
+        return left == 1 || left > 1 && status > 0;
     }
 
     // Moments of two tracks

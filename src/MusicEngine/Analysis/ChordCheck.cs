@@ -85,10 +85,13 @@ public readonly record struct ChordCheck(float Weakest, float Foreign)
             bool isClear = !partials[i].IsEcho && partials[i].OverFloor >= PartialFinder.StandsOut;
             isForeign[i] = isClear && !IsMultipleOfAny(hertz, tones) && !IsMultipleOfAny(hertz, allowed);
         }
+        // Many ukuleles knock together at some 200 Hz, right below their strings. There a guitar may have a wrong bass string, and a piano,
+        // which has no tones that may sound along, another inversion.
+        float least = (lowest > 250 && allowed.Length > 0 ? 0.78f : 0.7f) * lowest;
         for (int i = 0; i < partials.Length; i++)
         {
             float hertz = partials[i].Hertz;
-            if (!isForeign[i] || hertz < 0.7f * lowest || hertz > 2.2f * highest) continue;
+            if (!isForeign[i] || hertz < least || hertz > 2.2f * highest) continue;
             float strength = added[i] * Weight(hertz);
             for (int above = i + 1; above < partials.Length; above++)
                 if (isForeign[above] && (IsNear(partials[above].Hertz, 2 * hertz) || IsNear(partials[above].Hertz, 3 * hertz)))

@@ -108,8 +108,11 @@ public sealed partial class EventJudge
     /// <summary>A glance is too short to follow a tone below this among its ringing neighbours.</summary>
     const float LowestFollowed = 190;
     const int GlanceHops = 4, GlancesBack = 4;
-    /// <summary>A tone that trembles is sung, not spoken, when so many glances have it and no two in a row lack it.</summary>
-    const int HeldGlances = 7;
+    /// <summary>
+    /// A tone that trembles is sung, not spoken, when so many glances have it and no two in a row lack it. An eighth is over before, so
+    /// short notes need so many for each second that they last, and at least three.
+    /// </summary>
+    const int HeldGlances = 7, HeldPerSecond = 14, LeastHeld = 3;
     /// <summary>Shares of the most power that a tone had lately: with the first it goes on, below the second it has faded.</summary>
     const float Lasting = 0.8f, Faded = 0.35f;
     const double BlownWithin = 0.1;
@@ -247,7 +250,7 @@ public sealed partial class EventJudge
         else if (glances.IsSteady(expected.Tones[0])) Answer(index, doubt.Late);
         else if (HearsAll(expected, glances[0]))
         {
-            if (++doubt.Seen >= HeldGlances) Answer(index, doubt.Late);
+            if (++doubt.Seen >= Math.Clamp((int)(HeldPerSecond * expected.Duration), LeastHeld, HeldGlances)) Answer(index, doubt.Late);
         }
         else if (!HearsAll(expected, glances[1])) doubt = default;
     }

@@ -37,8 +37,12 @@ public sealed class PitchPipeline(VoiceMeter microphone)
 
     public void stopTune() => microphone.Stop();
 
-    /// <summary>A new note is not judged by samples of the one before.</summary>
-    public void Clear() => toneDataQueue.Clear();
+    /// <summary>A new note is not judged by the one before, nor by a key of it that has only just begun.</summary>
+    public void Clear()
+    {
+        toneDataQueue.Clear();
+        begun = null;
+    }
 
     /// <summary>The game sounds this pitch itself.</summary>
     public void Ignore(int pitch) => (last.Hertz, deafUntil) = (AudioProcess.getFreNew(pitch), Time.Now + KeyEcho);
