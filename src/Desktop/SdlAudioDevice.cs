@@ -25,6 +25,8 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     /// <summary>Starts of the sound in a row after which no loudspeaker could be opened.</summary>
     int vainStarts;
     float gain = 1;
+    /// <summary>Of a microphone with two channels; null for any other.</summary>
+    PairedInput pair;
     float[] played = new float[8192], heard = new float[8192];
 
     public SdlAudioDevice()
@@ -142,7 +144,11 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     {
         Close(ref input);
         (inputRate, capture) = (rate, take);
-        input = Open(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, 1, rate, &Listen, "The microphone");
+        SDL_AudioSpec own;
+        // More of them would be taken for loudspeakers' places, and mixed as such.
+        bool isPair = HasSound && SDL_GetAudioDeviceFormat(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, &own, null) && own.channels == 2;
+        pair = isPair ? new PairedInput(rate) : null;
+        input = Open(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, isPair ? 2 : 1, rate, &Listen, "The microphone");
         InputLatency = BlockSeconds(input, rate);
         using SDLArray<SDL_AudioDeviceID> microphones = input == null && HasSound ? SDL_GetAudioRecordingDevices() : null;
         IsMicrophoneRefused = microphones is { Count: > 0 };
@@ -206,7 +212,10 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
         var device = (SdlAudioDevice)GCHandle.FromIntPtr(self).Target;
         fixed (float* samples = device.heard)
             for (int bytes; (bytes = SDL_GetAudioStreamData(stream, (nint)samples, device.heard.Length * sizeof(float))) > 0;)
-                device.capture(device.heard.AsSpan(0, bytes / sizeof(float)));
+            {
+                Span<float> heard = device.heard.AsSpan(0, bytes / sizeof(float));
+                device.capture(device.pair == null ? heard : device.pair.Join(heard));
+            }
     }
 
     public void Dispose()

@@ -1,4 +1,5 @@
 using MusicEngine.Analysis;
+using MusicEngine.Audio;
 using Xunit;
 
 namespace Tests.Music;
@@ -35,6 +36,21 @@ public class HearingTests
             Assert.True(table.GivenShare >= share, $"{instrument}: {table}");
             Assert.True(table.SlipShare < 0.01, $"{instrument}: {table}");
         }
+    }
+
+    /// <summary>Some microphones turn the right channel round, and many inputs add a constant part to each.</summary>
+    [Theory]
+    [InlineData(1, 0.2f, -0.2f)]
+    [InlineData(-1, 0.2f, 0.2f)]
+    public void AMicrophoneWithTwoChannelsIsHeardWhateverTheirSigns(int sign, float left, float right)
+    {
+        const int block = 333, turn = 64;
+        float[] voice = MadeSounds.Note(Instrument.Voice, 440, 0.5).Samples;
+        PairedInput pair = new(Rate);
+        List<float> heard = [];
+        foreach (float[] part in voice.Chunk(block))
+            heard.AddRange(pair.Join(part.SelectMany(sample => new[] { sample + left, sign * sample + right }).ToArray()));
+        Assert.Equal(voice[turn..], heard[turn..], (one, other) => MathF.Abs(one - other) < 1e-5f);
     }
 
     [Fact]

@@ -11,6 +11,9 @@ public abstract partial class TunerView
 {
     /// <summary>Seconds by which the room and the way through the loudspeakers make a word longer.</summary>
     const float SpeechTail = 0.6f;
+    /// <summary>A knock on a table that rings gives so many steady readings. A string lasts longer, but a tine may not.</summary>
+    const int ReadingsOfKnock = 10;
+    int steadyReadings;
 
     public void startTune()
     {
@@ -85,8 +88,14 @@ public abstract partial class TunerView
     {
         if (instance == null || !instance.isDoTunering) return;
         instance.LogSound(fre, amp);
-        try { instance.updateCursor(instance.window.Add(new ToneData { fre = fre, freAmp = amp }).fre, true); }
+        try { instance.Hear(instance.window.Add(new ToneData { fre = fre, freAmp = amp }).fre); }
         catch (Exception e) { CLog.Ee(ErrorTag, e); }
+    }
+
+    void Hear(float fre)
+    {
+        steadyReadings = fre > 0 ? steadyReadings + 1 : 0;
+        if (TuneType != 0 || steadyReadings > ReadingsOfKnock) updateCursor(fre, true);
     }
 
     /// <summary>For developers: a frequency as if it had been heard.</summary>

@@ -110,7 +110,7 @@ sealed class CameraPipeline
     void EndCapture()
     {
         if (!isCapturing) return;
-        (OnFrameAvailableCallback told, VideoProcessFinishCallback finished) = (listener, onFinish);
+        (OnFrameAvailableCallback told, VideoProcessFinishCallback finished, FilmWriter ended) = (listener, onFinish, film);
         float seconds = (float)(film?.Seconds ?? 0);
         if (film == null) Report("No film was begun.");
         else film.Finish(Report);
@@ -120,7 +120,13 @@ sealed class CameraPipeline
         {
             if (error != null) CLog.E(nameof(CameraPipeline), "The recording failed: " + error);
             told?.onRecordFinish(error == null);
-            if (error == null) finished?.Invoke(seconds);
+            if (error != null) return;
+            finished?.Invoke(seconds);
+            // Whoever has broken it off deletes it first.
+            FrameLoop.Post(() =>
+            {
+                if (ended.LacksVoice) SystemTipsUI.Toast("没有录到你的声音，看看麦克风接好了吗？");
+            });
         }
     }
 

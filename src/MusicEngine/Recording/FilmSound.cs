@@ -31,9 +31,13 @@ public sealed class FilmSound : ISampleTap, IDisposable
             OwnSound = new PlayedSound(),
             Cleaned = (samples, time) => heard.Hear(samples, (long)(time * 1e6)),
         };
+        ear.Ask();
         mixer.AddTap(ear.OwnSound);
         AudioSystem.AddMicrophoneTap(Hear);
     }
+
+    /// <summary>The microphone has given nothing at all, not even a room's noise.</summary>
+    public bool IsDeaf => ear is { IsDeaf: true };
 
     /// <summary>For the encoder, whose first input is the picture.</summary>
     public string[] Arguments =>

@@ -66,6 +66,8 @@ public sealed class FilmWriter
     public double Seconds => clock.Seconds;
     /// <summary>Null while all is well, else fit to be shown.</summary>
     public string Error => error;
+    /// <summary>The film is there, and the microphone has given nothing for it.</summary>
+    public bool LacksVoice => sound.IsDeaf && File.Exists(path);
 
     public void Pause() => clock.Pause();
     public void Resume() => clock.Resume();

@@ -14,6 +14,7 @@ sealed class PondRun : IGamePlays
     [
         new(45, "sings over every pond", Sing, "completed=0"),
         new(45, "sings over every pond through slow sound devices", SingFromAfar, "completed=0"),
+        new(45, "sings over every pond with a class that leaves no pause", SingTogether, "completed=0"),
         new(45, "says nothing and gets wet", StaySilent, "completed=1"),
         new(45, "gets wet in a very short pond at the end", child => EndShort(child, last: false), "completed=1"),
         new(45, "sings late over a very short pond at the end", child => EndShort(child, last: true), "completed=0"),
@@ -59,7 +60,10 @@ sealed class PondRun : IGamePlays
         finally { ApplicationData.Instance.android_audio_delay = -1; }
     }
 
-    static void Sing(Child child, int most, float late)
+    /// <summary>The first voice is early, and the last still sounds when the next note begins.</summary>
+    static void SingTogether(Child child) => Sing(child, int.MaxValue, late: -0.2f, betweenNotes: 0.19);
+
+    static void Sing(Child child, int most, float late, double betweenNotes = 0)
     {
         var strip = child.Find("mnPractice/mnLayer").Get<MusicalNotationGameLayer>();
         child.WaitUntil(() => strip.IsRun == 1, "start");
@@ -70,7 +74,8 @@ sealed class PondRun : IGamePlays
             child.Sing();
             child.Wait(0.3f);
             if (sung == 2) child.Pose("up");
-            child.Hush();
+            if (betweenNotes > 0) child.Sing(loudness: betweenNotes);
+            else child.Hush();
             if (sung++ % 4 == 1) child.Pose("jump " + sung);
         }
         child.WaitUntil(() => strip.IsRun == 0, "end");

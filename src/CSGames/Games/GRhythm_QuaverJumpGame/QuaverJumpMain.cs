@@ -16,13 +16,17 @@ public sealed class QuaverJumpMain : StripGame
         NoteWidth = 80, GroundHeight = -595, WaveStep = 160, HillStep = 1334;
     /// <summary>Land reaches so far into the next beat.</summary>
     const float LandEdge = 40;
-    /// <summary>Decibels from which on a sound counts, and by how many a voice must swell to begin a new one.</summary>
-    const float Threshold = -100, Swell = 6;
+    /// <summary>
+    /// Decibels from which on a sound counts, and by how many a voice must swell to begin a new one. The many of a class fill each other's
+    /// pauses.
+    /// </summary>
+    const float Threshold = -100, Swell = 3;
     /// <summary>Semitones to another note, for who sings on without a breath.</summary>
     const float AnotherNote = 0.7f;
     /// <summary>Seconds from a sound to its level, with what the sound devices take.</summary>
     static float HearingTime => 0.05f + MathF.Max(0, ApplicationData.Instance.android_audio_delay);
-    static readonly StrokeWindow overWater = StrokeWindow.Around(0.15f, StrokeWindow.HalfWay);
+    /// <summary>The first voice of a class is early.</summary>
+    static readonly StrokeWindow overWater = new(0.3f, 0.15f, StrokeWindow.HalfWay);
 
     [TemplateField] VoiceMeter microphone;
     [TemplateField] Image microphoneImg;
