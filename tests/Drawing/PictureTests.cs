@@ -207,7 +207,12 @@ public class PictureTests
             panel.Fill(painter, everything, Color.green);
             painter.PopClip();
             painter.PopClip();
+            // A mask as large as the picture covers nothing itself.
+            MeshBuilder whole = new();
+            whole.AddQuad(everything, new Vector4(0, 0, 1, 1), Color.white);
+            painter.PushMask(whole, panel.Transform.ToWorld);
             panel.Fill(painter, new Rect(0, 0, 5, 5), Color.blue);
+            painter.PopMask();
         };
         Color32[] p = picture.Take();
         var seen = new[]
@@ -277,6 +282,7 @@ public class PictureTests
         var paint = new Texture(4, 4);
         SpriteRenderer[] boxes = [.. Enumerable.Range(0, 9).Select(i => Picture.Box(new Color(i / 9f, 0.5f, 0.2f, 0.6f), 20 * i, 11 * i))];
         boxes[0].Sprite = new Sprite(paint);
+        SpriteRenderer sheet = Picture.Box(Color.green, 100, 50, size: 0);
         Drawing.PaintsChangesOnly = true;
         Action[] changes =
         [
@@ -286,6 +292,10 @@ public class PictureTests
             () => boxes[2].Transform.LocalPosition += new Vector3(0, 0, -5),
             () => paint.Fill(Color.green),
             () => Array.ForEach(boxes, box => box.Transform.LocalScale *= 0.4f),
+            () => sheet.Transform.LocalScale = new Vector3(5000, 2500, 1), // covers all
+            () => boxes[3].Color = Color.red,
+            () => sheet.Color = new Color(0, 1, 0, 0.5f),
+            () => sheet.Object.Active = false,
             () => picture.Camera.Background = Color.black,
             () => picture.Camera.Transform.Position += new Vector3(7, 0, 0),
         ];

@@ -29,6 +29,11 @@ public class SolidTests
         near.Object.Add<SolidOutline>();
         Assert.Equal([Color.black, Color.green], new[] { 61, 67 }.Select(x => picture.At(x, 50)));
         Assert.InRange(picture.At(50, 50).r, 0.6f, 0.8f);
+
+        // A sheet behind the solids covers a picture before them only beside them.
+        Picture.Box(Color.blue, 35, 50, z: -20);
+        Picture.Box(Color.green, 100, 50, z: 60, size: 300).Order = 1;
+        Assert.Equal([Color.green, Color.blue], new[] { 30, 43 }.Select(x => picture.At(x, 50)));
     }
 
     [Fact]

@@ -17,6 +17,8 @@ class TexturePlace
     public float V { get; init; }
     public float ScaleU { get; init; } = 1;
     public float ScaleV { get; init; } = 1;
+    /// <summary>None of its pixels lets anything through.</summary>
+    public bool IsOpaque { get; set; }
     /// <summary>The frame in which it was last drawn.</summary>
     public int LastUse { get; set; }
 }

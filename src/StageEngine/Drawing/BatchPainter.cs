@@ -33,6 +33,8 @@ sealed class BatchPainter : Painter
     int[] indices = new int[24576];
     DrawCommand[] commands = new DrawCommand[64];
     int vertexCount, indexCount, commandCount;
+    /// <summary>The command that covers the whole target: nothing is seen of those before it.</summary>
+    int firstSeen;
 
     readonly Stack<ClipEntry> clips = new();
     readonly Stack<(int First, int Count)> masks = new();
@@ -51,7 +53,9 @@ sealed class BatchPainter : Painter
 
     public override Camera Camera => camera;
     public int Vertices => vertexCount;
-    public int Commands => commandCount;
+    public int Commands => commandCount - firstSeen;
+
+    ReadOnlySpan<DrawCommand> Seen => commands.AsSpan(firstSeen, commandCount - firstSeen);
 
     /// <summary>The matrix leads from the world to -1..1 on a target of this many real pixels.</summary>
     public void Begin(Camera camera, in Matrix4x4 toClip, int width, int height)
@@ -69,7 +73,7 @@ sealed class BatchPainter : Painter
             && toClip.M34 == 0
             && toClip.M31 == 0
             && toClip.M32 == 0;
-        vertexCount = indexCount = commandCount = 0;
+        vertexCount = indexCount = commandCount = firstSeen = 0;
         lastTexture = null;
         lastPlace = Gpu.Resolve(Texture.White);
         hasClip = false;
@@ -81,14 +85,16 @@ sealed class BatchPainter : Painter
     public void End(bool isAmongSolids = false)
     {
         if (commandCount == 0) return;
-        Gpu.Draw(vertices.AsSpan(0, vertexCount), indices.AsSpan(0, indexCount), commands.AsSpan(0, commandCount), toClip, isAmongSolids);
+        // What covers the rest may itself lie behind a solid.
+        if (isAmongSolids) firstSeen = 0;
+        Gpu.Draw(vertices.AsSpan(0, vertexCount), indices.AsSpan(0, indexCount), Seen, toClip, isAmongSolids);
     }
 
     /// <summary>Tells where each triangle lies and what it looks like.</summary>
     public void Describe(Damage damage)
     {
         if (camera is not null && camera.ClearsColor) damage.AddEverywhere(Unsafe.BitCast<Color32, uint>(camera.Background));
-        foreach (ref readonly DrawCommand command in commands.AsSpan(0, commandCount))
+        foreach (ref readonly DrawCommand command in Seen)
         {
             ulong settings = Damage.Mix(command.Texture, (uint)command.Effect << 16 | (uint)command.Stencil << 8 | command.StencilLevel);
             (int x, int y, int width, int height) = command.Clip;
@@ -158,13 +164,16 @@ sealed class BatchPainter : Painter
 
         texture = Choose(texture, material);
         TexturePlace place = Gpu.Resolve(texture);
+        uint r = Part(tint.r), g = Part(tint.g), b = Part(tint.b), a = Part(tint.a);
+        // Rounded to nothing, like a sheet that only catches touches.
+        if (a < 2) return;
+
         Reserve(high + 1 - low, triangles.Length);
         int shift = vertexCount - low;
         for (int i = 0; i < triangles.Length; i++) indices[indexCount + i] = triangles[i] + shift;
 
         Matrix4x4 m = toWorld;
         bool isWhite = tint == Color.white;
-        uint r = Part(tint.r), g = Part(tint.g), b = Part(tint.b), a = Part(tint.a);
         Span<GpuVertex> target = vertices.AsSpan(vertexCount, high + 1 - low);
         for (int i = 0; i < target.Length; i++)
         {
@@ -291,7 +300,8 @@ sealed class BatchPainter : Painter
     void Emit(TexturePlace place, int count, Material material, StencilUse stencil)
     {
         MaterialEffect effect = material is null ? MaterialEffect.None : material.Effect;
-        if (commandCount > 0 && effect != MaterialEffect.Streak)
+        if (count == 6 && place.IsOpaque && CoversAll()) firstSeen = commandCount;
+        else if (commandCount > 0 && effect != MaterialEffect.Streak)
         {
             ref DrawCommand last = ref commands[commandCount - 1];
             if (last.Texture == place.Handle && last.Effect == effect && last.HasClip == hasClip && last.Stencil == stencil
@@ -316,6 +326,22 @@ sealed class BatchPainter : Painter
             Box = effect == MaterialEffect.Streak ? UvBox(indexCount, count) : default,
         });
         indexCount += count;
+    }
+
+    /// <summary>The six indices just written are an upright rectangle that leaves no pixel of the target as it was.</summary>
+    bool CoversAll()
+    {
+        if (!isFlat || hasClip || stencilLevel > 0) return false;
+        ReadOnlySpan<int> six = indices.AsSpan(indexCount, 6);
+        ref GpuVertex a = ref vertices[six[0]], b = ref vertices[six[1]], c = ref vertices[six[2]], d = ref vertices[six[5]];
+        if ((a.Color.a & b.Color.a & c.Color.a & d.Color.a) < 255 || six[3] != six[0] || six[4] != six[2]) return false;
+        if (a.X != b.X || b.Y != c.Y || c.X != d.X || d.Y != a.Y) return false;
+
+        V4 one = V4.Transform(new V4(a.X, a.Y, a.Z, 1), toClip), other = V4.Transform(new V4(c.X, c.Y, c.Z, 1), toClip);
+        V4 low = V4.Min(one, other), high = V4.Max(one, other);
+        // Rounding may leave a hair's breadth, in which no pixel has its middle.
+        float x = 1 - 0.01f / halfWidth, y = 1 - 0.01f / halfHeight;
+        return low.X <= -x && low.Y <= -y && low.Z > -1 && high.X >= x && high.Y >= y && high.Z < 1;
     }
 
     void AddCommand(in DrawCommand command)
@@ -400,10 +426,12 @@ sealed class BatchPainter : Painter
 
     public override void PushMask(MeshBuilder mesh, in Matrix4x4 toWorld)
     {
-        int first = commandCount;
+        int first = commandCount, seen = firstSeen;
         // A command of its own, never merged with what came before.
         AddCommand(new DrawCommand { Texture = uint.MaxValue });
         Draw(mesh, toWorld, null, Color.white);
+        // A mask is not seen itself.
+        firstSeen = seen;
         Array.Copy(commands, first + 1, commands, first, --commandCount - first);
         for (int i = first; i < commandCount; i++)
         {

@@ -44,7 +44,7 @@ public static partial class Drawing
             {
                 Camera camera = passes[i].Camera;
                 bool clears = camera is not null && camera.ClearsColor;
-                Gpu.Begin(target, clears ? camera.Background : Color.black, clears || i == 0, box);
+                if (clears || i == 0) Gpu.Begin(target, clears ? camera.Background : Color.black, true, box);
                 passes[i].End();
             }
         }

@@ -210,8 +210,12 @@ public static partial class Drawing
         if (!Gpu.IsReady) return;
         CatchUp();
         HasNewPicture = false;
-        if (Area.width < window.x || Area.height < window.y) Gpu.ClearWindow(window.x, window.y, around);
-        Gpu.Copy(Screen, null, (int)Area.x, (int)Area.y, (int)Area.width, (int)Area.height);
+        int width = (int)Area.width, height = (int)Area.height, right = window.x - width, above = window.y - height;
+        // A single line is left by rounding. The picture's own edge fills it.
+        ClipBox line = new(right * width, above * height, window.x - right * width, window.y - above * height);
+        if (right + above == 1) Gpu.Copy(Screen, null, right, above, width, height, line);
+        else if (right + above > 0) Gpu.ClearWindow(window.x, window.y, around);
+        Gpu.Copy(Screen, null, (int)Area.x, (int)Area.y, width, height);
     }
 
     /// <summary>The finished picture in pixels of the device, whatever the window's size.</summary>

@@ -133,14 +133,14 @@ static unsafe partial class Gpu
 
     static byte Whole(byte part, byte alpha) => (byte)Math.Min(255, (part * 255 + alpha / 2) / alpha);
 
-    /// <summary>Scales one target into another, or into the window when there is none.</summary>
-    public static void Copy(RenderTarget from, RenderTarget to, int x, int y, int width, int height)
+    /// <summary>Scales one target into another, or into the window when there is none; or what of it falls into that box.</summary>
+    public static void Copy(RenderTarget from, RenderTarget to, int x, int y, int width, int height, ClipBox? only = null)
     {
         uint target = to is null ? 0 : Target(to).Framebuffer;
         if (to is not null) Target(to).IsAhead = false;
         gl.BindFramebuffer(FramebufferTarget.ReadFramebuffer, Finished(from).Framebuffer);
         gl.BindFramebuffer(FramebufferTarget.DrawFramebuffer, target);
-        gl.Disable(EnableCap.ScissorTest);
+        if (only is { } box) Scissor(box); else gl.Disable(EnableCap.ScissorTest);
         gl.ColorMask(true, true, true, true);
         bool same = width == from.Width && height == from.Height;
         gl.BlitFramebuffer(

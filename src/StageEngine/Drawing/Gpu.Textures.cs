@@ -25,6 +25,7 @@ static unsafe partial class Gpu
         else if (place == null || !IsSurface(texture, place) && texture.Changed) place = Send(texture);
         texture.Changed = false;
         texture.Place = place;
+        place.IsOpaque = texture.IsOpaque;
         place.LastUse = Drawing.FrameNumber;
         if (place.Page != null)
         {
@@ -40,7 +41,8 @@ static unsafe partial class Gpu
     {
         bool shares = texture.StoredWidth <= LargestInPage && texture.StoredHeight <= LargestInPage && !texture.Repeats && !texture.Streams;
         ReadOnlySpan<Color32> pixels = texture.StoredPixels;
-        ReadOnlySpan<byte> bytes = texture.IsOpaque || IsOpaque(pixels) ? MemoryMarshal.AsBytes(pixels) : Premultiply(pixels);
+        texture.IsOpaque = texture.IsOpaque || IsOpaque(pixels);
+        ReadOnlySpan<byte> bytes = texture.IsOpaque ? MemoryMarshal.AsBytes(pixels) : Premultiply(pixels);
         TexturePlace place = texture.Place;
         texture.DropPixels();
         PixelsVersion++;

@@ -45,7 +45,7 @@ public class Texture : EngineObject
 
     internal TexturePlace Place { get; set; }
     /// <summary>Known to hold no transparent pixel.</summary>
-    internal bool IsOpaque { get; private set; }
+    internal bool IsOpaque { get; set; }
     /// <summary>The pixels differ from those on the graphics card.</summary>
     internal bool Changed { get; set; } = true;
     internal int StoredWidth => Width * Density;
