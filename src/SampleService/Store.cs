@@ -42,7 +42,7 @@ public sealed class Store : IDisposable
     /// <remarks>A repeated call comes soon, or after a long time without the service in which few others came.</remarks>
     const string Schema = """
         CREATE TABLE Accounts (Name INTEGER PRIMARY KEY, Json TEXT NOT NULL);
-        CREATE INDEX Phones ON Accounts (Json ->> 'Phone');
+        CREATE INDEX Phones ON Accounts (json_extract(Json, '$.Phone'));
         CREATE TABLE Works (Name TEXT PRIMARY KEY, Json TEXT NOT NULL);
         CREATE TABLE Recordings (Name TEXT PRIMARY KEY, Json TEXT NOT NULL);
         CREATE TABLE UploadTokens (Name TEXT PRIMARY KEY, Json TEXT NOT NULL);
@@ -55,9 +55,9 @@ public sealed class Store : IDisposable
 
         CREATE TABLE Results (Name INTEGER PRIMARY KEY, Json TEXT NOT NULL);
         CREATE TABLE BestPoints (Material TEXT, Uid INTEGER, Points INTEGER, PRIMARY KEY (Material, Uid)) WITHOUT ROWID;
-        CREATE TRIGGER KeepBest AFTER INSERT ON Results WHEN new.Json ->> '$.Fields.score' NOT GLOB '*[^0-9]*' BEGIN
-            INSERT INTO BestPoints
-                VALUES (new.Json ->> 'Material', new.Json ->> 'Uid', CAST(new.Json ->> '$.Fields.score' AS INTEGER))
+        CREATE TRIGGER KeepBest AFTER INSERT ON Results WHEN json_extract(new.Json, '$.Fields.score') NOT GLOB '*[^0-9]*' BEGIN
+            INSERT INTO BestPoints VALUES (json_extract(new.Json, '$.Material'), json_extract(new.Json, '$.Uid'),
+                    CAST(json_extract(new.Json, '$.Fields.score') AS INTEGER))
                 ON CONFLICT DO UPDATE SET Points = max(Points, excluded.Points);
         END;
 
@@ -71,6 +71,8 @@ public sealed class Store : IDisposable
     SqliteConnection data;
     /// <summary>The whole database lies in memory, since the disk has not taken it yet.</summary>
     bool isNew;
+    /// <summary>Since the first call: the window does not wait for it. A file that is missing later may come back, with its stick.</summary>
+    bool isFound;
     bool isClosed;
 
     internal Store(string folder)
@@ -89,13 +91,6 @@ public sealed class Store : IDisposable
             Taken = new(this, nameof(Taken)),
             Results = new(this, nameof(Results)),
         ];
-        try
-        {
-            // A first start that was broken off leaves an empty database.
-            if (!File.Exists(file) || (long)Value("PRAGMA user_version") == 0) StartAnew();
-        }
-        catch (SqliteException e) when (IsDamage(e)) { Recover(e); }
-        if (!isNew && File.Exists(earlier)) Try(() => HeldFile.Move(earlier, earlier + ".old"));
     }
 
     public Table<int, Account> Accounts { get; }
@@ -116,7 +111,7 @@ public sealed class Store : IDisposable
 
     /// <summary>Null when nobody has signed in with this number.</summary>
     public Account AccountOf(string phone) =>
-        Value("SELECT Name FROM Accounts WHERE Json ->> 'Phone' = $0", phone) is long uid ? Accounts[(int)uid] : null;
+        Value("SELECT Name FROM Accounts WHERE json_extract(Json, '$.Phone') = $0", phone) is long uid ? Accounts[(int)uid] : null;
 
     public int LargestUid => Value("SELECT max(Name) FROM Accounts") is long uid ? (int)uid : 0;
 
@@ -135,7 +130,7 @@ public sealed class Store : IDisposable
                 Save();
                 return answer;
             }
-            catch (SqliteException e)
+            catch (Exception e)
             {
                 Recover(e);
                 throw;
@@ -148,57 +143,61 @@ public sealed class Store : IDisposable
     {
         lock (tables)
         {
-            if (isClosed) return;
             Save();
             Close();
             isClosed = true;
         }
     }
 
-    internal object Value(string sql, params object[] values)
-    {
-        lock (tables)
-        {
-            using SqliteCommand command = Command(sql, values);
-            return command.ExecuteScalar();
-        }
-    }
+    internal object Value(string sql, params object[] values) => Rows(sql, values).FirstOrDefault();
 
-    internal List<string> Rows(string sql, params object[] values)
+    /// <returns>The first column.</returns>
+    internal List<object> Rows(string sql, params object[] values)
     {
         lock (tables)
         {
-            using SqliteCommand command = Command(sql, values);
+            if (data == null) Open(showsWaiting: true);
+            using SqliteCommand command = data.CreateCommand();
+            command.CommandText = sql;
+            foreach ((int i, object value) in values.Index()) command.Parameters.AddWithValue($"${i}", value);
             using SqliteDataReader reader = command.ExecuteReader();
-            List<string> rows = [];
-            while (reader.Read()) rows.Add(reader.GetString(0));
+            List<object> rows = [];
+            while (reader.Read()) rows.Add(reader.GetValue(0));
             return rows;
         }
     }
 
-    void Run(string sql, params object[] values)
-    {
-        using SqliteCommand command = Command(sql, values);
-        command.ExecuteNonQuery();
-    }
-
-    SqliteCommand Command(string sql, object[] values)
-    {
-        if (data == null) Open();
-        SqliteCommand command = data.CreateCommand();
-        command.CommandText = sql;
-        foreach ((int i, object value) in values.Index()) command.Parameters.AddWithValue($"${i}", value);
-        return command;
-    }
-
-    /// <summary>What waits is seen, too: it stands in a transaction that stays in memory and never ends.</summary>
-    void Open()
+    void Open(bool showsWaiting)
     {
         ObjectDisposedException.ThrowIf(isClosed, this);
-        data = Connect(file, waiting.Count == 0 ? "TRUNCATE" : "MEMORY");
-        if (waiting.Count == 0) return;
-        Run("PRAGMA cache_spill = OFF; BEGIN");
-        foreach (Change change in waiting) Run(change.Sql, change.Values);
+        if (!isFound)
+        {
+            if (!IsThere()) StartAnew();
+            if (!isNew && File.Exists(earlier)) Try(() => HeldFile.Move(earlier, earlier + ".old"));
+            isFound = true;
+        }
+        showsWaiting &= waiting.Count > 0;
+        data ??= Connect(file, showsWaiting ? "MEMORY" : "TRUNCATE");
+        if (!showsWaiting) return;
+        // In a transaction that stays in memory and never ends.
+        Rows("PRAGMA cache_spill = OFF; BEGIN");
+        foreach (Change change in waiting) Rows(change.Sql, change.Values);
+    }
+
+    bool IsThere()
+    {
+        if (!File.Exists(file)) return false;
+        try
+        {
+            data = Connect(file, "TRUNCATE");
+            // A first start that was broken off leaves an empty database.
+            return (long)Value("PRAGMA user_version") > 0;
+        }
+        catch (SqliteException e) when (IsDamage(e))
+        {
+            Recover(e);
+            return false;
+        }
     }
 
     static SqliteConnection Connect(string file, string journal)
@@ -257,10 +256,10 @@ public sealed class Store : IDisposable
 
     void Write()
     {
-        data ??= Connect(file, "TRUNCATE");
-        Run("BEGIN");
-        foreach (Change change in waiting) Run(change.Sql, change.Values);
-        Run("COMMIT");
+        if (data == null) Open(showsWaiting: false);
+        Rows("BEGIN");
+        foreach (Change change in waiting) Rows(change.Sql, change.Values);
+        Rows("COMMIT");
         waiting.Clear();
     }
 
@@ -285,7 +284,7 @@ public sealed class Store : IDisposable
             if (File.Exists(file + ending)) HeldFile.Move(file + ending, kept + ending);
             else HeldFile.Delete(kept + ending);
         Console.Error.WriteLine($"Sample service: {file} cannot be read and is kept as {kept}; starting anew. {fault.Message}");
-        StartAnew();
+        isFound = false;
     }
 
     static bool IsDamage(Exception fault) => fault is SqliteException { SqliteErrorCode: 11 or 26 };
@@ -294,29 +293,29 @@ public sealed class Store : IDisposable
     {
         Close();
         data = Connect(":memory:", "MEMORY");
-        isNew = true;
-        Run(Schema);
+        Rows(Schema);
         if (File.Exists(earlier)) TakeOver();
         Write();
+        isNew = true;
         Try(PutOnDisk);
     }
 
     /// <summary>Earlier versions kept the same tables in one JSON document.</summary>
     void TakeOver()
     {
-        Run("BEGIN");
+        Rows("BEGIN");
         try
         {
             using FileStream stream = File.OpenRead(earlier);
             using JsonDocument all = JsonDocument.Parse(stream);
-            foreach (Change row in tables.SelectMany(table => table.From(all.RootElement))) Run(row.Sql, row.Values);
-            Run("UPDATE Recordings SET Name = Json ->> 'Uid' || '/' || (Json ->> 'Key')");
+            foreach (Change row in tables.SelectMany(table => table.From(all.RootElement))) Rows(row.Sql, row.Values);
+            Rows("UPDATE Recordings SET Name = json_extract(Json, '$.Uid') || '/' || json_extract(Json, '$.Key')");
             if (Accounts.Any(account => !account.IsWhole)) throw new JsonException("A list is null.");
-            Run("COMMIT");
+            Rows("COMMIT");
         }
         catch (Exception e) when (e is JsonException or InvalidOperationException or SqliteException)
         {
-            Run("ROLLBACK");
+            Rows("ROLLBACK");
             string kept = earlier + ".unreadable";
             HeldFile.Move(earlier, kept);
             Console.Error.WriteLine($"Sample service: {earlier} cannot be read and is kept as {kept}; starting anew. {e.Message}");

@@ -44,7 +44,7 @@ public sealed class Table<TName, T>(Store store, string table) : IEnumerable<T>,
     public IEnumerator<T> GetEnumerator() => store.Rows($"SELECT Json FROM {table} ORDER BY rowid").Select(Read).GetEnumerator();
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    static T Read(string json) => JsonSerializer.Deserialize<T>(json);
+    static T Read(object json) => JsonSerializer.Deserialize<T>((string)json);
     static string Write(T thing) => thing == null ? null : JsonSerializer.Serialize(thing, Readable);
 
     IEnumerable<Change> ITable.Changes()
@@ -53,21 +53,23 @@ public sealed class Table<TName, T>(Store store, string table) : IEnumerable<T>,
         {
             string now = Write(thing);
             if (now == before) continue;
-            yield return now == null
-                ? new Change($"DELETE FROM {table} WHERE Name = $0", name)
-                : new Change($"REPLACE INTO {table} VALUES ($0, $1)", name, now);
+            yield return now == null ? new Change($"DELETE FROM {table} WHERE Name = $0", name) : Put(name, now);
         }
-        foreach (T thing in added) yield return new Change($"INSERT INTO {table} (Json) VALUES ($0)", Write(thing));
+        if (added.Count == 0) yield break;
+        // The disk may have taken what it seemed to refuse. Under the same number it counts once.
+        long last = store.Value($"SELECT max(Name) FROM {table}") as long? ?? 0;
+        foreach (T thing in added) yield return Put(++last, Write(thing));
     }
 
     IEnumerable<Change> ITable.From(JsonElement all)
     {
         if (!all.TryGetProperty(table, out JsonElement things)) return [];
         return things.ValueKind == JsonValueKind.Array
-            ? things.EnumerateArray().Select(thing => new Change($"INSERT INTO {table} (Json) VALUES ($0)", Write(thing.Deserialize<T>())))
-            : things.EnumerateObject().Select(thing =>
-                new Change($"REPLACE INTO {table} VALUES ($0, $1)", thing.Name, Write(thing.Value.Deserialize<T>())));
+            ? things.EnumerateArray().Select((thing, i) => Put(i + 1, Write(thing.Deserialize<T>())))
+            : things.EnumerateObject().Select(thing => Put(thing.Name, Write(thing.Value.Deserialize<T>())));
     }
+
+    Change Put(object name, string json) => new($"REPLACE INTO {table} VALUES ($0, $1)", name, json);
 
     void ITable.Forget()
     {
