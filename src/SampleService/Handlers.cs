@@ -10,8 +10,8 @@ sealed partial class Handlers
     /// <summary>They store files or deal with a user's works. "storage" itself takes only a token that one of these gave.</summary>
     static readonly string[] needLogin =
     [
-        "user/check_login", "play_score", "students/play_score_upload_token", "students/job_submit", "challenge/work", "upload/token", "upload/record",
-        "uploads/log_tokens", "upload_material", "product/create", "product/index", "product/get", "product/save",
+        "user/check_login", "play_score", "students/play_score_upload_token", "students/job_submit", "challenge/work", "upload/token",
+        "upload/record", "uploads/log_tokens", "upload_material", "product/create", "product/index", "product/get", "product/save",
     ];
 
     readonly Store store;

@@ -64,6 +64,8 @@ public sealed class Store : IDisposable
         PRAGMA user_version = 1;
         """;
 
+    const int Corrupt = 11, NoDatabase = 26;
+
     readonly string file, earlier;
     readonly ITable[] tables;
     /// <summary>What the disk has not taken yet.</summary>
@@ -167,6 +169,7 @@ public sealed class Store : IDisposable
         }
     }
 
+    /// <param name="showsWaiting">To read also what the disk has not taken yet. Nothing can be written then.</param>
     void Open(bool showsWaiting)
     {
         ObjectDisposedException.ThrowIf(isClosed, this);
@@ -179,7 +182,7 @@ public sealed class Store : IDisposable
         showsWaiting &= waiting.Count > 0;
         data ??= Connect(file, showsWaiting ? "MEMORY" : "TRUNCATE");
         if (!showsWaiting) return;
-        // In a transaction that stays in memory and never ends.
+        // A transaction that stays in memory and is never committed.
         Rows("PRAGMA cache_spill = OFF; BEGIN");
         foreach (Change change in waiting) Rows(change.Sql, change.Values);
     }
@@ -193,9 +196,10 @@ public sealed class Store : IDisposable
             // A first start that was broken off leaves an empty database.
             return (long)Value("PRAGMA user_version") > 0;
         }
-        catch (SqliteException e) when (IsDamage(e))
+        catch (SqliteException e)
         {
             Recover(e);
+            if (File.Exists(file)) throw;
             return false;
         }
     }
@@ -214,7 +218,7 @@ public sealed class Store : IDisposable
         {
             made.Open();
             using SqliteCommand command = made.CreateCommand();
-            // Each answer waits until the disk has it. Files beside the database would fail on a full disk.
+            // Each answer waits until the disk has it. Temporary files would fail on a full one.
             command.CommandText =
                 $"PRAGMA journal_mode = {journal}; PRAGMA synchronous = FULL; PRAGMA fullfsync = ON; PRAGMA temp_store = MEMORY";
             command.ExecuteNonQuery();
@@ -236,7 +240,7 @@ public sealed class Store : IDisposable
     void Save()
     {
         Change[] changes = [.. tables.SelectMany(table => table.Changes())];
-        // The connection only shows what waits.
+        // Until now the connection has only shown what waits.
         if (waiting.Count > 0) Close();
         waiting.AddRange(changes);
         if (waiting.Count > 0) Try(Write);
@@ -278,16 +282,28 @@ public sealed class Store : IDisposable
     {
         if (isNew) return;
         Close();
-        if (!IsDamage(fault)) return;
+        if (fault is not SqliteException { SqliteErrorCode: Corrupt or NoDatabase } || !IsDamaged()) return;
+        isFound = false;
         string kept = file + ".unreadable";
         foreach (string ending in (string[])["", "-journal"])
             if (File.Exists(file + ending)) HeldFile.Move(file + ending, kept + ending);
             else HeldFile.Delete(kept + ending);
         Console.Error.WriteLine($"Sample service: {file} cannot be read and is kept as {kept}; starting anew. {fault.Message}");
-        isFound = false;
     }
 
-    static bool IsDamage(Exception fault) => fault is SqliteException { SqliteErrorCode: 11 or 26 };
+    /// <summary>SQLite says so also while the disk does not answer.</summary>
+    bool IsDamaged()
+    {
+        try
+        {
+            using (FileStream all = File.OpenRead(file)) all.CopyTo(Stream.Null);
+            data = Connect(file, "TRUNCATE");
+            return (string)Value("PRAGMA quick_check") != "ok";
+        }
+        catch (IOException) { return false; }
+        catch (SqliteException e) { return e.SqliteErrorCode is Corrupt or NoDatabase; }
+        finally { Close(); }
+    }
 
     void StartAnew()
     {
@@ -309,11 +325,12 @@ public sealed class Store : IDisposable
             using FileStream stream = File.OpenRead(earlier);
             using JsonDocument all = JsonDocument.Parse(stream);
             foreach (Change row in tables.SelectMany(table => table.From(all.RootElement))) Rows(row.Sql, row.Values);
-            Rows("UPDATE Recordings SET Name = json_extract(Json, '$.Uid') || '/' || json_extract(Json, '$.Key')");
+            Rows("UPDATE OR REPLACE Recordings SET Name = json_extract(Json, '$.Uid') || '/' || json_extract(Json, '$.Key')");
             if (Accounts.Any(account => !account.IsWhole)) throw new JsonException("A list is null.");
             Rows("COMMIT");
         }
-        catch (Exception e) when (e is JsonException or InvalidOperationException or SqliteException)
+        // Of SQLite's words only those for a value that is missing or of another kind: when memory is short, the file is sound.
+        catch (Exception e) when (e is JsonException or InvalidOperationException or SqliteException { SqliteErrorCode: 19 or 20 })
         {
             Rows("ROLLBACK");
             string kept = earlier + ".unreadable";

@@ -147,7 +147,7 @@ public class HostTests
         app.Service.Faults.Clear();
         app.World.Stage.Step(3600);
         SampleService.Store service = app.Service.Store;
-        service.Remember(() => service.Recordings.Select(work => service.UploadTokens[work.Key] = null).Count());
+        service.Remember(() => service.Recordings.Select(work => service.UploadTokens[work.Key] = null).ToArray());
         Assert.Equal(UploadOutcome.Uploaded, Send());
     }
 
