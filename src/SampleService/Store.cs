@@ -189,7 +189,7 @@ public sealed class Store : IDisposable
 
     bool IsThere()
     {
-        if (!File.Exists(file)) return false;
+        if (IsMissing) return false;
         try
         {
             data = Connect(file, "TRUNCATE");
@@ -199,10 +199,13 @@ public sealed class Store : IDisposable
         catch (SqliteException e)
         {
             Recover(e);
-            if (File.Exists(file)) throw;
-            return false;
+            if (IsMissing) return false;
+            throw;
         }
     }
+
+    /// <summary>Without its folder the disk is away, with all that it has.</summary>
+    bool IsMissing => !File.Exists(file) && Directory.Exists(UploadFolder);
 
     static SqliteConnection Connect(string file, string journal)
     {
