@@ -14,6 +14,7 @@ sealed class WebFigures : IFigures
     {
         string folder = Directory.CreateTempSubdirectory("bench").FullName;
         Calls(table, folder);
+        Years(table, folder + "/years");
         Bundles(table, folder + "/bundles");
         Directory.Delete(folder, true);
     }
@@ -40,6 +41,35 @@ sealed class WebFigures : IFigures
             }
         }, "", 200);
         loop.Quit();
+    }
+
+    /// <summary>What fifty children leave behind in five years slows no call down.</summary>
+    static void Years(Table table, string folder)
+    {
+        const string After = ", after 500,000 results";
+        (string Name, string Call)[] calls =
+        [
+            ("result to the service", "students/play_score/5?score=80"),
+            ("coins asked from the service", "currency/get_quillo_currency_info"),
+            ("sign-in at the service", "user/login?phone=2&code=1234"),
+        ];
+        if (!calls.Any(call => table.Wants(call.Name + After))) return;
+
+        using LocalService service = new(folder);
+        using HttpClient http = new();
+        http.DefaultRequestHeaders.Add("service_key", service.Key);
+        void Ask(string call) => http.GetStringAsync($"{service.Address}/v1/{call}").GetAwaiter().GetResult();
+        double[] before = [.. calls.Select(call => table.Time(call.Name, () => Ask(call.Call)))];
+
+        Dictionary<string, string> fields = new() { ["score"] = "70", ["result_data"] = new string('x', 300) };
+        for (int day = 0; day < 1000; day++)
+            service.Store.Remember(() =>
+            {
+                for (int i = 0; i < 500; i++) service.Store.Results.Add(new(1001 + i % 50, $"{i % 10 + day % 30}", DateTime.Now, fields));
+                return true;
+            });
+        foreach ((int i, (string name, string call)) in calls.Index())
+            table.Time(name + After, () => Ask(call), FormattableString.Invariant($"< {2 * before[i]:0.00}"));
     }
 
     static void Bundles(Table table, string bundles)

@@ -32,6 +32,7 @@ if command -v apt-get >/dev/null; then
         command -v wine >/dev/null || missing+=(wine wine64)
         command -v xdotool >/dev/null || missing+=(xdotool)
         command -v npm >/dev/null || missing+=(npm)
+        command -v sqlite3 >/dev/null || missing+=(sqlite3)
     fi
 fi
 if [ ${#missing[@]} -gt 0 ]; then

@@ -3,7 +3,7 @@
 # film into its first practice, finds the coins again and records a film. Leaves pictures in out/windows. Exit code 2 when something
 # needed is missing.
 cd "$(dirname "$0")/.."
-for tool in wine Xvfb xdotool npm ffmpeg; do
+for tool in wine Xvfb xdotool npm ffmpeg sqlite3; do
     command -v $tool > /dev/null || { echo "Without $tool the folder for Windows was not tried."; exit 2; }
 done
 work=$(mktemp -d) pictures=out/windows
@@ -30,7 +30,7 @@ fail() {
 
 windows_path() { echo "Z:${1//\//\\}"; }
 picture() { ffmpeg -v error -y -f x11grab -video_size 1500x860 -i "$DISPLAY" -frames:v 1 "$pictures/$1.png"; }
-coins() { sed -n 's/.*"Coins": \([0-9]*\).*/\1/p' "$home/service/service.json" | sort -n | tail -1; }
+coins() { sqlite3 "file:$home/service/service.db?immutable=1" "SELECT max(json_extract(Json, '\$.Coins')) FROM Accounts"; }
 
 start() {
     : > "$journal"

@@ -1,5 +1,6 @@
 using System.Runtime.ExceptionServices;
 using CSAppScripts;
+using Microsoft.Data.Sqlite;
 
 namespace Desktop;
 
@@ -8,8 +9,10 @@ sealed class FullDiskWatch : IDisposable
 {
     public FullDiskWatch() => AppDomain.CurrentDomain.FirstChanceException += Hear;
 
-    /// <summary>No space or no quota left, on Linux and macOS; the two codes of Windows.</summary>
-    static bool IsFull(Exception fault) => fault is IOException && (uint)fault.HResult is 28 or 122 or 69 or 0x80070070 or 0x80070027;
+    /// <summary>No space or no quota left, on Linux and macOS; the two codes of Windows; the database's own on all of them.</summary>
+    static bool IsFull(Exception fault) =>
+        fault is IOException && (uint)fault.HResult is 28 or 122 or 69 or 0x80070070 or 0x80070027
+        || fault is SqliteException { SqliteErrorCode: 13 };
 
     static void Hear(object sender, FirstChanceExceptionEventArgs thrown)
     {

@@ -89,12 +89,8 @@ sealed partial class Handlers
     int KeepResult(Request request, string material)
     {
         int uid = Caller(request).Uid, score = request.Number("score");
-        store.State.Results.Add(new Result(uid, material, store.Clock(), new(request.Fields)));
-        if (score <= 0) return 0;
-
-        bool IsBetter(Result other) =>
-            other.Material == material && int.TryParse(other.Fields.GetValueOrDefault("score"), out int points) && points > score;
-        return 1 + store.State.Results.Where(IsBetter).Select(better => better.Uid).Distinct().Count(other => other != uid);
+        store.Results.Add(new(uid, material, store.Clock(), request.Fields));
+        return score <= 0 ? 0 : 1 + store.CountBetter(material, uid, score);
     }
 
     JsonNode CompleteLesson(Request request, string lesson)

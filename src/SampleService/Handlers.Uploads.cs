@@ -1,5 +1,6 @@
 using System.Text.Json;
 using System.Text.Json.Nodes;
+using CSUtils;
 
 namespace SampleService;
 
@@ -8,7 +9,7 @@ sealed partial class Handlers
     (string Key, string Token) NewUpload(string key = null)
     {
         key ??= Guid.NewGuid().ToString("N");
-        return (key, store.State.UploadTokens[key] = Guid.NewGuid().ToString("N"));
+        return (key, store.UploadTokens[key] = Guid.NewGuid().ToString("N"));
     }
 
     /// <summary>Tells works apart that have no name of their own.</summary>
@@ -19,7 +20,7 @@ sealed partial class Handlers
         (string key, string token) = NewUpload();
         // Homework joins the works when it is handed in.
         if (request.Call != "upload/token" && request["is_homework"] != "1")
-            store.State.Recordings.Add(new(Uid(request), key, request["title"] is "" ? "我的音乐作品 " + Now : request["title"]));
+            ListWork(request, key, request["title"] is "" ? "我的音乐作品 " + Now : request["title"]);
         return Answers.Success(new JsonObject
         {
             ["key"] = key,
@@ -62,12 +63,12 @@ sealed partial class Handlers
     JsonNode StoreFile(Request request)
     {
         string key = request["key"], path = Folders.Inside(store.UploadFolder, key);
-        bool allowed = store.State.UploadTokens.TryGetValue(key, out string token) && token == request["token"];
+        bool allowed = store.UploadTokens[key] is { } token && token == request["token"];
         if (!allowed || path == null || request.Files.Count == 0) return Answers.Refusal(1, "上传凭证无效");
 
         Directory.CreateDirectory(Path.GetDirectoryName(path));
         request.Files[0].SaveTo(path);
-        store.State.UploadTokens.Remove(key);
+        store.UploadTokens[key] = null;
         return Answers.Success(new JsonObject { ["key"] = key });
     }
 
@@ -83,21 +84,30 @@ sealed partial class Handlers
     {
         string path = Folders.Inside(store.UploadFolder, request["video_url"]);
         if (path == null || !File.Exists(path)) return Answers.Refusal(1, "没有找到上传的视频");
-        store.State.Submissions.Add(new(request.Fields));
-        store.State.Recordings.RemoveAll(known => known.Key == request["video_url"] && known.Uid == Uid(request));
-        store.State.Recordings.Add(new(Uid(request), request["video_url"], "作业 " + Now));
+        store.Submissions.Add(request.Fields);
+        ListWork(request, request["video_url"], "作业 " + Now);
         JsonObject answer = Answers.Success();
         answer["msg"] = "提交成功";
         answer["message"] = "提交成功";
         return answer;
     }
 
+    /// <summary>Nobody hears a sung song again, which only this call tells of. A film may be shared.</summary>
+    JsonNode ForgetSong(Request request)
+    {
+        string path = Folders.Inside(store.UploadFolder, request["record_url"]);
+        if (path != null && File.Exists(path) && !Reply.IsFilm(path)) HeldFile.Delete(path);
+        return Answers.Success();
+    }
+
+    void ListWork(Request request, string key, string name) =>
+        store.Recordings[OwnKey(request, key)] = new(Uid(request), key, name);
+
     JsonNode ListWorks(Request request)
     {
         // Sheets and sounds are shared in the same way, and nothing could play them here.
-        bool IsCallers(Recording work) =>
-            work.Uid == Uid(request) && Path.Combine(store.UploadFolder, work.Key) is var path && File.Exists(path) && Reply.IsFilm(path);
-        JsonNode[] works = [.. store.State.Recordings.Where(IsCallers).Reverse().Select(work => (JsonNode)new JsonObject
+        bool IsFilm(Recording work) => Path.Combine(store.UploadFolder, work.Key) is var path && File.Exists(path) && Reply.IsFilm(path);
+        JsonNode[] works = [.. store.Recordings.Below(OwnKey(request, "")).Where(IsFilm).Reverse().Select(work => (JsonNode)new JsonObject
         {
             ["cover_url"] = "",
             ["video_url"] = $"{address}/uploads/{work.Key}",
@@ -109,16 +119,16 @@ sealed partial class Handlers
     }
 
     /// <summary>A work is found by its owner alone.</summary>
-    static string WorkKey(Request request, string id) => $"{Uid(request)}/{id}";
+    static string OwnKey(Request request, string id) => $"{Uid(request)}/{id}";
 
     JsonNode GetWork(Request request) =>
-        Answers.Success(store.State.Works.GetValueOrDefault(WorkKey(request, request["creation_id"]))?.DeepClone()
+        Answers.Success(store.Works[OwnKey(request, request["creation_id"])]
             ?? new JsonObject { ["creation_data"] = new JsonObject(), ["soundtrack_data"] = new JsonObject() });
 
     JsonNode SaveWork(Request request)
     {
-        string id = request["creation_id"] is "" or "0" ? (store.State.Works.Count + 1).ToString() : request["creation_id"];
-        if (!store.State.Works.TryGetValue(WorkKey(request, id), out JsonObject work)) store.State.Works[WorkKey(request, id)] = work = [];
+        string id = request["creation_id"] is "" or "0" ? (store.Works.Count + 1).ToString() : request["creation_id"];
+        JsonObject work = store.Works[OwnKey(request, id)] ??= [];
         foreach ((string name, string value) in request.Fields) work[name] = AsDocument(value);
         return Answers.Success(new JsonObject { ["creation_id"] = id });
     }

@@ -6,14 +6,12 @@ namespace SampleService;
 sealed partial class Handlers
 {
     const int LoginLost = 40001;
-    /// <summary>A repeat comes soon, or after a long time without the service in which few others came.</summary>
-    const int MostTaken = 3000;
 
     /// <summary>They store files or deal with a user's works. "storage" itself takes only a token that one of these gave.</summary>
     static readonly string[] needLogin =
     [
         "user/check_login", "play_score", "students/play_score_upload_token", "students/job_submit", "challenge/work", "upload/token",
-        "uploads/log_tokens", "upload_material", "product/create", "product/index", "product/get", "product/save",
+        "upload/record", "uploads/log_tokens", "upload_material", "product/create", "product/index", "product/get", "product/save",
     ];
 
     readonly Store store;
@@ -53,6 +51,7 @@ sealed partial class Handlers
             ["product/create"] = UploadToken,
             ["challenge/work"] = ChallengeToken,
             ["upload/token"] = UploadToken,
+            ["upload/record"] = ForgetSong,
             ["uploads/log_tokens"] = LogTokens,
             ["logstores/zentari/track"] = _ => Answers.Success(),
             ["students/job_submit"] = SubmitJob,
@@ -75,20 +74,18 @@ sealed partial class Handlers
     public JsonNode Answer(Request request)
     {
         Func<Request, JsonNode> handler = Find(request.Call);
-        if (handler == null) return null;
+        return handler == null ? null : store.Remember(() => Answer(request, handler));
+    }
 
-        lock (store.State)
-        {
-            if (request.Call != "user/login" && LoginIsLost(request)) return Answers.Refusal(LoginLost, "该账号已在其他手机登录");
-            string id = request.Headers.GetValueOrDefault("Idempotency-Key");
-            if (id != null && store.State.Taken.TryGetValue(id, out JsonNode before)) return before.DeepClone();
-            JsonNode answer = handler(request);
-            // What was refused may be agreed to another time.
-            if (id != null && answer is JsonObject && (int?)answer["error"] is null or 0) store.State.Taken[id] = answer.DeepClone();
-            while (store.State.Taken.Count > MostTaken) store.State.Taken.RemoveAt(0);
-            if (answer != null) store.Save();
-            return answer;
-        }
+    JsonNode Answer(Request request, Func<Request, JsonNode> handler)
+    {
+        if (request.Call != "user/login" && LoginIsLost(request)) return Answers.Refusal(LoginLost, "该账号已在其他手机登录");
+        string id = request.Headers.GetValueOrDefault("Idempotency-Key");
+        if (id != null && store.Taken[id] is { } before) return before;
+        JsonNode answer = handler(request);
+        // What was refused may be agreed to another time.
+        if (id != null && answer is JsonObject given && (int?)given["error"] is null or 0) store.Taken[id] = given;
+        return answer;
     }
 
     Func<Request, JsonNode> Find(string call)
@@ -107,9 +104,8 @@ sealed partial class Handlers
     /// <summary>The newest login of an account ends the others.</summary>
     bool LoginIsLost(Request request)
     {
-        bool known = store.State.Accounts.TryGetValue(Uid(request), out Account account) && account.Token != null;
-        if (!known) return needLogin.Contains(request.Call);
-        return account.Token != request.Headers.GetValueOrDefault("token");
+        string token = store.Accounts[Uid(request)]?.Token;
+        return token == null ? needLogin.Contains(request.Call) : token != request.Headers.GetValueOrDefault("token");
     }
 
     JsonNode Login(Request request)
@@ -119,7 +115,7 @@ sealed partial class Handlers
         if (phone == "") return Answers.Refusal(1, "请输入手机号");
         if (request["code"] != (string)settings["login_code"]) return Answers.Refusal(1, "验证码不对");
 
-        Account account = store.State.Accounts.Values.FirstOrDefault(a => a.Phone == phone) ?? store.Account(NewUid());
+        Account account = store.AccountOf(phone) ?? store.Account(Math.Max(1000, store.LargestUid) + 1);
         account.Phone = phone;
         account.Token = Guid.NewGuid().ToString("N");
 
@@ -136,8 +132,6 @@ sealed partial class Handlers
         foreach ((string name, string value) in account.Profile) profile[name] = value;
         return profile;
     }
-
-    int NewUid() => Math.Max(1000, store.State.Accounts.Keys.DefaultIfEmpty().Max()) + 1;
 
     JsonNode UpdateProfile(Request request)
     {

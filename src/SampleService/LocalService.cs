@@ -62,7 +62,7 @@ public sealed class LocalService : IDisposable
         // Nobody is waited for.
         server.StopAsync(stopped.Token).GetAwaiter().GetResult();
         server.Dispose();
-        Store.Save();
+        Store.Dispose();
         Journal.Dispose();
     }
 

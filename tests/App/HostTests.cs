@@ -146,7 +146,8 @@ public class HostTests
         Assert.Equal(UploadOutcome.NoToken, Send());
         app.Service.Faults.Clear();
         app.World.Stage.Step(3600);
-        app.Service.Store.State.UploadTokens.Clear();
+        SampleService.Store service = app.Service.Store;
+        service.Remember(() => service.Recordings.Select(work => service.UploadTokens[work.Key] = null).ToArray());
         Assert.Equal(UploadOutcome.Uploaded, Send());
     }
 

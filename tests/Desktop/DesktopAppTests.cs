@@ -1,6 +1,8 @@
 using CSAppScripts;
 using Desktop;
 using Games;
+using Microsoft.Data.Sqlite;
+using SampleService;
 using StageEngine;
 using Xunit;
 
@@ -66,17 +68,15 @@ public class DesktopAppTests
         finally { Directory.Delete(folder, true); }
     }
 
-    /// <summary>Writing to /dev/full fails as on a full disk.</summary>
     [Fact]
     public void A_full_disk_is_told_and_costs_no_account()
     {
-        if (!File.Exists("/dev/full")) return;
         string folder = Directory.CreateTempSubdirectory("full").FullName, service = Path.Combine(folder, "service"), phone = "13800138000";
         try
         {
-            Directory.CreateDirectory(service);
-            string beside = Path.Combine(service, "service.json.tmp");
-            File.CreateSymbolicLink(beside, "/dev/full");
+            // No file can be where a folder is.
+            string database = Path.Combine(service, "service.db");
+            Directory.CreateDirectory(database);
             // Nor can the login be kept.
             Directory.CreateDirectory(folder + "/app/userData/KEY_TOKEN.secret");
             using (DesktopApp app = new(Options.Read(["--fast", "--seconds", "60", "--data", folder])))
@@ -84,18 +84,30 @@ public class DesktopAppTests
                 app.Open();
                 Child child = new(app);
                 child.Wait(3);
-                app.Service.Store.Account(1).Phone = phone;
-                app.Service.Store.Save();
+                app.Service.Store.Remember(() => app.Service.Store.Account(1).Phone = phone);
+                FillDatabase();
                 child.WaitUntil(() => SceneObject.FindComponents<Text>()
                     .Any(text => text.Value.StartsWith("磁盘已满\n成绩")), "word of the full disk");
                 bool isSignedIn = false;
                 SignIn.SendTrial((isIn, _) => isSignedIn = isIn);
                 child.WaitUntil(() => isSignedIn, "answer to the sign-in");
-                File.Delete(beside);
+                Directory.Delete(database);
             }
-            Assert.Contains(phone, File.ReadAllText(Path.Combine(service, "service.json")));
+            using LocalService next = new(service);
+            Assert.Contains(next.Store.Accounts, account => account.Phone == phone);
         }
         finally { Directory.Delete(folder, true); }
+    }
+
+    static void FillDatabase()
+    {
+        using SqliteConnection full = new("Data Source=:memory:");
+        full.Open();
+        using SqliteCommand command = full.CreateCommand();
+        command.CommandText = "PRAGMA page_size = 512; CREATE TABLE Small (X); PRAGMA max_page_count = 1";
+        command.ExecuteNonQuery();
+        command.CommandText = "INSERT INTO Small VALUES (zeroblob(9999))";
+        Assert.Throws<SqliteException>(() => command.ExecuteNonQuery());
     }
 
     [Fact]

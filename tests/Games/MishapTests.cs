@@ -51,7 +51,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData("app/AssetBundle_LittleGames", "gone")]
     [InlineData("app/userData/KEY_TOKEN.secret", "garbled")]
     [InlineData("app/preferences.json", """{"guest":"1","guest":"1"}""")]
-    [InlineData("service/service.json", """{"Accounts":null}""")]
+    [InlineData("service/service.db", "garbled")]
     public void A_damaged_file_heals_at_the_next_start(string name, string damage)
     {
         room.Enter();
@@ -750,7 +750,7 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
         Assert.Empty(room.Journal.For("add_quillo_currency"));
 
         // One that could not be deleted is there again, and still the same result.
-        int Results() => room.Service.Store.State.Results.Count;
+        int Results() => room.Service.Store.Results.Count;
         int taken = Results();
         CFile.WriteAllText(file, kept);
         File.SetLastWriteTimeUtc(file, written);

@@ -234,7 +234,7 @@ public sealed class UploadTests(Classroom room) : RecordingRoom(room)
     {
         NewView();
         Room.SignIn();
-        List<SampleService.Recording> works = Room.Service.Store.State.Recordings;
+        var works = Room.Service.Store.Recordings;
         int before = works.Count;
         var plan = new UploadPlan(this) { Speaks = false, TokenCall = "product/create" };
         if (isAskedByItsScreen)

@@ -135,7 +135,7 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         const string Card = "我的小舞台", Back = "MoreVideoRecordLayer/Back";
         FinishWork();
         Store service = Room.Service.Store;
-        int Works() => service.State.Recordings.Count(work => File.Exists(Path.Combine(service.UploadFolder, work.Key)));
+        int Works() => service.Recordings.Count(work => File.Exists(Path.Combine(service.UploadFolder, work.Key)));
         int before = Works();
         Fault refusal = Fault.Body($$"""{"error":1,"message":"{{words}}"}""");
         Room.Service.Faults.Next(step, step == "job_submit" ? refusal : isOnlyAnswerLost ? Fault.Cut : Fault.Status(500), -1);

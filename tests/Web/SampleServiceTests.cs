@@ -109,6 +109,40 @@ public sealed class SampleServiceTests : IDisposable
         }
     }
 
+    [Theory]
+    [InlineData("")]
+    [InlineData("D9D505F920A163D70000000000000000000000000000020000001000")] // the program ended while it wrote the first pages
+    public async Task What_an_earlier_version_remembered_is_taken_over(string journal)
+    {
+        service.Dispose();
+        string database = folder + "/service.db", earlier = folder + "/service.json";
+        File.WriteAllText(earlier, """
+            {
+              "Accounts": { "1001": { "Uid": 1001, "Phone": "1", "Coins": 4 } },
+              "Results": [{ "Uid": 1002, "Material": "5", "Time": "2026-09-01T10:00:00+08:00", "Fields": { "score": "90" } }],
+              "UploadTokens": { "sheet": "token" },
+              "Recordings": [{ "Uid": 1001, "Key": "film", "Name": "小星星" }],
+              "Works": { "1001/7": { "creation_data": { "tune": "mine" } } },
+              "Taken": { "first": { "error": 0, "data": { "total_currency_count": 4 } } }
+            }
+            """);
+        if (journal != "")
+        {
+            File.WriteAllBytes(database, new byte[8192]);
+            File.WriteAllBytes(database + "-journal", [.. Convert.FromHexString(journal), .. new byte[484]]);
+        }
+        service = new LocalService(folder);
+        await SignIn();
+        Assert.Equal(2, (int)(await Post("v1/students/play_score/5", ("score", "80")))["data"]["ranking"]);
+        Assert.Equal("mine", (string)(await Get("v1/product/get?creation_id=7"))["data"]["creation_data"]["tune"]);
+        Assert.Equal(0, (int)(await Upload("sheet", "token"))["error"]);
+        File.WriteAllBytes(folder + "/uploads/film", [0, 0, 0, 8, .. "ftyp"u8]);
+        Assert.Equal("小星星", (string)(await Get("v1/product/index"))["data"][0]["source_name"]);
+        SetHeader("Idempotency-Key", "first");
+        Assert.Equal(4, (int)(await Get("v1/currency/add_quillo_currency"))["data"]["total_currency_count"]);
+        Assert.False(File.Exists(earlier));
+    }
+
     [Fact]
     public async Task Strangers_and_foreign_pages_get_no_upload_and_no_work()
     {

@@ -176,7 +176,7 @@ public sealed class WebClientTests : IDisposable
     public void A_claim_for_coins_outlives_the_program_and_the_login()
     {
         SignIn();
-        int Coins() => Service.Store.State.Accounts.Values.Sum(account => account.Coins);
+        int Coins() => Service.Store.Accounts.Sum(account => account.Coins);
         int before = Coins();
         void Claim(string coins) => IntegralDataHandle._CurrencyRequest(new() { ["currency_count"] = coins }, (_, _) => { });
 
@@ -260,10 +260,10 @@ public sealed class WebClientTests : IDisposable
         UserHelper.Instance.LoseLogin();
         Service.Faults.Clear();
         world.Stage.Steps(20);
-        Assert.Empty(Service.Store.State.Results);
+        Assert.Empty(Service.Store.Results);
         SignIn();
         world.Until(() => Outbox.Count == 0);
-        Assert.Equal(UserHelper.Instance.uid, Assert.Single(Service.Store.State.Results).Uid);
+        Assert.Equal(UserHelper.Instance.uid, Assert.Single(Service.Store.Results).Uid);
     }
 
     public static readonly TheoryData<string, Fault, int> Troubles = new()
@@ -316,7 +316,7 @@ public sealed class WebClientTests : IDisposable
             world.Stage.Steps(3);
         }
         Assert.Equal((true, 0), (isLeft || trouble.StartsWith("taken"), Outbox.Count));
-        Result[] results = [.. Service.Store.State.Results];
+        Result[] results = [.. Service.Store.Results];
         Assert.Equal(["1", "2", "3"], results.Select(result => result.Fields["score"]).Order());
         Assert.Single(results.Select(result => result.Uid).Distinct());
         if (!trouble.StartsWith("refused")) Assert.Equal(["1", "2", "3"], results.Select(result => result.Fields["score"]));
@@ -343,7 +343,7 @@ public sealed class WebClientTests : IDisposable
         }
         Service.Faults.Clear();
         world.Until(() => Outbox.Count == 0);
-        Assert.Equal(scores, Service.Store.State.Results.Select(result => result.Fields["score"]));
+        Assert.Equal(scores, Service.Store.Results.Select(result => result.Fields["score"]));
     }
 
     [Fact]
@@ -364,7 +364,7 @@ public sealed class WebClientTests : IDisposable
         }
         Service.Faults.Clear();
         world.Until(() => Outbox.Count == 0);
-        Assert.Equal(["1", "2"], Service.Store.State.Results.Select(result => result.Fields["score"]));
+        Assert.Equal(["1", "2"], Service.Store.Results.Select(result => result.Fields["score"]));
     }
 
     [Fact]
@@ -376,12 +376,12 @@ public sealed class WebClientTests : IDisposable
         Service.Faults.Next("play_score/6", Fault.Status(500), -1);
         foreach (string score in (string[])["1", "2", "3"]) Play("6", score);
         Play("5", "4");
-        world.Until(() => Service.Store.State.Results.Count == 1, 60 * 240);
+        world.Until(() => Service.Store.Results.Count == 1, 60 * 240);
         bool? isTaken = null;
         Play("5", "5", (_, isSuccess, _) => isTaken = isSuccess);
         world.Until(() => isTaken != null);
         Assert.True(isTaken);
-        Assert.Equal(["4", "5"], Service.Store.State.Results.Select(result => result.Fields["score"]));
+        Assert.Equal(["4", "5"], Service.Store.Results.Select(result => result.Fields["score"]));
 
         // Only the standard edition asks whether a login still stands.
         ApplicationData.Instance.appType = Appersion.InstitutionEdition;
@@ -427,7 +427,7 @@ public sealed class WebClientTests : IDisposable
         }
         world.Until(() => Outbox.Count == 0);
         Assert.Equal([false], told);
-        Assert.Equal("7", Assert.Single(Service.Store.State.Results).Fields["score"]);
+        Assert.Equal("7", Assert.Single(Service.Store.Results).Fields["score"]);
     }
 
     [Fact]
