@@ -2,6 +2,7 @@ using System.Text.Json;
 using System.Text.Json.Nodes;
 using CSUtils;
 using Microsoft.Data.Sqlite;
+using SQLitePCL;
 
 namespace SampleService;
 
@@ -182,6 +183,13 @@ public sealed class Store : IDisposable
         showsWaiting &= waiting.Count > 0;
         data ??= Connect(file, showsWaiting ? "MEMORY" : "TRUNCATE");
         if (!showsWaiting) return;
+        // One that can only be read refuses even what would stay in memory.
+        if (raw.sqlite3_db_readonly(data.Handle, "main") == 1)
+        {
+            using SqliteConnection disk = data;
+            data = Connect(":memory:", "MEMORY");
+            disk.BackupDatabase(data);
+        }
         // A transaction that stays in memory and is never committed.
         Rows("PRAGMA cache_spill = OFF; BEGIN");
         foreach (Change change in waiting) Rows(change.Sql, change.Values);
