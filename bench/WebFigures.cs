@@ -59,7 +59,7 @@ sealed class WebFigures : IFigures
         using HttpClient http = new();
         http.DefaultRequestHeaders.Add("service_key", service.Key);
         void Ask(string call) => http.GetStringAsync($"{service.Address}/v1/{call}").GetAwaiter().GetResult();
-        double[] before = [.. calls.Select(call => table.Time(call.Name, () => Ask(call.Call)))];
+        double[] before = [.. calls.Select(call => table.Time(call.Name + ", before 500,000 results", () => Ask(call.Call)))];
 
         Dictionary<string, string> fields = new() { ["score"] = "70", ["result_data"] = new string('x', 300) };
         for (int day = 0; day < 1000; day++)

@@ -23,7 +23,8 @@ sealed partial class Handlers
     void StartDay(Account account)
     {
         DateTime today = store.Clock().Date;
-        if (account.CoinDay == today) return;
+        // Where summer time begins at midnight, the day that was kept begins at one.
+        if (account.CoinDay.Date == today) return;
         account.CoinDay = today;
         account.CoinsToday = 0;
     }

@@ -2,6 +2,7 @@ using System.Text.Json;
 using System.Text.Json.Nodes;
 using CSUtils;
 using Microsoft.Data.Sqlite;
+using SQLitePCL;
 
 namespace SampleService;
 
@@ -64,7 +65,7 @@ public sealed class Store : IDisposable
         PRAGMA user_version = 1;
         """;
 
-    const int Corrupt = 11, NoDatabase = 26;
+    const int Malformed = 1, Corrupt = 11, NoDatabase = 26;
 
     readonly string file, earlier;
     readonly ITable[] tables;
@@ -182,6 +183,13 @@ public sealed class Store : IDisposable
         showsWaiting &= waiting.Count > 0;
         data ??= Connect(file, showsWaiting ? "MEMORY" : "TRUNCATE");
         if (!showsWaiting) return;
+        // One that can only be read refuses even what would stay in memory.
+        if (raw.sqlite3_db_readonly(data.Handle, "main") == 1)
+        {
+            using SqliteConnection disk = data;
+            data = Connect(":memory:", "MEMORY");
+            disk.BackupDatabase(data);
+        }
         // A transaction that stays in memory and is never committed.
         Rows("PRAGMA cache_spill = OFF; BEGIN");
         foreach (Change change in waiting) Rows(change.Sql, change.Values);
@@ -285,7 +293,7 @@ public sealed class Store : IDisposable
     {
         if (isNew) return;
         Close();
-        if (fault is not SqliteException { SqliteErrorCode: Corrupt or NoDatabase } || !IsDamaged()) return;
+        if (!TellsDamage(fault) || !IsDamaged()) return;
         isFound = false;
         string kept = file + ".unreadable";
         foreach (string ending in (string[])["", "-journal"])
@@ -301,12 +309,14 @@ public sealed class Store : IDisposable
         {
             using (FileStream all = File.OpenRead(file)) all.CopyTo(Stream.Null);
             data = Connect(file, "TRUNCATE");
-            return (string)Value("PRAGMA quick_check") != "ok";
+            return (string)Value("PRAGMA integrity_check") != "ok" || Accounts.Any(account => !account.IsWhole);
         }
-        catch (IOException) { return false; }
-        catch (SqliteException e) { return e.SqliteErrorCode is Corrupt or NoDatabase; }
+        catch (Exception e) { return TellsDamage(e); }
         finally { Close(); }
     }
+
+    static bool TellsDamage(Exception fault) =>
+        fault is JsonException or SqliteException { SqliteErrorCode: Malformed or Corrupt or NoDatabase };
 
     void StartAnew()
     {

@@ -7,6 +7,7 @@ namespace SampleService;
 /// <summary>Things by name, each a row with its JSON. What a call has changed in them is written when it ends.</summary>
 public sealed class Table<TName, T>(Store store, string table) : IEnumerable<T>, ITable where T : class
 {
+    const int LargestRow = 128 << 20;
     static readonly JsonSerializerOptions Readable = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
     /// <summary>What this call has asked for, and the JSON that it had then.</summary>
@@ -69,7 +70,10 @@ public sealed class Table<TName, T>(Store store, string table) : IEnumerable<T>,
             : things.EnumerateObject().Select(thing => Put(thing.Name, Write(thing.Value.Deserialize<T>())));
     }
 
-    Change Put(object name, string json) => new($"REPLACE INTO {table} VALUES ($0, $1)", name, json);
+    /// <summary>What the database never takes would wait for ever, and all later calls with it.</summary>
+    Change Put(object name, string json) => json?.Length > LargestRow
+        ? throw new InvalidOperationException($"Too long for a row of {table}.")
+        : new($"REPLACE INTO {table} VALUES ($0, $1)", name, json);
 
     void ITable.Forget()
     {

@@ -147,7 +147,8 @@ public class HostTests
         app.Service.Faults.Clear();
         app.World.Stage.Step(3600);
         SampleService.Store service = app.Service.Store;
-        service.Remember(() => service.Recordings.Select(work => service.UploadTokens[work.Key] = null).ToArray());
+        foreach (SampleService.Recording work in service.Recordings)
+            service.Remember(() => service.UploadTokens[work.Key] = null);
         Assert.Equal(UploadOutcome.Uploaded, Send());
     }
 

@@ -15,11 +15,7 @@ static class HeldFile
 
     [ThreadStatic] static long movesWaitAgain, deletesWaitAgain;
 
-    public static void Move(string from, string to) => Move(from, to, ref movesWaitAgain);
-
-    /// <param name="waitsAgain">The memory of somebody who works on many threads.</param>
-    public static void Move(string from, string to, ref long waitsAgain) =>
-        Insist(() => File.Move(from, to, true), Patience, ref waitsAgain);
+    public static void Move(string from, string to) => Insist(() => File.Move(from, to, true), Patience, ref movesWaitAgain);
 
     public static void MoveFolder(string from, string to) => Insist(() => Directory.Move(from, to), Patience, ref movesWaitAgain);
 
