@@ -144,7 +144,7 @@ public class SocketTests
         {
             try { return !results[0].SendMessage("anybody?"); }
             // The one that meets the loss itself fails.
-            catch (IOException) { return false; }
+            catch (Exception e) when (e is IOException or InvalidOperationException) { return false; }
         }
         wire.Until(() => wire.Logged("离开") > 0 && IsLost());
         wire.Until(() => results is [not null, null]);
