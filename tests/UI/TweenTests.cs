@@ -61,6 +61,12 @@ public class TweenTests
             stage.Run(2.3f);
             Tween.Complete("swing");
         }, "0"),
+        ["an endless one keeps its pace after a week"] = ((stage, o, log) =>
+        {
+            Tween.MoveLocal(o.Transform, new(10, 0), 1).Loops(-1, LoopKind.ThereAndBack).SetEase(Ease.Linear).Unscaled();
+            stage.Step(604800);
+            stage.Run(1.25f);
+        }, "7.5"),
         ["two loops there and back end at the start, two turns by 360 turn on"] = ((stage, o, log) =>
         {
             Tween.MoveLocal(o.Transform, new(10, 0), 0.5f).Loops(2, LoopKind.ThereAndBack);

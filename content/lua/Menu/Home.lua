@@ -5,6 +5,8 @@ local home = {}
 -- The page, and the node that its parts stand in.
 local root, page
 local isFirst = true
+-- When the greeting and the game were chosen.
+local chosenAt
 
 local greetings = { { 5, '早点睡哦！' }, { 11, '早上好！' }, { 13, '中午好！' }, { 18, '下午好！' }, { 24, '晚上好！' } }
 
@@ -14,6 +16,8 @@ local function greeting()
     if hour < g[1] then return g[2] end
   end
 end
+
+local function partOfDay() return greeting() .. App.day() end
 
 -- The first lesson that is not finished; when all are, or without lessons, a game for today.
 local function chooseHero()
@@ -25,6 +29,7 @@ local function chooseHero()
 end
 
 local function showHero()
+  chosenAt = partOfDay()
   Node.text(page, 'Left/Greeting', greeting())
   local hero = chooseHero()
   Node.show(page, 'Left/Hero', hero ~= nil)
@@ -41,6 +46,12 @@ local function showHero()
     Sound.play('tap')
     if isLesson then Catalog.playLesson(hero.id, progress > 0) else Catalog.playGame(hero.type, hero.name) end
   end)
+end
+
+-- The page may stay open overnight.
+local function watchClock()
+  App.after(60, watchClock)
+  if Node.isShown(page) and chosenAt ~= partOfDay() then showHero() end
 end
 
 -- One of each subject, then the next of each, so that the first page offers something of everything and no picture twice.
@@ -143,6 +154,7 @@ end
 function home.open()
   home.canvas = Screen.canvas()
   draw()
+  watchClock()
   -- A game that opens turns the device while this page is still in view, but only until the next frame.
   Screen.turned(function()
     App.after(0, function()

@@ -51,7 +51,7 @@ public sealed class DailyCoins
     public const float Patience = 3;
 
     int today, limit, total;
-    bool knowsLimit;
+    DateTime limitDay;
     float toldAt = -1;
 
     /// <summary>What three stars earn, as the service has told it last, on whichever screen; a setting until it has.</summary>
@@ -61,8 +61,11 @@ public sealed class DailyCoins
         set => Preferences.Set("full_coin_award", value);
     }
 
+    /// <summary>A panel may stay open overnight, and the limit of another day no longer holds.</summary>
+    bool KnowsLimit => limitDay == DateTime.Today;
+
     /// <summary>The day's limit is reached.</summary>
-    public bool IsUsedUp => knowsLimit && today >= limit;
+    public bool IsUsedUp => KnowsLimit && today >= limit;
 
     /// <summary>Of the last result.</summary>
     public CoinsWon Won { get; private set; } = new(0, 0, IsSettled: false);
@@ -96,7 +99,7 @@ public sealed class DailyCoins
         // An answer without a limit does not set one.
         if (info.limitCountDay == CurrencyInfoData.NoLimitTold) return;
         (today, limit, defaultMaxCurrencyCount) = (info.currencyCountDay, info.limitCountDay, info.maxCurrencyCount);
-        knowsLimit = true;
+        limitDay = DateTime.Today;
     }
 
     /// <summary>Those that came with the answer to a result; none without one, or when it was refused.</summary>
@@ -133,7 +136,7 @@ public sealed class DailyCoins
         });
         // What fits below the limit is granted, even if only later.
         CSTimer.AddTimer(Patience).OnCompleted(() =>
-            settle(knowsLimit ? Nothing with { Won = wish, Total = total + wish } : Nothing));
+            settle(KnowsLimit ? Nothing with { Won = wish, Total = total + wish } : Nothing));
     }
 
     /// <summary>Asks for the coins of a lesson's end. How many it wins, if any, only the service knows.</summary>
@@ -178,7 +181,7 @@ public sealed class DailyCoins
     int WishFor(int stars, CoinClaim claim)
     {
         int wish = stars >= FullStars ? defaultMaxCurrencyCount : stars;
-        if (!knowsLimit) return Math.Max(stars, wish);
+        if (!KnowsLimit) return Math.Max(stars, wish);
         int excess = today + wish - limit;
         if (excess <= 0) return wish;
         return claim.AsksForExcess ? excess : limit - today;

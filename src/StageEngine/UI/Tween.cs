@@ -199,6 +199,8 @@ public class Tween
         if (IsTargetCovered) return;
         elapsed += seconds;
         if (elapsed < delay) return;
+        // After days a float no longer grows by a frame. A sequence counts its loops.
+        if (loops < 0 && length > 0 && this is not TweenSequence) elapsed = delay + (elapsed - delay) % (2 * length);
         float time = elapsed - delay;
         bool isOver = loops >= 0 && time >= length * loops;
         if (isOver) IsRunning = false;
