@@ -94,7 +94,8 @@ public sealed partial class TunerTests
         {
             child.WaitUntil(() => Key(i + 1).isCheck, $"string {i + 1}");
             child.Wait(0.8f);
-            Tune(land, Instrument.Ukulele, ukulele[i], i + 1);
+            // The highest string fades soonest.
+            Tune(land, Instrument.Ukulele, ukulele[i], i + 1, seconds: i == 0 ? 0.1 : 2);
         }
         child.Tap("BranchTimelineLayer/nextNode/Button");
 

@@ -11,9 +11,12 @@ public abstract partial class TunerView
 {
     /// <summary>Seconds by which the room and the way through the loudspeakers make a word longer.</summary>
     const float SpeechTail = 0.6f;
-    /// <summary>A knock on a table that rings gives so many steady readings. A string lasts longer, but a tine may not.</summary>
+    /// <summary>A knock on a table that rings gives so many steady readings. A low string lasts longer, but a tine may not.</summary>
     const int ReadingsOfKnock = 10;
+    /// <summary>Hertz. Tables ring lower. A nylon string above it may fade as soon, and then counts once, by its last reading.</summary>
+    const float HighestKnock = 350;
     int steadyReadings;
+    float lastSteady;
 
     public void startTune()
     {
@@ -94,7 +97,10 @@ public abstract partial class TunerView
 
     void Hear(float fre)
     {
-        steadyReadings = fre > 0 ? steadyReadings + 1 : 0;
+        // Only on instruments with such strings: voices and knocks would move a guitar's needle.
+        bool hasFaded = TuneType == 0 && fre == 0 && steadyReadings is > 3 and <= ReadingsOfKnock;
+        if (hasFaded && lastSteady > HighestKnock && ruleArr.Any(rule => rule.fre > HighestKnock)) updateCursor(lastSteady, true);
+        (steadyReadings, lastSteady) = (fre > 0 ? steadyReadings + 1 : 0, fre);
         if (TuneType != 0 || steadyReadings > ReadingsOfKnock) updateCursor(fre, true);
     }
 

@@ -192,6 +192,8 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
 
     protected override void OnFrame()
     {
+        // A string that sounded as the ear was closed must not pass for one that fades when it opens.
+        if (!isDoTunering) lastSteady = 0;
         Replay();
         if (hasLessonVoice && AudioManager.Instance.isPlaying) deafUntil = MathF.Max(deafUntil, Time.Now + SpeechTail);
         if (isResting || isShowMatch) return;
