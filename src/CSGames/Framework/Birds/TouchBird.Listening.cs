@@ -31,6 +31,8 @@ public sealed partial class TouchBird
     /// <summary>When the voice began, and when it was last heard.</summary>
     float began, sung;
     bool isSinging;
+    /// <summary>The voice has paused since its last wrong note.</summary>
+    bool hasBreathed;
 
     /// <summary>A bird waits for its note.</summary>
     public bool IsListening => IsClockRunning && !isSinging && !isShowMatch && current < group.Count && !ear.HearsGame;
@@ -56,6 +58,8 @@ public sealed partial class TouchBird
 
     protected override void OnFrame()
     {
+        // Beside the hint a soft voice is not heard, though it goes on.
+        hasBreathed |= ear.Pitch == 0 && !ear.HearsGame;
         microphoneIma.FillAmount = Math.Clamp((ear.Level - minVolume) / (maxVolume - minVolume), 0, 1);
         if (AppConfig.isDebug && Keys.WentDown("T") && IsListening && IsTwoBird) VoiceController();
     }
@@ -94,12 +98,11 @@ public sealed partial class TouchBird
             return;
         }
         if (Time.Now < began + SlideTime) return;
-        // A wrong note is one mistake and gets one hint, however long it is held.
-        bool isNew = MathF.Abs(hertz - lastWrong) >= InTune;
-        lastWrong = hertz;
-        if (!isNew) return;
-        selectTime++;
-        if (IsTwoBird) PlayTipAudio(off > 0 ? List_Audio_H : List_Audio_L);
+        // A wrong note is one mistake, however long it is held or how often it is sung, and gets one hint with each breath.
+        bool isNew = MathF.Abs(hertz - lastWrong) >= InTune, needsHint = isNew || hasBreathed;
+        (lastWrong, hasBreathed) = (hertz, false);
+        if (isNew) selectTime++;
+        if (IsTwoBird && needsHint) PlayTipAudio(off > 0 ? List_Audio_H : List_Audio_L);
     }
 
     static void PlayTipAudio(AudioClip[] hints)

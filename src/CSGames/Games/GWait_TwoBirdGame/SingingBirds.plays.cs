@@ -68,6 +68,9 @@ sealed class SingingBirds : IGamePlays
         }
         child.Hush();
         child.Wait(0.5f);
+        child.Sing(470);
+        child.WaitUntil(() => AudioManager.Instance.isPlaying, "hint after a breath");
+        child.Hush();
         Sing(child, [[67]]);
     }
 
