@@ -117,7 +117,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         resetCursor();
     }
 
-    protected override void OnEnabled() => instance = this;
+    protected override void OnEnabled() => (instance, lastSteady) = (this, 0);
 
     public void setInTunerScene(bool isInScene) => isInTunerScene = isInScene;
 
