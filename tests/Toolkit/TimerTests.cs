@@ -15,10 +15,10 @@ public class TimerTests
     {
         using StageFixture stage = new();
         stage.Step(0.2f);
-        float start = Time.RealNow;
+        double start = Time.RealNow;
         var fired = new List<float>();
         CSTimer timer = CSTimer.AddTimer(0.5f, "beat", loop, true, times)
-            .OnCompleted(() => fired.Add(MathF.Round(Time.RealNow - start, 3)));
+            .OnCompleted(() => fired.Add(MathF.Round((float)(Time.RealNow - start), 3)));
         for (int i = 0; i < 9; i++) stage.Step(0.2f);
         timer.Stop();
 
