@@ -29,7 +29,7 @@ public sealed class DesktopApp : IDisposable
     readonly WindowEvents events;
     readonly MachineDevices devices;
     int nextShot;
-    float tidyAt = float.PositiveInfinity;
+    double tidyAt = double.PositiveInfinity;
     Action tidy;
 
     public DesktopApp(Options options)
@@ -150,7 +150,7 @@ public sealed class DesktopApp : IDisposable
     /// </summary>
     void GiveBackMemory()
     {
-        tidyAt = float.PositiveInfinity;
+        tidyAt = double.PositiveInfinity;
         GC.Collect(GC.MaxGeneration, GCCollectionMode.Aggressive);
         if (!OperatingSystem.IsLinux()) return;
         try { malloc_trim(0); }

@@ -76,7 +76,7 @@ sealed class Playground : Component
         protected override void OnFirstFrame() => Object.Get<Button>().Clicked.Add(() => high = 260);
         protected override void OnFrame()
         {
-            float beat = (Time.Now + Delay) % 1, hop = 4 * beat * (1 - beat);
+            float beat = (float)((Time.Now + Delay) % 1), hop = 4 * beat * (1 - beat);
             high = MathF.Max(90, high - 60 * Time.Delta);
             Rect.AnchoredPosition = new Vector2(Rect.AnchoredPosition.x, 250 + hop * high);
             float squash = MathF.Max(0, 0.12f - hop) * 1.5f;

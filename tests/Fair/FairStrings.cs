@@ -54,7 +54,7 @@ sealed class FairStrings : IFairGames
     {
         Child child = round.Child;
         child.Find("masters_0");
-        float began = Time.Now;
+        double began = Time.Now;
         for (int i = 0; i < round.Notes.Count && round.Manner != Manner.Silent; i++)
         {
             FairNote note = round.Notes[i];

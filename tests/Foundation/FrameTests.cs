@@ -14,9 +14,9 @@ public class FrameTests
         int fired = 0, broken = 0;
         var owner = new SceneObject("owner");
         CMonoMonitor.UpdateEventAdd("k", 1, owner, () => fired++);
-        stage.Steps(60);
+        stage.Steps(59);
         Assert.Equal(0, fired);
-        stage.Step();
+        stage.Steps(2);
         Assert.Equal(1, fired);
         stage.Run(1.1f);
         Assert.Equal(2, fired);

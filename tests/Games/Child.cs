@@ -43,7 +43,7 @@ public sealed class Child(DesktopApp app)
 
     void Pass(float seconds)
     {
-        for (float end = Time.Now + seconds - Frame / 2; Time.Now < end;) app.RunFrame();
+        for (double end = Time.Now + seconds - Frame / 2; Time.Now < end;) app.RunFrame();
     }
 
     void Rest()
@@ -56,7 +56,7 @@ public sealed class Child(DesktopApp app)
     public void WaitUntil(Func<bool> condition, string what, float atMost = Patience)
     {
         Rest();
-        for (float end = Time.Now + atMost; !condition();)
+        for (double end = Time.Now + atMost; !condition();)
         {
             Assert.True(Time.Now < end, $"After {atMost} seconds there is still no {what}.");
             app.RunFrame();

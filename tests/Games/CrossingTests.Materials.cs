@@ -59,7 +59,7 @@ public sealed partial class CrossingTests
     int CountErrorSounds(float seconds)
     {
         var (count, wasOn) = (0, false);
-        for (float end = Time.Now + seconds; Time.Now < end; Child.Wait(0.05f))
+        for (double end = Time.Now + seconds; Time.Now < end; Child.Wait(0.05f))
         {
             bool isOn = Child.Look("mp3-effect_errorTips_mp3")?.Get<AudioSource>().IsPlaying ?? false;
             if (isOn && !wasOn) count++;
@@ -88,7 +88,7 @@ public sealed partial class CrossingTests
         Enter();
         Open(SceneOf(Pitch, "`4 4 4 4 `,c o d o; `1 `,o;"));
         Child.WaitUntil(() => Child.Sees("role/effect_bg"), "music", 40);
-        float begin = Time.Now;
+        double begin = Time.Now;
         Child.WaitUntil(() => !Child.Sees("role/effect_bg"), "its end");
         Assert.Equal(3 * 60f / 160, Time.Now - begin, 0.05f);
         Child.Tap("Canvas/Back");

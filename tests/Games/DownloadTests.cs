@@ -151,7 +151,7 @@ public sealed class DownloadTests : IDisposable
         string[] paths = [.. names.Select(name => Queue(name))];
         world.Service.Faults.Next("files/", Fault.Drop, -1);
         LessonDownloadManager.Instance.DownloadLessonData(null, ends.Add, false, -1, false);
-        float began = Time.Now;
+        double began = Time.Now;
         world.Until(() => Time.Now > began + 0.5f);
         world.Service.Faults.Clear();
         world.Until(() => ends.Count > 0);

@@ -163,7 +163,7 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
     {
         Open(28, "拼木琴", "held");
         PuzzleMusical.PutTogether(Child, "Xylophone", 8);
-        List<(string Pitch, float At)> heard = [];
+        List<(string Pitch, double At)> heard = [];
         SceneObject[] chips = Child.Find("PanelData/Scroll View/Viewport/Content").getChildren().FindAll(chip => chip.Active).ToArray();
         while (heard.Count < 4)
         {
@@ -174,7 +174,7 @@ public sealed class ScoreInViewTests(Classroom room) : IClassFixture<Classroom>,
         }
         Assert.Equal("72 74 76 72", string.Join(' ', heard.Select(note => note.Pitch)));
         // Quarters at tempo 96.
-        Assert.Equal([0, 1, 4, 7], heard.Select(note => MathF.Round((note.At - heard[0].At) / 0.625f)));
+        Assert.Equal([0, 1, 4, 7], heard.Select(note => Math.Round((note.At - heard[0].At) / 0.625f)));
     }
 
     /// <summary>From the low sol to the high mi of the key. A sign changes what is sung, not the name.</summary>

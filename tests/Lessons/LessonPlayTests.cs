@@ -21,7 +21,7 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
 
     readonly Classroom room;
     readonly string lessons = Directory.CreateTempSubdirectory("lessons").FullName;
-    readonly float began;
+    readonly double began;
 
     /// <summary>Every play has a child of its own: coins are counted by the day.</summary>
     static int children;

@@ -151,7 +151,7 @@ public class SocketTests
         Assert.Equal(["7", "8"], payloads);
 
         server.Stop();
-        float begun = Time.RealNow;
+        double begun = Time.RealNow;
         CTcpConnectT2L4.BeginConnect(para);
         wire.Until(() => results is [_, _, null]);
         Assert.True(Time.RealNow - begun >= 2);

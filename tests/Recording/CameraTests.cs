@@ -205,12 +205,12 @@ public sealed class CameraTests(Classroom room) : RecordingRoom(room)
         };
         preview.playPreviewVideoInfo = new() { isShowShareBtn = true, isShowBackBtn = true };
         preview.Init(recording, true, 1);
-        float start = Time.Now;
+        double start = Time.Now;
         List<int> shownAt = [];
         for (int i = 0; i < 3; i++)
         {
             Child.Find("MediaPlayer2");
-            shownAt.Add((int)MathF.Round(Time.Now - start));
+            shownAt.Add((int)Math.Round(Time.Now - start));
             Room.TakePicture("insert");
             Child.WaitUntil(() => !Child.Sees("MediaPlayer2"), "end of the inserted film");
         }

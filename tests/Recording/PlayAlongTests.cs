@@ -44,7 +44,7 @@ public sealed class PlayAlongTests(Classroom room) : RecordingRoom(room)
         }
         // The first look for the film comes only after three seconds.
         Child.WaitUntil(() => LittleGameBase.GetCurrGame(134).Get<PerformanceRecorder>().IsResultOpen, "film's end", 100);
-        float ended = Time.Now;
+        double ended = Time.Now;
         WaitFor(Main);
         Assert.InRange(Time.Now - ended, 0, 2);
         Room.TakePicture("play-along preview " + filmsScreen);

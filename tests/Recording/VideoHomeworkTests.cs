@@ -418,13 +418,13 @@ public sealed class VideoHomeworkTests(Classroom room) : RecordingRoom(room)
         Assert.False(ScreenRecorder.IsRecording);
         Child.Tap(Consent);
         Child.WaitUntil(() => ScreenRecorder.IsRecording, "film");
-        float began = Time.Now;
+        double began = Time.Now;
         Child.Wait(4);
         Room.TakePicture("stage fruit");
         Room.SwitchWindow(() => Child.Wait(4));
         Assert.True(Child.Sees(Sign));
         Child.WaitUntil(() => Child.Sees(ResultPanel), "result", 60);
-        float played = Time.Now - began;
+        double played = Time.Now - began;
         Press(ResultPanel + "/View/Next");
         Press(CapturePanel + "/Right");
         WaitFor("Compoun");

@@ -134,13 +134,13 @@ public class CoreTests
         Time.Scale = 0;
         stage.Run(1);
         Assert.Equal(["0@0"], seen);
-        Assert.Equal((0, 1), (Time.Now, MathF.Round(Time.RealNow, 3)));
+        Assert.Equal((0, 1), (Time.Now, Math.Round(Time.RealNow, 3)));
 
         Time.Scale = 1;
         stage.Run(0.35f);
         Assert.Equal(["0@0", "1@66", "again", "2@72", "later", "3@78", "again"], seen);
         // A hang counts for a third of a second at most.
-        float before = Time.Now;
+        double before = Time.Now;
         stage.Step(5);
         Assert.InRange(Time.Now - before, 0.3f, 0.34f);
         host.DropWaits();

@@ -271,7 +271,7 @@ public sealed class ControlTests : IDisposable
     {
         AICountDownUtil countIn = new SceneObject("CountIn").Add<AICountDownUtil>();
         countIn.countDownText = new SceneObject("Count", typeof(UiRect)).Add<Text>();
-        List<float> times = [];
+        List<double> times = [];
         // A beat is 37 and a half frames long.
         countIn.Begin(tempo: 96, 4, 4, () => times.Add(Time.Now), (_, _) => times.Add(Time.Now));
         world.Stage.Run(3);

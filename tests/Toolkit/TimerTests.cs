@@ -14,11 +14,12 @@ public class TimerTests
     public void A_timer_fires_as_often_as_asked(bool loop, int times, float[] expected)
     {
         using StageFixture stage = new();
-        stage.Step(0.2f);
-        float start = Time.RealNow;
+        // The program has been open for a week.
+        stage.Step(604800);
+        double start = Time.RealNow;
         var fired = new List<float>();
         CSTimer timer = CSTimer.AddTimer(0.5f, "beat", loop, true, times)
-            .OnCompleted(() => fired.Add(MathF.Round(Time.RealNow - start, 3)));
+            .OnCompleted(() => fired.Add(MathF.Round((float)(Time.RealNow - start), 3)));
         for (int i = 0; i < 9; i++) stage.Step(0.2f);
         timer.Stop();
 

@@ -47,7 +47,7 @@ public sealed class PackedFileTests : IDisposable
         ZipManager.Instance.UnZip(At("all.zip"), At("out"), password, null, (_, _, status, share, _, _) => reports.Add((status, share)));
         world.Until(() => reports.Exists(report => report.Status != ZipManager.ZipStatusType.Running));
         // Nothing follows the end.
-        float ended = Time.RealNow;
+        double ended = Time.RealNow;
         world.Until(() => Time.RealNow > ended + 0.2f);
         Assert.Equal((end, password == "" ? -1 : 1), reports[^1]);
         Assert.Single(reports, report => report.Status != ZipManager.ZipStatusType.Running);

@@ -63,7 +63,7 @@ public sealed class WebClientTests : IDisposable
         Service.Faults.Next("lessons", Fault.Drop, -1);
         bool? isAnswered = null;
         APIRequest.Create().Send(APIRequest.kHttpMethodGET, "lessons/1", null, (_, ok, _) => isAnswered = ok);
-        float began = Time.Now;
+        double began = Time.Now;
         world.Until(() => Time.Now > began + 0.4f);
         Service.Faults.Clear();
         world.Until(() => isAnswered != null);

@@ -44,14 +44,14 @@ public sealed class AICountDownUtil : StgNoSingleton<AICountDownUtil>
 
     IEnumerator Count()
     {
-        float start = Time.Now;
+        double start = Time.Now;
         for (int i = _countDownTimes; i > 0; i--)
         {
             countDownText.Value = i.ToString(CultureInfo.InvariantCulture);
             _updateCallback?.Invoke(i, _perTempoTime);
             MidiToolbox.midiToolbox_playNode([i == _countDownTimes ? 76 : 71], [127], 1, -1);
             // From the first count on, or each one would be a part of a frame later than the last.
-            yield return Wait.Seconds(start + (_countDownTimes - i + 1) * _perTempoTime - Time.Now);
+            yield return Wait.Seconds((float)(start + (_countDownTimes - i + 1) * _perTempoTime - Time.Now));
         }
         if (_doneCallback == null) yield break;
         Object.Active = false;

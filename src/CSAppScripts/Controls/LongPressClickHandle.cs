@@ -10,7 +10,7 @@ public class LongPressClickHandle : Component, IPointerDown, IPointerUp, IPointe
     public UiEvent OnClick { get; } = new();
 
     bool _isPointerDown, _longPressFlag;
-    float _timePressStart;
+    double _timePressStart;
 
     public void OnPointerDown(PointerEvent e)
     {

@@ -19,7 +19,7 @@ public sealed class OnScreenUIDrag : Component, IPointerDown, IPointerUp, IBegin
     Vector2? maxRect;
     Vector2 offset, screenSize, unitsPerPixel;
     bool isDrag;
-    float lastClickedTime;
+    double lastClickedTime;
     int clickCount;
 
     protected override void OnFirstFrame()
@@ -105,7 +105,7 @@ public sealed class OnScreenUIDrag : Component, IPointerDown, IPointerUp, IBegin
 
     void CountClick()
     {
-        float now = Time.RealNow;
+        double now = Time.RealNow;
         bool soon = now - lastClickedTime <= clickedInterval, same = ReferenceEquals(lastClicked, Object);
         clickCount = soon && !same ? 1 : clickCount + 1;
         if (soon && same && clickCount >= 2)

@@ -52,7 +52,7 @@ public sealed class DailyCoins
 
     int today, limit, total;
     DateTime limitDay;
-    float toldAt = -1;
+    double toldAt = -1;
 
     /// <summary>What three stars earn, as the service has told it last, on whichever screen; a setting until it has.</summary>
     static int defaultMaxCurrencyCount

@@ -17,7 +17,7 @@ public sealed class GameDataUnUploadManager : Singleton<GameDataUnUploadManager>
 
     /// <summary>Seconds for which the words can be read; another result that is late meanwhile needs none of its own.</summary>
     const float TellingSeconds = 4;
-    static float toldAt = -TellingSeconds;
+    static double toldAt = -TellingSeconds;
 
     static GameDataUnUploadManager() => FrameLoop.Beginning += () => toldAt = -TellingSeconds;
 

@@ -70,7 +70,8 @@ public sealed class VoiceMeter : Component
     public bool HearsGame => IsSounding || Time.Now < echoUntil;
     bool IsSounding => AudioManager.Instance.isPlaying || ScriptApi.Sounds.isPlaying() || IsOtherSoundOn?.Invoke() == true;
 
-    float silentFor, sincePitch, echoUntil;
+    float silentFor, sincePitch;
+    double echoUntil;
     Image picture;
     /// <summary>It listens again when the screen that covers it has gone.</summary>
     bool isInterrupted;

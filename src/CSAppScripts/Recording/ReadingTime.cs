@@ -10,12 +10,12 @@ namespace CSAppScripts;
 /// </summary>
 public sealed class ReadingTime
 {
-    float endsAt;
+    double endsAt;
     Action follows;
 
     public bool IsOn => Time.Now < endsAt;
     /// <summary>The child goes on by its own hand.</summary>
-    public bool IsLeftToChild => float.IsInfinity(endsAt);
+    public bool IsLeftToChild => double.IsInfinity(endsAt);
 
     /// <param name="seconds">Null leaves the end to the child.</param>
     public void Begin(Component reader, float? seconds)

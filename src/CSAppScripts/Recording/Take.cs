@@ -21,7 +21,7 @@ public sealed class Take(string path, Take recorded = null)
     /// Where each recording of this run was sent, and when that was first asked. It goes there again, also on a later visit: with a new
     /// ticket the service would list a second work.
     /// </summary>
-    static readonly Dictionary<string, (UploadTicket Ticket, float Time)> sent = [];
+    static readonly Dictionary<string, (UploadTicket Ticket, double Time)> sent = [];
     /// <summary>Seconds after which a ticket may have run out.</summary>
     const float TicketLife = 3600;
 

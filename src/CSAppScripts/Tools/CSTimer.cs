@@ -20,7 +20,7 @@ public sealed class CSTimer
     bool _ignorTimescale;
     readonly string _flag;
     int _loopTimes;
-    float cachedTime;
+    double cachedTime;
     float timePassed;
     bool _isFinish;
     bool _isPause;
@@ -81,13 +81,13 @@ public sealed class CSTimer
         for (int i = 0; i < timerArr.Length; i++) timerArr[i].Update();
     }
 
-    public float CurrentTime => _ignorTimescale ? Clock.RealNow : Clock.Now;
+    public double CurrentTime => _ignorTimescale ? Clock.RealNow : Clock.Now;
 
     void Update()
     {
         if (_isFinish || _isPause) return;
 
-        timePassed = CurrentTime - cachedTime;
+        timePassed = (float)(CurrentTime - cachedTime);
         try
         {
             UpdateEvent?.Invoke(Math.Clamp(timePassed / _time, 0, 1));

@@ -30,7 +30,7 @@ public abstract partial class GameHost : Component, IMaterialHost, IInterruptibl
 
     /// <summary>Seconds for which the click that has brought the window to the front may be on the button under it.</summary>
     const float ClickTime = 0.4f;
-    float cameBackAt = -ClickTime;
+    double cameBackAt = -ClickTime;
     ClickGuard playCtrlClicks;
 
     // What differs from host to host

@@ -32,7 +32,7 @@ public sealed class EventNodeScroll : Component
     // Shared by all lists
     static Action<int, int, float> onEventClick;
     /// <summary>Until then a tap counts for nothing: the lesson is on its way to the row that was tapped.</summary>
-    static float blockedUntil;
+    static double blockedUntil;
     static EventNodeScroll listener;
 
     static EventNodeScroll() => FrameLoop.Beginning += Forget;

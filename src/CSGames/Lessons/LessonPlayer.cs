@@ -223,7 +223,7 @@ public abstract partial class LessonPlayer : Component, IInterruptible, ILessonS
         Tipsmanager.ShowTips(TipType.TipType_none, Object, text);
     }
 
-    (string Text, float Until) lastTip;
+    (string Text, double Until) lastTip;
 
     protected override void OnEnabled()
     {

@@ -33,7 +33,7 @@ public sealed partial class LessonDownloadManager : Component
     UIFakeProgress _uiFakeProgress;
     string lessonId = "", lessonName = "", currentCourseId = "";
     string[] extend_lessonArr = [];
-    float _reqStartTime;
+    double _reqStartTime;
 
     public bool isDownloading => run != null;
     /// <summary>What was wanted last has not all come, though the service may have it.</summary>

@@ -24,7 +24,7 @@ public abstract partial class BlockStream
     Tween _tweener;
     /// <summary>True towards the high keys.</summary>
     bool preMoveDirection;
-    float preAnimTime;
+    double preAnimTime;
 
     /// <summary>False leaves the keyboard where the host has put it at the start and after a change of hands.</summary>
     protected virtual bool CentersKeyboard => true;

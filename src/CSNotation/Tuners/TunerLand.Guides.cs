@@ -17,7 +17,7 @@ public partial class TunerLand
 
     /// <summary>Strings that were in tune at their last reading, and those that were so twice.</summary>
     readonly HashSet<int> _tunrOkStringDic = [], correctTunerIndexs = [];
-    float lastTick = -HintPause;
+    double lastTick = -HintPause;
     int _curWrongTimes;
     bool isClickStringName;
 
@@ -132,7 +132,7 @@ public partial class TunerLand
         bool hasEnded = false;
         PlayVoice(ConfirmVoice, () => hasEnded = true);
         // A voice that fails to load never ends.
-        for (float until = Time.Now + HintPause; !hasEnded && (Time.Now < until || AudioManager.Instance.isPlaying);) yield return null;
+        for (double until = Time.Now + HintPause; !hasEnded && (Time.Now < until || AudioManager.Instance.isPlaying);) yield return null;
     }
 
     IEnumerator PraiseAndGoOn(bool isNew)

@@ -54,7 +54,7 @@ public abstract partial class TunerView
         lastClip = clip.Name;
         DropWaits(LogSaid);
         After(clip.Length, LogSaid);
-        deafUntil = MathF.Max(deafUntil, Time.Now + clip.Length + SpeechTail);
+        deafUntil = Math.Max(deafUntil, Time.Now + clip.Length + SpeechTail);
         m_audioPool.playAudio(clip, name, 0, null, false, -1);
         OnSaid?.Invoke(name);
         return clip.Length;
@@ -71,7 +71,7 @@ public abstract partial class TunerView
     {
         voice.Stop();
         if (MainAssetsManager.Load<AudioClip>(path) is not { } clip) return;
-        deafUntil = MathF.Max(deafUntil, Time.Now + clip.Length + SpeechTail);
+        deafUntil = Math.Max(deafUntil, Time.Now + clip.Length + SpeechTail);
         voice.PlayOnce(clip);
     }
 

@@ -48,7 +48,8 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
     CanvasGroup cursorLook;
     string usualTitle;
     Vector2 cursorHome;
-    float cursorWay, sinceReading, deafUntil;
+    float cursorWay, sinceReading;
+    double deafUntil;
     bool isResting = true, isShowMatch, hasLessonVoice, isHintSaid;
     protected bool isListening;
     string lastHint, lastClip;
@@ -195,7 +196,7 @@ public abstract partial class TunerView : ResourceView, IBITResourceTunerObject
         // A string that sounded as the ear was closed must not pass for one that fades when it opens.
         if (!isDoTunering) lastSteady = 0;
         Replay();
-        if (hasLessonVoice && AudioManager.Instance.isPlaying) deafUntil = MathF.Max(deafUntil, Time.Now + SpeechTail);
+        if (hasLessonVoice && AudioManager.Instance.isPlaying) deafUntil = Math.Max(deafUntil, Time.Now + SpeechTail);
         if (isResting || isShowMatch) return;
         sinceReading += Time.Delta;
         if (sinceReading < FadeTime) Fade(1 - sinceReading / FadeTime);

@@ -20,7 +20,7 @@ public class CEventManager : Singleton<CEventManager>
     readonly Dictionary<string, EventTable> eventKey_eventTableDic = new(50);
     EventTable[] _eventTableArr = [];
     string sendLastKey;
-    float currTime;
+    double currTime;
 
     public bool Register(string key, EventFun fun) => Register(key, callObj, fun);
 
@@ -79,7 +79,7 @@ public class CEventManager : Singleton<CEventManager>
     public bool OnlySend(float delayTime, string key, params object[] param)
     {
         if (Refused(key, param) || !eventKey_eventTableDic.TryGetValue(key, out EventTable table)) return false;
-        float due = currTime + delayTime;
+        double due = currTime + delayTime;
         if (due <= table.onlySendTime) return false;
         table.onlySendTime = due;
         table.param = param;
@@ -87,7 +87,7 @@ public class CEventManager : Singleton<CEventManager>
     }
 
     /// <summary>Once a frame, with growing seconds.</summary>
-    public void IUpdate(float currTime)
+    public void IUpdate(double currTime)
     {
         this.currTime = currTime;
         foreach (EventTable table in _eventTableArr)
@@ -128,7 +128,7 @@ public class CEventManager : Singleton<CEventManager>
 
         // Replaced on every change, never altered, so that a running send keeps its own.
         Listener[] listeners = [];
-        internal float onlySendTime = -1;
+        internal double onlySendTime = -1;
         internal object[] param;
 
         public string key { get; } = key;

@@ -26,7 +26,7 @@ public static class CLog
     public static Action<CLogType, string, string> onLogUploadEvent;
 
     /// <summary>Seconds since start-up and frame number, written by the sink's driver on every frame.</summary>
-    public static float currTime;
+    public static double currTime;
     public static int frameCount;
     public static string currTimeStr => string.Create(System.Globalization.CultureInfo.InvariantCulture, $"{currTime:0.000}_{frameCount}");
 

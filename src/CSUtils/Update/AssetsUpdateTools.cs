@@ -79,7 +79,7 @@ public partial class AssetsUpdateTools
     }
 
     /// <summary>Once a frame while <see cref="isDownLoading"/>.</summary>
-    public void Update(float realtimeSinceStartup) => _updatePart?.IUpdate(realtimeSinceStartup);
+    public void Update(double realtimeSinceStartup) => _updatePart?.IUpdate(realtimeSinceStartup);
 
     /// <summary>Without its version a folder is compared file by file.</summary>
     public static void DelectVersion(string localDir) => CFile.DeleteFile(localDir + FileMd5Util.cVersionName);

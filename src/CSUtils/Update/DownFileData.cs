@@ -20,11 +20,11 @@ public sealed class DownFileData(string downloadUrl, string fileSavePath, int ti
     public long receivedBefore;
     public long fileSize = 1;
     public bool isDownloading;
-    public float downStartTime;
+    public double downStartTime;
     public byte reStartCount;
     public int errorCallCount;
 
-    public void StartDownload(float startTime)
+    public void StartDownload(double startTime)
     {
         errorCallCount = 0;
         downStartTime = startTime;

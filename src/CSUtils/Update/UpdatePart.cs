@@ -36,7 +36,7 @@ public partial class AssetsUpdateTools
         public bool m_isDownloading;
         public int downloadCompleteNumber, downloadFailNumber, downloadTotal;
         public long downloadTotalSizeBit, currDownloadTotalSizeBit;
-        public float realtimeSinceStartup, last_realtimeSinceStartup;
+        public double realtimeSinceStartup, last_realtimeSinceStartup;
         /// <summary>Bytes that came over the line, also in attempts that broke off. The totals above take those back.</summary>
         long received;
         bool isEnded;
@@ -138,7 +138,7 @@ public partial class AssetsUpdateTools
             m_isDownloading = true;
         }
 
-        public void IUpdate(float realtime)
+        public void IUpdate(double realtime)
         {
             realtimeSinceStartup = realtime;
             if (!m_isDownloading || _DownErrorTimeoutCheck()) return;
@@ -221,7 +221,7 @@ public partial class AssetsUpdateTools
             if (isNearEnd) LogWaiting();
             foreach (var (place, down) in currDownLoadDic.Values.ToArray().Index())
             {
-                float elapsed = realtimeSinceStartup - down.downStartTime;
+                float elapsed = (float)(realtimeSinceStartup - down.downStartTime);
                 string detail = $"{place}.....耗时={elapsed:0.00}/timeout={down.timeout}......{SizesOf(down)}.......{down}";
                 // The files share the line, so what has come of all of them counts. For one that
                 // stands still the transport has a time of its own.

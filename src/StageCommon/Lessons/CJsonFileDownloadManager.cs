@@ -22,7 +22,7 @@ public sealed partial class CJsonFileDownloadManager : StgSingleton<CJsonFileDow
     DFile[] _downloadArr;
     string lessonId = "", lessonName = "", currCourseId = "";
     string[] extend_lessonArr;
-    float _reqStartTime;
+    double _reqStartTime;
 
     public static int reqMaxLimit => Math.Max(1, AppConfig.GetInt("lessonFile_reqMaxLimit", 1));
     public bool isDownloading => run != null;

@@ -24,7 +24,8 @@ public sealed class LessonDownload(PendingFile[] files, int slots, int totalSize
     /// <summary>The servers from which nothing comes.</summary>
     readonly Dictionary<string, Silence> silent = [];
     bool wasHeard;
-    float received, heardAt;
+    float received;
+    double heardAt;
 
     public Action<float> Progress { get; init; }
     public Action<bool> Ended { get; init; }

@@ -55,7 +55,7 @@ public static class CLogFileUploadUtil
     static readonly HashSet<string> unreported = [];
     static int currFileUploadCount, retries;
     static string currLogFilePath, lastCurrLogFilePath;
-    static float currLogFilePathLastUpTime = LongAgo;
+    static double currLogFilePathLastUpTime = LongAgo;
 
     static string LogFolder => CLogCat.GetInstance().logCurrSaveDir;
 

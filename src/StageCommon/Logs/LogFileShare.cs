@@ -19,7 +19,7 @@ public static class LogFileShare
     public static Func<int, bool> onNativeBridgeHelper_requestPermission;
     public static Action<string> onNativeBridgeHelper_shareFile;
 
-    static float shareLog_pressTime;
+    static double shareLog_pressTime;
     static int shareLog_clickCount;
 
     static LogFileShare() => FrameLoop.Beginning += () =>
@@ -50,7 +50,7 @@ public static class LogFileShare
         };
         pointer.onLift = _ =>
         {
-            float held = Time.Now - shareLog_pressTime;
+            float held = (float)(Time.Now - shareLog_pressTime);
             CLog.E(tag, $"分享日志..长安......抬起........{shareLog_pressTime}.....{held}");
             if (held <= pressTime) return;
 

@@ -16,7 +16,7 @@ public abstract class MainThreadQueue<T> : Component where T : MainThreadQueue<T
     readonly List<DelayedQueueItem> delayed = [], currentDelayed = [];
 
     /// <summary>Due once the game's clock has reached that second.</summary>
-    public readonly record struct DelayedQueueItem(float time, Action action);
+    public readonly record struct DelayedQueueItem(double time, Action action);
 
     /// <summary>Called off the main thread while no dispatcher lives: kept here until the next one is made.</summary>
     static readonly List<(float Delay, Action Call)> orphans = [];
@@ -105,7 +105,7 @@ public abstract class MainThreadQueue<T> : Component where T : MainThreadQueue<T
             currentDelayed.Clear();
             if (delayed.Count == 0) return;
 
-            float now = StageEngine.Time.Now;
+            double now = StageEngine.Time.Now;
             foreach (DelayedQueueItem item in delayed)
                 if (item.time <= now) currentDelayed.Add(item);
             foreach (DelayedQueueItem item in currentDelayed) delayed.Remove(item);

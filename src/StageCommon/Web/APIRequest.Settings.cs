@@ -100,6 +100,6 @@ public sealed partial class APIRequest
 
     public static string getLocale() => nativeHeadersDict?.GetValueOrDefault("locale") ?? "";
 
-    public static string _ReqEndTime(float startTime) =>
+    public static string _ReqEndTime(double startTime) =>
         string.Create(System.Globalization.CultureInfo.InvariantCulture, $"耗时={Time.RealNow - startTime:0.00}s");
 }

@@ -30,7 +30,7 @@ public sealed partial class APIRequest
     public object callbackData;
     public bool isOptimizeRepeatHttpReq;
     public int limitResqStrLen = -1;
-    public float _reqStartTime;
+    public double _reqStartTime;
     public double requestTimeOut = 15, connectTimeout = 10;
     public bool _isUseHttpDNS;
     public bool failIsReUpload;

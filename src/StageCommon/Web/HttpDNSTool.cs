@@ -17,7 +17,7 @@ public sealed class HttpDNSTool : Singleton<HttpDNSTool>
     readonly Dictionary<string, string> cachedDomainIp = [];
     readonly Dictionary<string, int> testedDomainTime = [];
     int queryTimes;
-    float lastReqTime;
+    double lastReqTime;
     string lastReqLocalIp;
 
     static string ServerUrl => AppConfig.GetStr("httpDNS_url", "");

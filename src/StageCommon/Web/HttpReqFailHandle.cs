@@ -29,7 +29,7 @@ public sealed class HttpReqFailHandle
     APIRequest _apiReq;
     string _fullUrl;
     Action onFailResend;
-    float began;
+    double began;
 
     /// <summary>Once for each call; its repeats come through here again.</summary>
     public void Init(APIRequest apiReq, string fullUrl, Action onFailResend)

@@ -32,7 +32,7 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
     string OwnPicture => $"{Folder}/{Id}.jpg";
     public APIRequest.APIResponseCallback Answered { get; set; }
     /// <summary>Not to be sent before; how often the service refused it.</summary>
-    public float RestsUntil;
+    public double RestsUntil;
     public int Refusals;
     /// <summary>How often it did not get through although others did, and how many answers they had got by then.</summary>
     public int Misses, AnswersBefore = -1;

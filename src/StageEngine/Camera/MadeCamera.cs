@@ -26,7 +26,7 @@ public sealed class MadeCamera : ICameraDevice
 
     sealed class Pictures(MadeCamera camera, CameraMode mode, Color32 wall) : ICameraStream
     {
-        readonly float start = Time.RealNow;
+        readonly double start = Time.RealNow;
         int shown = -1;
 
         public Color32[] Next(Color32[] free)

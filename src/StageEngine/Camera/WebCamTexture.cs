@@ -12,7 +12,7 @@ public sealed class WebCamTexture : Texture
     ICameraStream stream;
     Color32[] spare;
     /// <summary>In game time: a moment for which opening holds the program does not count.</summary>
-    float startedAt;
+    double startedAt;
     bool hasPicture;
 
     static WebCamTexture() => FrameLoop.Beginning += () => Use(null);

@@ -4,7 +4,7 @@ static class Destruction
 {
     static readonly List<(EngineObject Target, double Due)> waiting = [];
 
-    public static void Later(EngineObject target, float delay) => waiting.Add((target, delay > 0 ? Time.GameSeconds + delay : 0));
+    public static void Later(EngineObject target, float delay) => waiting.Add((target, delay > 0 ? Time.Now + delay : 0));
 
     public static void Flush()
     {
@@ -14,7 +14,7 @@ static class Destruction
         {
             (EngineObject target, double due) = waiting[i];
             if (target.dead) continue;
-            if (due > Time.GameSeconds + Time.Slack) waiting[kept++] = (target, due);
+            if (due > Time.Now + Time.Slack) waiting[kept++] = (target, due);
             else Now(target);
         }
         waiting.RemoveRange(kept, end - kept);

@@ -135,7 +135,7 @@ static class Routines
     static bool IsDue(Routine r)
     {
         if (r.pass != Pass.Frame) return true;
-        if (Time.GameSeconds + Time.Slack < r.due) return false;
+        if (Time.Now + Time.Slack < r.due) return false;
         if (r.waitingFor is IWaitable w) return w.IsDone;
         if (r.waitingFor is not Wait.ForCondition c) return true;
         try { return c.Condition(); }
@@ -162,7 +162,7 @@ static class Routines
         r.pass = Pass.Frame;
         if (ReferenceEquals(wait, Wait.EndOfFrame)) r.pass = Pass.EndOfFrame;
         else if (ReferenceEquals(wait, Wait.FixedStep)) r.pass = Pass.FixedStep;
-        else if (wait is Wait.ForSeconds s) r.due = Time.GameSeconds + s.Value;
+        else if (wait is Wait.ForSeconds s) r.due = Time.Now + s.Value;
         else if (wait is IEnumerator steps) r.waitingFor = r.inner = Start(r.host, steps, null);
         else r.waitingFor = wait;
         r.since = r.pass == Pass.Frame ? Time.Frame : passes[(int)r.pass];

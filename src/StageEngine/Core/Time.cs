@@ -8,12 +8,9 @@ public static class Time
     /// <summary>A frame never counts for more: after a hang the game goes on where it was.</summary>
     const double LongestFrame = 1 / 3.0;
 
-    internal static double GameSeconds { get; private set; }
-    internal static double RealSeconds { get; private set; }
-
     /// <summary>Game seconds since the start, scaled.</summary>
-    public static float Now => (float)GameSeconds;
-    public static float RealNow => (float)RealSeconds;
+    public static double Now { get; private set; }
+    public static double RealNow { get; private set; }
     /// <summary>Scaled seconds of this frame; inside a fixed step, the length of that step.</summary>
     public static float Delta { get; internal set; }
     public static float RealDelta { get; private set; }
@@ -26,16 +23,16 @@ public static class Time
     internal static void Advance(double realSeconds)
     {
         Frame++;
-        RealSeconds += realSeconds;
+        RealNow += realSeconds;
         RealDelta = (float)realSeconds;
         double scaled = Math.Min(realSeconds, LongestFrame) * Math.Max(0, Scale);
-        GameSeconds += scaled;
+        Now += scaled;
         Delta = (float)scaled;
     }
 
     internal static void Clear()
     {
-        GameSeconds = RealSeconds = 0;
+        Now = RealNow = 0;
         Delta = RealDelta = 0;
         Scale = 1;
         Frame = 0;

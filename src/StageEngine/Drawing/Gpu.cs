@@ -196,7 +196,7 @@ static unsafe partial class Gpu
     static float StreakAt(Material m)
     {
         float run = MathF.Max(0.01f, m.Get("Loop Time")), pause = MathF.Max(0, m.Get("Time Interval"));
-        return Time.Now % (run + pause) / run;
+        return (float)(Time.Now % (run + pause)) / run;
     }
 
     static void UseStencil(StencilUse use, int level)

@@ -12,7 +12,7 @@ public struct ClickGuard
     public bool IsSecondClick()
     {
         // The game's clock stands still in some pauses.
-        (double now, int frame) = (Time.RealSeconds, Time.Frame);
+        (double now, int frame) = (Time.RealNow, Time.Frame);
         bool isSecond = last is { } click
             && (now - click.At < Seconds - Time.Slack || frame - click.Frame <= PointerDispatcher.HeldUpFrames);
         last = (now, frame);

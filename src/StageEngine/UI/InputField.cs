@@ -12,7 +12,7 @@ public class InputField : Selectable, IUpdateSelected, IDeselected, IDrag, IDrag
     bool multiline;
     int caret, anchor, draftCaret, firstShown;
     TextMarks marks;
-    float lastChange;
+    double lastChange;
     /// <summary>The frame in which the field got the focus.</summary>
     int openedIn;
 

@@ -39,7 +39,7 @@ public sealed class PointerDispatcher : Component
     /// <summary>What was clicked last, and what it lay on.</summary>
     SceneObject lastClicked, lastSurface;
     Vector2 lastClickAt;
-    float lastClickTime;
+    double lastClickTime;
     int lastClickFrame;
 
     public static PointerDispatcher Current => all.Count > 0 ? all[0] : null;
@@ -132,7 +132,7 @@ public sealed class PointerDispatcher : Component
 
     static bool IsSameTap(PointerEvent first, PointerEvent second) =>
         AreFingertips(
-            second.pressTime - first.pressTime, second.pressFrame - first.pressFrame, second.PressPosition - first.PressPosition)
+            (float)(second.pressTime - first.pressTime), second.pressFrame - first.pressFrame, second.PressPosition - first.PressPosition)
         && second.pressedOn != null && ReferenceEquals(first.pressedOn, second.pressedOn);
 
     /// <summary>By what lies between the two presses.</summary>

@@ -23,7 +23,7 @@ public sealed class PointerEvent
 
     // What the dispatcher remembers between frames.
     internal SceneObject clickTarget, surface, pressedOn;
-    internal float pressTime;
+    internal double pressTime;
     internal int pressFrame;
     internal bool isDragging, canClick, isIgnored, waitsForThreshold = true;
     /// <summary>Everything the finger is inside of, innermost first.</summary>

@@ -5,7 +5,7 @@ public record struct Touch(int Id, Vector2 Position, Vector2 Delta, TouchPhase P
 {
     /// <summary>The screen's own, which is another one after the screen had lost the finger.</summary>
     internal int Number { get; init; }
-    internal float? LostAt { get; init; }
+    internal double? LostAt { get; init; }
 }
 
 /// <summary>
@@ -24,7 +24,7 @@ public static class Touches
     static readonly List<Touch> now = [], playing = [];
     static readonly List<int> resting = [];
     /// <summary>The last finger that was lost and came back.</summary>
-    static (Vector2 Place, float Time, int Frame)? found;
+    static (Vector2 Place, double Time, int Frame)? found;
     static Vector2 mouse;
     static bool isSecondButtonFed;
 
@@ -141,7 +141,7 @@ public static class Touches
 
     /// <summary>Two fingertips that carried one thing come back as one.</summary>
     static bool IsFoundToo(Vector2 at) =>
-        found is { } first && PointerDispatcher.AreFingertips(Time.RealNow - first.Time, Time.Frame - first.Frame, at - first.Place);
+        found is { } first && PointerDispatcher.AreFingertips((float)(Time.RealNow - first.Time), Time.Frame - first.Frame, at - first.Place);
 
     /// <summary>A finger that was lost keeps its own, while the screen may give the number to another one.</summary>
     static int FreeId(int number)

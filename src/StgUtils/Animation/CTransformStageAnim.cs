@@ -24,7 +24,7 @@ public sealed class CTransformStageAnim : Component
     public Vector3 originLocalEulerAngles;
     public Vector3 originLocalScale = Vector3.one;
     public CAnimStage[] animStageArr = [new()];
-    float endTime;
+    double endTime;
     int index;
 
     protected override void OnCreated()

@@ -89,7 +89,7 @@ public sealed class StgUpdateTools
     static void HttpGet(string url, int timeout, Action<bool, int, string, byte[]> callback, int attempt)
     {
         CLog.i(tag, $"httpGet___{url}......timeout={timeout}");
-        float began = Time.RealNow;
+        double began = Time.RealNow;
         new WebCall("GET", url) { Timeout = timeout }.Send(call =>
         {
             if (call.IsSuccess)
@@ -97,7 +97,7 @@ public sealed class StgUpdateTools
                 callback(true, call.Code, null, call.Bytes);
                 return;
             }
-            CLog.Ee(tag, $"请求失败了...{url}.........{call.Code}..........{call.Error?.Message}.......耗时={Time.RealNow - began}");
+            CLog.Ee(tag, $"请求失败了...{url}.........{call.Code}..........{call.Error?.Message}.......耗时={(float)(Time.RealNow - began)}");
             if (attempt < 4) HttpGet(url, timeout, callback, attempt + 1);
             else callback(false, call.Code, null, null);
         });

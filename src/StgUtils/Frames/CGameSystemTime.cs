@@ -57,7 +57,7 @@ public sealed class CGameSystemTime
     }
 
     public void Init() { }
-    public float CurrentGameSystemTime => lastGameTotalTime + Time.RealNow;
+    public float CurrentGameSystemTime => lastGameTotalTime + (float)Time.RealNow;
     /// <summary>How long the program was away before this run.</summary>
     public float OffLineTime { get; }
     public float OfflineTotalTime { get; }

@@ -10,7 +10,7 @@ public sealed class CLoopRefresh(Component mono, float intervalTime, Action d_Re
     const string tag = "CLoopRefresh";
 
     int o_loopId;
-    float startTime;
+    double startTime;
     public float intervalTime = intervalTime;
     public bool isRuning;
 

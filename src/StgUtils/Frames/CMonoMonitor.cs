@@ -18,7 +18,7 @@ public sealed class CMonoMonitor : StgSingleton<CMonoMonitor>
         public float internalTime = internalTime;
         public object gameObj = gameObj;
         public Action onEvent = onEvent;
-        public float lastTime = Time.RealNow;
+        public double lastTime = Time.RealNow;
         public override string ToString() => eventKey;
     }
 

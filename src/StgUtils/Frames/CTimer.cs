@@ -71,7 +71,7 @@ public sealed class CTimer
     void Run()
     {
         isRunning = true;
-        bootUpTime = (int)(GetCurrTime() - Time.RealNow);
+        bootUpTime = (int)(GetCurrTime() - (float)Time.RealNow);
         CMonoMonitor.mono.StartRoutine(Tick(o_runId));
     }
 
@@ -79,7 +79,7 @@ public sealed class CTimer
     {
         while (isRunning && id == o_runId)
         {
-            float now = Time.RealNow + bootUpTime;
+            float now = (float)Time.RealNow + bootUpTime;
             mmTime = isCountDown ? endTime - now : now - startTime;
             if (isCountDown ? mmTime < 0 : mmTime > totalTime) isRunning = false;
             if (onIsStopEvent?.Invoke() == true) Close();

@@ -26,7 +26,7 @@ public static partial class CTransform
         public bool isLocal { get; set; }
         public Vector3[] posArr { get; set; }
         public float[] timeArr { get; set; }
-        public float startTime { get; set; }
+        public double startTime { get; set; }
         /// <summary>Set by the caller: the object stays where it is, and no end is reported.</summary>
         public bool isStopDelay;
         public Action<EAnimState, Vector3> callback;
@@ -132,7 +132,7 @@ public static partial class CTransform
             while (data.root != null && !data.root.Object.ActiveInScene && data.root.IsPresent);
             if (!MoveIdIsEqual(data.root, data.moveId) || data.root == null || data.isStopDelay) yield break;
 
-            float elapsed = Time.RealNow - data.startTime;
+            float elapsed = (float)(Time.RealNow - data.startTime);
             while (data.index < data.timeArr.Length && data.timeArr[data.index] < elapsed) data.index++;
             if (data.index >= data.posArr.Length) break;
             Vector3 point = data.posArr[data.index++];

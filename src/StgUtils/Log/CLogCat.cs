@@ -154,7 +154,7 @@ public sealed class CLogCatMono : Component
 
     static CLogCatMono _instance;
     CLogCat logCat;
-    float nextTrim;
+    double nextTrim;
 
     public static CLogCatMono GetObj(CLogCat logCat)
     {

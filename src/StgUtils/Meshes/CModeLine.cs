@@ -10,7 +10,7 @@ public sealed class CModeLine(SceneObject owner)
 
     public LineRenderer lineRenderer { get; set; } = owner == null ? null : owner.Get<LineRenderer>();
     /// <summary>When its points were last set.</summary>
-    public float setTime { get; set; }
+    public double setTime { get; set; }
 
     public CModeLine Init(string shaderPathName, Texture tex)
     {

@@ -29,7 +29,7 @@ public static class StgHttp
         string copy = isSaveLocal ? UrlToLocalPath(url) : null;
         bool isCopied = copy != null && WebCall.IsWebAddress(url) && File.Exists(copy) && !StrayPage.IsIn(copy, url);
         var request = new WebCall("GET", isCopied ? copy : url) { Timeout = timeout };
-        float start = Time.RealNow;
+        double start = Time.RealNow;
         if (isCopied) CDelay.Delay(timeout * CopyWait).onDelayCallback = _ => request.Send(Ended);
         else request.Send(Ended);
 

@@ -15,7 +15,8 @@ public sealed class RoleFindPathAdapter
     Transform roleRoot, rotateRoot;
     bool isOnlyCalcPath_NoMove;
     Vector3 __targetPoint;
-    float _calcPathStartTime = NonePending, stageStartTime, stageTotalTime;
+    double _calcPathStartTime = NonePending, stageStartTime;
+    float stageTotalTime;
     int roleRunStageIndex;
     Quaternion targetRotation;
     Vector3[] pathPosArr;
@@ -124,7 +125,7 @@ public sealed class RoleFindPathAdapter
     {
         if (!IsRuning || !parameter.isCanUpdateMove) return;
         int index = roleRunStageIndex;
-        float time = Time.Now - stageStartTime;
+        float time = (float)(Time.Now - stageStartTime);
         if (time >= stageTotalTime || index + 2 == pathPosArr.Length && IsNearTarget)
         {
             BeginSegment(index + 1);

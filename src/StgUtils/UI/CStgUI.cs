@@ -31,7 +31,7 @@ public sealed class CStgUI : EventTrigger
     public int index;
     public PointerEvent o_PointerEventData, o_BaseEventData;
     public int clickCount;
-    public float lastClickTime;
+    public double lastClickTime;
     public bool isDraging;
 
     public static CStgUI Get(SceneObject go, int index = 0)

@@ -28,8 +28,8 @@ public sealed class ClickListener : Component, IPointerClick, IPointerDown, IPoi
     public float safeTime;
     public float clickedInterval = 0.5f;
 
-    float lastClickTime = float.NegativeInfinity;
-    float lastClickedTime;
+    double lastClickTime = double.NegativeInfinity;
+    double lastClickedTime;
     int clickCount;
     static SceneObject lastClickObject;
     Vector2? startSliderPos;

@@ -19,7 +19,8 @@ public sealed class ListenerScreenFingerPos : StgSingleton<ListenerScreenFingerP
 
     readonly List<ScreenPos> path = [];
     bool isPress, screenFingerPos_isRealtimeShowLog;
-    float xMin, xMax, yMin, yMax, reachedAt;
+    float xMin, xMax, yMin, yMax;
+    double reachedAt;
     int width, height;
 
     static ListenerScreenFingerPos() => FrameLoop.Beginning += onFingerPosTypeList.Clear;

@@ -10,7 +10,8 @@ public sealed class ShowFPS : Component
     public Text text;
     public bool isShow;
     public float updateInterval = 0.5f;
-    float lastTime, lastFps = 60;
+    double lastTime;
+    float lastFps = 60;
     int frameNumber;
 
     protected override void OnCreated()
@@ -30,7 +31,7 @@ public sealed class ShowFPS : Component
     {
         if (!isShow) return;
         frameNumber++;
-        float elapsed = Time.RealNow - lastTime;
+        float elapsed = (float)(Time.RealNow - lastTime);
         if (elapsed < updateInterval) return;
 
         lastFps += (frameNumber / elapsed - lastFps) * 0.4f;

@@ -11,7 +11,8 @@ public sealed class UIFakeProgress
 
     public string key;
     public float currProgress { get; set; }
-    float _startTime, _endTime, _incr, _delayPos;
+    double _startTime;
+    float _endTime, _incr, _delayPos;
     bool isEnd, isUpdate;
     Action<string, float, string> _onProgressEvent;
 
@@ -38,7 +39,7 @@ public sealed class UIFakeProgress
     void ChooseRate()
     {
         _delayPos = currProgress + 0.2f * (1 - currProgress);
-        _incr = (_delayPos - currProgress) / (Time.Now - _startTime + _endTime);
+        _incr = (_delayPos - currProgress) / ((float)(Time.Now - _startTime) + _endTime);
     }
 
     IEnumerator Run()

@@ -94,7 +94,8 @@ public static class UIMainExtend
 
     static IEnumerator Fade(Image image, float endValue, float duration)
     {
-        float endTime = Time.Now + duration, speed = (endValue - image.Color.a) / duration;
+        double endTime = Time.Now + duration;
+        float speed = (endValue - image.Color.a) / duration;
         yield return Wait.NextFrame;
         while (image != null && Time.Now < endTime)
         {

@@ -12,7 +12,8 @@ public sealed class DeviceInfoTest : Component
 {
     const float updateInterval = 1;
 
-    float accumulated, timeRemaining = updateInterval, fps = 15, lastSample;
+    float accumulated, timeRemaining = updateInterval, fps = 15;
+    double lastSample;
     int frames;
     Text text;
 
@@ -51,7 +52,7 @@ public sealed class DeviceInfoTest : Component
 
     protected override void OnFrame()
     {
-        float passed = Time.RealNow - lastSample;
+        float passed = (float)(Time.RealNow - lastSample);
         if (passed <= 0) return;
         lastSample = Time.RealNow;
         frames++;

@@ -129,7 +129,7 @@ public sealed class AudioDelayTest : Component
 
     IEnumerator Waves()
     {
-        float end = Time.Now + LongestTest;
+        double end = Time.Now + LongestTest;
         LatencyTest test = AudioProcess.DelayTest;
         for (uint icount = 1; Time.Now < end && test is not { HasFailed: true }; icount++)
         {

@@ -20,7 +20,7 @@ public abstract class KeyboardLesson : LittleGameBase
     protected SceneObject background;
     /// <summary>Wrong answers in this question.</summary>
     protected int level;
-    float _timeFlag;
+    double _timeFlag;
     CanvasGroup inputGate;
     Text scoreText;
 
@@ -79,7 +79,7 @@ public abstract class KeyboardLesson : LittleGameBase
             EndQuestion(level, next);
             return;
         }
-        resultCall.total_time = (int)MathF.Round(Time.Now - _timeFlag);
+        resultCall.total_time = (int)Math.Round(Time.Now - _timeFlag);
         var details = new JsonObject
         {
             ["score"] = resultCall.score,

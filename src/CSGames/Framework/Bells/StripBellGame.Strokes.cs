@@ -21,7 +21,7 @@ public abstract partial class StripBellGame
     readonly HashSet<int> scored = [];
     StrokeJudge taps;
     /// <summary>When each bell was tapped in place of another.</summary>
-    readonly Dictionary<RhythmClockType, float> wrongTaps = [];
+    readonly Dictionary<RhythmClockType, double> wrongTaps = [];
     RhythmClockJudgeStatus clockStatus;
     float judegeTime;
     /// <summary>No bell's head is bobbing.</summary>

@@ -29,7 +29,7 @@ public sealed partial class TouchBird
     readonly ToneWindow toneWindow = new(CHECK_MAX_COUNT);
     float lastWrong;
     /// <summary>When the voice began, and when it was last heard.</summary>
-    float began, sung;
+    double began, sung;
     bool isSinging;
     /// <summary>The voice has paused since its last wrong note.</summary>
     bool hasBreathed;

@@ -20,7 +20,7 @@ public sealed class CAnim(Transform root, float _totalTime, bool isLocal, Action
     public Vector3[] _posArr { get; set; } = [];
     public float[] _posLerpArr { get; set; } = [];
     public float[] _timeArr { get; set; } = [];
-    public float _startTime { get; set; }
+    public double _startTime { get; set; }
     public Vector3 _targetPos { get; set; }
     public int _totalCount { get; set; }
 

@@ -17,9 +17,9 @@ public sealed class PitchPipeline(VoiceMeter microphone)
     const float KeyEcho = 0.8f, PanelEcho = 0.2f;
 
     readonly ToneWindow toneDataQueue = new(CHECK_MAX_COUNT);
-    (float Hertz, float At) last;
-    (float Hertz, float At)? begun;
-    float deafUntil;
+    (float Hertz, double At) last;
+    (float Hertz, double At)? begun;
+    double deafUntil;
 
     /// <summary>Told each steady frequency, and whether it is a new tone's: once for each that has lasted longer than a syllable.</summary>
     public Action<float, bool> Heard;
@@ -49,9 +49,9 @@ public sealed class PitchPipeline(VoiceMeter microphone)
 
     /// <summary>Whether a steady tone, which does not ring on from the last one, has lasted just long enough to be an instrument's.</summary>
     /// <param name="begun">The tone that has not lasted so long yet.</param>
-    public static bool IsNew(float steady, ref (float Hertz, float At) last, ref (float Hertz, float At)? begun)
+    public static bool IsNew(float steady, ref (float Hertz, double At) last, ref (float Hertz, double At)? begun)
     {
-        float since = Time.Now - last.At;
+        float since = (float)(Time.Now - last.At);
         bool ringsOn = MathF.Abs(steady - last.Hertz) < SameTone && since < ToneHolds;
         bool isBroken = since > MathF.Max(Breath, 2 * Time.Delta);
         last = (steady, Time.Now);
@@ -64,7 +64,7 @@ public sealed class PitchPipeline(VoiceMeter microphone)
     public void dealWithFre(float fre, float amp)
     {
         float steady = toneDataQueue.Add(new ToneData { fre = fre, freAmp = amp }).fre;
-        if (Sounds.isPlaying()) deafUntil = MathF.Max(deafUntil, Time.Now + PanelEcho);
+        if (Sounds.isPlaying()) deafUntil = Math.Max(deafUntil, Time.Now + PanelEcho);
         bool isDeaf = microphone.HearsGame || Time.Now < deafUntil;
         if (isDeaf) last.At = Time.Now;
         if (isDeaf || steady <= 0) return;

@@ -10,7 +10,7 @@ public sealed class BeatFlash : Component
     [TemplateField] SceneObject effectImg, happyImg;
 
     /// <summary>With the size that each note has at rest; digits are larger than notes.</summary>
-    readonly List<(SceneObject Node, float Since, Vector3 Size)> hopping = [];
+    readonly List<(SceneObject Node, double Since, Vector3 Size)> hopping = [];
     SceneObject head;
     float age;
 
@@ -68,8 +68,8 @@ public sealed class BeatFlash : Component
     {
         for (int i = hopping.Count - 1; i >= 0; i--)
         {
-            (SceneObject node, float since, Vector3 size) = hopping[i];
-            float rise = 1 - MathF.Abs((Time.Now - since) / HopSeconds - 1);
+            (SceneObject node, double since, Vector3 size) = hopping[i];
+            float rise = 1 - MathF.Abs((float)(Time.Now - since) / HopSeconds - 1);
             if (node != null) node.Transform.LocalScale = size * (1 + Growth * MathF.Max(0, rise));
             if (rise < 0) hopping.RemoveAt(i);
         }

@@ -17,7 +17,7 @@ public sealed class FollowingKeys : Component
     [TemplateField] int showKeyCount = Span;
     [TemplateField] Vector2 whiteKeySize = new(41.5f, 131);
 
-    readonly List<(int Pitch, float Until)> lit = [];
+    readonly List<(int Pitch, double Until)> lit = [];
     /// <summary>The white keys in view now.</summary>
     int minKey, shownCount;
     MusicalNotationGameLayer staff;

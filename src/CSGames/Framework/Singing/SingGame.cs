@@ -182,7 +182,7 @@ public abstract class SingGame : LittleGameBase
     /// <summary>A wait that a pause cuts short: what follows comes as soon as the child goes on.</summary>
     IEnumerator Gap(float seconds)
     {
-        for (float until = Time.Now + seconds; !IsPaused && Time.Now < until;) yield return null;
+        for (double until = Time.Now + seconds; !IsPaused && Time.Now < until;) yield return null;
         while (IsPaused) yield return null;
     }
 
@@ -202,7 +202,7 @@ public abstract class SingGame : LittleGameBase
         bool isSaid = false;
         prompt.Value = words;
         Play(sound, () => isSaid = true);
-        for (float until = Time.Now + LongestWords; !isSaid && !IsPaused && Time.Now < until;) yield return null;
+        for (double until = Time.Now + LongestWords; !isSaid && !IsPaused && Time.Now < until;) yield return null;
         while (IsPaused) yield return null;
     }
 

@@ -46,7 +46,7 @@ public sealed class AIGameInstrument : Component, IPointerDown, IPointerUp, IBeg
     protected override void OnFrame()
     {
         if (_outLine == null || !_outLine.Enabled) return;
-        float pulse = MathF.Abs(Time.Now % 2 - 1);
+        float pulse = MathF.Abs((float)(Time.Now % 2) - 1);
         _outLine.Color = new Color(isCorrect ? 0 : 1, isCorrect ? 1 : 0, 0, 0.5f + pulse / 2);
     }
 

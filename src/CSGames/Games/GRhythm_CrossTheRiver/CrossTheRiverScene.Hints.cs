@@ -6,10 +6,10 @@ public abstract partial class CrossTheRiverScene
     /// <summary>Seconds of dragging before the hints begin.</summary>
     const float guideStartTime = 10;
     static bool lastIsSuccessTips;
-    static float LastSuccessOrFailTipsTime = float.MinValue;
+    static double LastSuccessOrFailTipsTime = float.MinValue;
 
     int dragCount, gameLimitMaxTime;
-    float userDragBoxStartTime;
+    double userDragBoxStartTime;
 
     static CrossTheRiverScene() => FrameLoop.Beginning += () => LastSuccessOrFailTipsTime = float.MinValue;
 

@@ -25,7 +25,7 @@ public sealed class DiffLeftRightHand : LittleGameBase
     int _group_num, _curhandIndex, _curCountDown;
     ResultCall resultCall = new();
     bool isOver;
-    float _timeFlag;
+    double _timeFlag;
 
     protected override void OnCreated()
     {
@@ -172,7 +172,7 @@ public sealed class DiffLeftRightHand : LittleGameBase
         _transMessage.Active = false;
         ShowMonsterByRandom(SwimTime);
         if (--_group_num > 0) return;
-        (isOver, resultCall.total_time) = (true, (int)MathF.Round(Time.Now - _timeFlag));
+        (isOver, resultCall.total_time) = (true, (int)Math.Round(Time.Now - _timeFlag));
         After(ReportDelay, Report);
     }
 

@@ -20,8 +20,8 @@ public sealed partial class MovePicturePlayGameLayer
 
     readonly StripEar ear = new();
     readonly ToneWindow toneDataQueue = new(4);
-    (float Hertz, float At) lastTone;
-    (float Hertz, float At)? begunTone;
+    (float Hertz, double At) lastTone;
+    (float Hertz, double At)? begunTone;
     /// <summary>By beat: above 0 when it was played right.</summary>
     readonly Dictionary<int, int> resultIndexDic = [];
     /// <summary>Beats that the ear has heard played right.</summary>

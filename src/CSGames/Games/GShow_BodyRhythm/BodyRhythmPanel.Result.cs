@@ -11,7 +11,7 @@ public sealed partial class BodyRhythmPanel
     [TemplateField] SceneObject resultBg, resultButtons, replayButton, saveButton, completeButton, shareButton;
 
     bool isWaitingForFile, isFinishing;
-    float previewedSince;
+    double previewedSince;
 
     /// <summary>The lesson's own buttons lie over ours.</summary>
     bool IsControlBarShown => Object.GetInParents<Canvas>().Object.getChildByName("BITPlayer/controlContentNode") is { Active: true };

@@ -24,7 +24,8 @@ public sealed partial class FirewormMainScript
     /// <summary>The fireworm that was set moving last.</summary>
     Lane lastSelected;
     SceneObject lastSelectedLight;
-    float singFre, highSince;
+    float singFre;
+    double highSince;
     bool wasSteered, isChildsVoice;
     /// <summary>The microphone is up; a pause closes it for a while.</summary>
     bool isListening;

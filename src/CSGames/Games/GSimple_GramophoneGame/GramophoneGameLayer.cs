@@ -23,7 +23,8 @@ public sealed class GramophoneGameLayer : Component
     AudioClip mp3BgClip;
     string mp3Path = "";
     bool isPlaying, isSet, isFrist, isOver, isLoading, waitsForMusic, isPlayingEnjoyAudio, isPlayingEndAudio;
-    float pauseTime, dumpingTime;
+    float pauseTime;
+    double dumpingTime;
     /// <summary>Where finger and record were when the drag began, seen from the spindle.</summary>
     Vector2 startMousePos, startItemPos;
 

@@ -71,7 +71,7 @@ sealed class PianoGameMusicCreation : IGamePlays
         void Fill()
         {
             // Keys pressed during the count do nothing.
-            for (float end = Time.Now + 100; !child.Sees("Cover");)
+            for (double end = Time.Now + 100; !child.Sees("Cover");)
             {
                 Assert.True(Time.Now < end, "The measure is still not full.");
                 int birds = game.Birds;

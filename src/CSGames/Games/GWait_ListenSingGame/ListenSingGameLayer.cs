@@ -39,12 +39,13 @@ public sealed class ListenSingGameLayer : SingGame
     int rightCount;
     int currentGroupRightCount, score;
     /// <summary>Hertz that were judged last, and when they began.</summary>
-    float judged, judgedAt;
+    float judged;
+    double judgedAt;
     /// <summary>A wrong tone at the beginning of a sound, from which the voice may still slide into its note; 0 for none.</summary>
     float doubtful;
     /// <summary>Levels of the note that is being sung, and of the gap behind it.</summary>
     float loudest, faintest;
-    float silentAt;
+    double silentAt;
     float iosVolume;
     /// <summary>Seconds until the child is called.</summary>
     float keepTimeAllTime;

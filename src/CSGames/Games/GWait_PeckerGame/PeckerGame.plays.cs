@@ -120,7 +120,7 @@ sealed class PeckerGame : IGamePlays
         }
         child.Find("ClickImage");
         child.Pose($"round {round}");
-        float begin = Time.Now;
+        double begin = Time.Now;
         foreach (float time in times)
         {
             child.WaitUntil(() => Time.Now >= begin + time, "beat");

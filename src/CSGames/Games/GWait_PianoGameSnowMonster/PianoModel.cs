@@ -8,7 +8,7 @@ public sealed class PianoModel : Component
     /// <summary>Hertz that a tone may be off; seconds after a beat in which no further one is taken.</summary>
     const float Tolerance = 10, RestTime = 0.5f;
 
-    float restsUntil;
+    double restsUntil;
 
     public bool delayTimeListenerTwo(float fre, NoteInfo beat) =>
         Time.Now >= restsUntil && (IsHeard(beat.pitchList, fre) || IsHeard(beat.written, fre));

@@ -16,7 +16,7 @@ public sealed partial class PlayBellSpiritZAZE
     /// <summary>The measure, and the note in it.</summary>
     int NodeCount, RenderCount;
     /// <summary>The other bells or keys of the chord before it, of which one was enough, and until when they belong to that one.</summary>
-    (List<int> Places, float Until) chord = ([], 0);
+    (List<int> Places, double Until) chord = ([], 0);
     int eggCoins = Passed;
     bool IsGameInit, IsUserSelect, isMidiPlayerPlaying, isSecond;
     /// <summary>Bells or keys since the last mistake in this measure; null before the first.</summary>

@@ -16,7 +16,8 @@ public sealed class SimulateFingerboardEntranceCtr : Component
     [TemplateField] SceneObject itemTemplate, tipObj, selectModePanel;
 
     readonly List<SceneObject> items = [];
-    float pointStartTime, lastX;
+    double pointStartTime;
+    float lastX;
     bool isReordering;
 
     [NotCopied] public bool isShow { get; private set; }

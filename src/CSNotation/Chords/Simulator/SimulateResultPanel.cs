@@ -27,7 +27,7 @@ public sealed class SimulateResultPanel : Component
         Tween.Scale(bgLight, 0.4f, 1).SetEase(Ease.InSine).Loops(-1, LoopKind.ThereAndBack);
     }
 
-    protected override void OnFrame() => lightLineTrans.LocalEulerAngles = new Vector3(0, 0, Time.Now * RaysDegreesPerSecond);
+    protected override void OnFrame() => lightLineTrans.LocalEulerAngles = new Vector3(0, 0, (float)(Time.Now * RaysDegreesPerSecond % 360));
 
     public void Show()
     {

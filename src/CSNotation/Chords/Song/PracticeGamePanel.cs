@@ -24,7 +24,7 @@ public sealed class PracticeGamePanel : Component
     [TemplateField] Text title, rule, cutTime, rankText, realNumlText, timeText, capoText;
 
     ChordEar ear;
-    float roundBegan;
+    double roundBegan;
     int lastRanktimes;
 
     public ChordEar Ear => ear ??= new ChordEar(OnVerdict);

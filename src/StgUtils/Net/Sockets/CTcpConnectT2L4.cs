@@ -32,7 +32,7 @@ public sealed class CTcpConnectT2L4
 
     readonly SocketLink link;
     readonly ConcurrentQueue<byte[]> _tempMessageQueue = new();
-    readonly float begunAt;
+    readonly double begunAt;
     readonly bool isAccepted;
     volatile bool isRefused;
     EConnectState lastConnectState;

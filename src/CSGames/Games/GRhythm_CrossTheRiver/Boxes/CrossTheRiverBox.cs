@@ -31,7 +31,7 @@ public abstract class CrossTheRiverBox
     protected CStgUI cugui;
     protected CrossTheRiverScene _scene;
     protected bool isAddRigidbody2D = true;
-    float lastPressTime;
+    double lastPressTime;
     bool _dragIsEnd;
 
     static CrossTheRiverBox() => FrameLoop.Beginning += Forget;

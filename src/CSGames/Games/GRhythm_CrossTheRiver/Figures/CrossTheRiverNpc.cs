@@ -17,7 +17,7 @@ public sealed class CrossTheRiverNpc
     Figure anim;
     /// <summary>The score, to its end.</summary>
     Routine playing;
-    float bgtStartTime, lastPressTime;
+    double bgtStartTime, lastPressTime;
 
     public void Init(UiRect root)
     {
@@ -50,7 +50,7 @@ public sealed class CrossTheRiverNpc
     public void Rest()
     {
         if (!IsInTune) return;
-        bgtCurrTime = Time.RealNow - bgtStartTime;
+        bgtCurrTime = (float)(Time.RealNow - bgtStartTime);
         CrossTheRiverData.MidiPlayer_stop();
     }
 
@@ -110,7 +110,7 @@ public sealed class CrossTheRiverNpc
         if (CrossTheRiverData.isShowLog) CLog.i(tag, $"播放.bgt..停止............{isCanStop}");
         root.StopRoutine(playing);
         if (_scene.gameType == EGameType.e01_pitch) CrossTheRiverData.MidiPlayer_stop();
-        (isPlaying, isCanStop, bgtCurrTime) = (false, true, Time.RealNow - bgtStartTime);
+        (isPlaying, isCanStop, bgtCurrTime) = (false, true, (float)(Time.RealNow - bgtStartTime));
         effect_bg.Object.Active = false;
         CrossTheRiverAssetManage.PlayEffect(effect_stars, effect_bg.Position, 1);
         effect_stars.SetParent(root, true);

@@ -6,7 +6,7 @@ public sealed class TouchFinger(int id, Vector2 position)
     const float LongestTap = 0.2f, FarthestTap = 50;
     static readonly List<PointerHit> hits = [];
     readonly Vector2 start = position;
-    readonly float startTime = Time.RealNow;
+    readonly double startTime = Time.RealNow;
     readonly int startFrame = Time.Frame;
 
     public int Id { get; } = id;
@@ -22,7 +22,7 @@ public sealed class TouchFinger(int id, Vector2 position)
 
     /// <summary>Two fingertips that come down together are one tap.</summary>
     public bool IsSecondFingertipOf(TouchFinger first) => first != this
-        && PointerDispatcher.AreFingertips(startTime - first.startTime, startFrame - first.startFrame, start - first.start);
+        && PointerDispatcher.AreFingertips((float)(startTime - first.startTime), startFrame - first.startFrame, start - first.start);
 
     static Component ControlAt(Vector2 point)
     {

@@ -16,7 +16,7 @@ public sealed partial class PlayBellSpirit
     readonly StripEar ear = new();
     int CurrentRenderIndex, CorrectCount;
     /// <summary>When the first of these taps came, -1 without any.</summary>
-    float StartClickTime = -1;
+    double StartClickTime = -1;
     float LeftCheckClockClickTime, SendAudioCheckCallBackTimer;
     /// <summary>The ear is asked for the beat too.</summary>
     bool IsCanSendAudioCallBack;
@@ -104,7 +104,7 @@ public sealed partial class PlayBellSpirit
             (StartClickTime, LeftCheckClockClickTime) = (Time.Now, CheckClockClickTime);
             After(CheckClockClickTime, ClearClockClickData);
         }
-        LeftCheckClockClickTime -= Time.Now - StartClickTime;
+        LeftCheckClockClickTime -= (float)(Time.Now - StartClickTime);
         if (LeftCheckClockClickTime > 0) List_ClockClick.Add(number);
     }
 
