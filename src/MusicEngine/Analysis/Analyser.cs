@@ -287,7 +287,8 @@ public sealed class Analyser : IDisposable
         if (taken > resumed) (resumed, canceller, losses) = (long.MaxValue, null, new());
         // Nor does it when samples were lost, as when a headset is plugged in; and what was measured of the streams since then is wrong.
         if (losses.Push(own.Written - Volatile.Read(ref arrived))) (canceller, behindNewest, drift) = (null, Nearest, 0);
-        if (canceller is { IsLost: true }) (canceller, drift) = (null, 0);
+        // The clocks differ after a rest as they did before. But what was wrong in a recording may have been just that.
+        if (canceller is { IsLost: true }) (canceller, drift) = (null, canceller.IsForRecording ? 0 : drift);
         if (canceller == null || !own.Read(taken - Hop + toPlayed - drifted, played))
         {
             drifted = 0;
