@@ -254,11 +254,11 @@ public sealed class Analyser : IDisposable
     void Hear(double end)
     {
         Heard?.Invoke(hop);
-        float peak = 0;
-        foreach (float sample in hop) peak = MathF.Max(peak, MathF.Abs(sample));
-        if (isAsked || ReadsPitch) loudest = MathF.Max(loudest, peak);
-        hasHeard |= peak >= Silence;
+        hasHeard |= EventJudge.Loudest(hop) >= Silence;
         bool hasEcho = OwnSound is { } own && TakeOut(own);
+        // What the program plays itself makes no child louder.
+        float childs = hasEcho ? canceller.PlayersShare : 1;
+        if (isAsked || ReadsPitch) loudest = MathF.Max(loudest, childs * EventJudge.Loudest(hop));
         Cleaned?.Invoke(hop, end - (double)Hop / Rate);
         if (MetersLevel && level.Push(hop, out float measured)) results.Enqueue(new Result(Kind.Level, measured, 0, default, default));
         if (ReadsPitch && taken / Hop % PitchHops == 0) ReadPitch();
