@@ -232,9 +232,13 @@ public sealed class MishapTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(48, "保卫家园", 0.01, "声音太小")]
     [InlineData(49, null, 0.01, "声音太小")]
     [InlineData(113, "泡泡里的歌", 0.01, "声音太小")]
-    public void A_game_that_hears_too_little_to_be_won_says_so(int type, string card, double loudness, string words)
+    [InlineData(113, "泡泡里的歌", 0.01, "声音太小", true)]
+    public void A_game_that_hears_too_little_to_be_won_says_so(
+        int type, string card, double loudness, string words, bool hearsItself = false)
     {
         room.Enter();
+        var device = (MusicEngine.Audio.ManualAudioDevice)MusicEngine.Audio.AudioSystem.Device;
+        if (hearsItself) (device.HearsItself, device.EchoDelay) = (true, 0.03);
         Child.Sing(1644 / Math.Tau, loudness);
         Assert.True(GameCatalog.Open(type, card));
         Child.WaitUntil(

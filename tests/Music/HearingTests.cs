@@ -369,20 +369,24 @@ public class HearingTests
     /// The ear learns little about the room from steady tones, and no click came before them. Even so none
     /// of them passes for a clap, and no clap for one of them.
     /// </summary>
+    /// <param name="slid">They come again after a long rest, in which the two devices' clocks go so many samples apart.</param>
     [Theory]
     [InlineData(0, 0, 0)]
     [InlineData(0.3, 0, 12)]
     [InlineData(0.05, 0.1, 12)]
-    public void TheFirstNotesOfASoloAreNoClaps(double clapping, double hum, int expected)
+    [InlineData(0, 0, 0, 20)]
+    public void TheFirstNotesOfASoloAreNoClaps(double clapping, double hum, int expected, int slid = 0)
     {
         const double Gap = 0.6;
         int[] tune = [60, 60, 67, 67, 69, 69, 67, 65, 65, 64, 64, 62];
+        if (slid > 0) tune = [.. tune, .. new int[28], .. tune];
         float[] own = new float[(int)((tune.Length + 2) * Gap * Rate)], heard = new float[own.Length];
         List<Judgement> answers = [];
         Analyser ear = new() { JudgesEvents = true, EventJudged = answers.Add, OwnSound = new PlayedSound() };
         ear.Recognition = Recognition.Beat;
         for (int note = 0; note < tune.Length; note++)
         {
+            if (tune[note] == 0) continue;
             double time = (note + 1) * Gap;
             int at = (int)(time * Rate);
             MadeSounds.Note(Instrument.Ukulele, Hertz(tune[note]), 0.5).Samples.CopyTo(own, at);
@@ -390,8 +394,11 @@ public class HearingTests
             float[] clap = MadeSounds.Noise(Rate / 10, clapping, note);
             for (int i = 0; i < clap.Length; i++) heard[at + i] = clap[i] * MathF.Exp(-i / (0.02f * Rate));
         }
-        for (int i = Rate / 20; i < own.Length; i++)
-            heard[i] += 0.5f * own[i - Rate / 30] - 0.2f * own[i - Rate / 20] + (float)(hum * Math.Sin(2 * Math.PI * 50 * i / Rate));
+        for (int i = Rate / 10; i < own.Length; i++)
+        {
+            int from = i < own.Length / 2 ? i : i - slid;
+            heard[i] += 0.5f * own[from - Rate / 30] - 0.2f * own[from - Rate / 20] + (float)(hum * Math.Sin(2 * Math.PI * 50 * i / Rate));
+        }
         Play(ear, heard, time => ear.OwnSound.Hear(
             [.. Enumerable.Range(0, 768).Select(n => own[(int)Math.Round(time * Rate) + n / 2 * 2 / 3])]));
         Assert.Equal(expected, answers.Count(answer => answer.Heard));

@@ -254,11 +254,11 @@ public sealed class Analyser : IDisposable
     void Hear(double end)
     {
         Heard?.Invoke(hop);
-        float peak = 0;
-        foreach (float sample in hop) peak = MathF.Max(peak, MathF.Abs(sample));
-        if (isAsked || ReadsPitch) loudest = MathF.Max(loudest, peak);
-        hasHeard |= peak >= Silence;
+        hasHeard |= EventJudge.Loudest(hop) >= Silence;
         bool hasEcho = OwnSound is { } own && TakeOut(own);
+        // What the program plays itself makes no child louder.
+        float childs = hasEcho ? canceller.PlayersShare : 1;
+        if (isAsked || ReadsPitch) loudest = MathF.Max(loudest, childs * EventJudge.Loudest(hop));
         Cleaned?.Invoke(hop, end - (double)Hop / Rate);
         if (MetersLevel && level.Push(hop, out float measured)) results.Enqueue(new Result(Kind.Level, measured, 0, default, default));
         if (ReadsPitch && taken / Hop % PitchHops == 0) ReadPitch();
@@ -287,7 +287,8 @@ public sealed class Analyser : IDisposable
         if (taken > resumed) (resumed, canceller, losses) = (long.MaxValue, null, new());
         // Nor does it when samples were lost, as when a headset is plugged in; and what was measured of the streams since then is wrong.
         if (losses.Push(own.Written - Volatile.Read(ref arrived))) (canceller, behindNewest, drift) = (null, Nearest, 0);
-        if (canceller is { IsLost: true }) (canceller, drift) = (null, 0);
+        // The clocks differ after a rest as they did before. But what was wrong in a recording may have been just that.
+        if (canceller is { IsLost: true }) (canceller, drift) = (null, canceller.IsForRecording ? 0 : drift);
         if (canceller == null || !own.Read(taken - Hop + toPlayed - drifted, played))
         {
             drifted = 0;

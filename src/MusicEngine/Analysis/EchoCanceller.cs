@@ -35,6 +35,8 @@ public sealed class EchoCanceller
     const float Unheard = 10;
     /// <summary>Below this amplitude nothing is played.</summary>
     const float Silent = 1e-4f;
+    /// <summary>After so many blocks without a sound nobody knows how far the two devices' clocks have gone apart.</summary>
+    const int LongestRest = 15 * Analyser.Rate / Block;
     /// <summary>An echo may be so many times as strong as the doubt expects.</summary>
     const float MostLeft = 4;
     /// <summary>Loudspeakers and rooms favour some tones: those have up to so many times the power that the direct sound tells of.</summary>
@@ -78,8 +80,8 @@ public sealed class EchoCanceller
     /// </summary>
     public bool IsForRecording { get; init; }
 
-    /// <summary>A recording gets louder by it, and not only in a pause: what it has learnt is wrong.</summary>
-    public bool IsLost => IsForRecording && restLately > 1.5f * heardLately + 2;
+    /// <summary>What it has learnt is wrong: a recording gets louder by it, and not only in a pause, or nothing was played for long.</summary>
+    public bool IsLost => IsForRecording ? restLately > 1.5f * heardLately + 2 : silentBlocks > LongestRest;
 
     /// <summary>Of what was left of the last block: the share that no echo still unlearnt can explain.</summary>
     public float PlayersShare { get; private set; }
@@ -131,7 +133,7 @@ public sealed class EchoCanceller
     public void Clean(ReadOnlySpan<float> played, Span<float> heard, Span<float> echo)
     {
         newest = (newest + Parts - 1) % Parts;
-        silentBlocks = played.ContainsAnyExceptInRange(-Silent, Silent) ? 0 : Math.Min(silentBlocks, Parts) + 1;
+        silentBlocks = played.ContainsAnyExceptInRange(-Silent, Silent) ? 0 : silentBlocks + 1;
         if (silentBlocks == 0) soundingBlocks++;
         lastPlayed.CopyTo(samples, 0);
         played.CopyTo(samples.AsSpan(Block));

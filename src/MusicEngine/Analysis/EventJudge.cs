@@ -358,7 +358,7 @@ public sealed partial class EventJudge
     bool IsSecondBeat() => Recognition == Recognition.Beat && onsets.IsBlow && attackCount > 0
         && attacks[attackCount - 1] is { Looks: 0 } soft && written - soft.Sample > LoudWithin && IsLoud();
 
-    static float Loudest(ReadOnlySpan<float> samples)
+    public static float Loudest(ReadOnlySpan<float> samples)
     {
         float loudest = 0;
         foreach (float sample in samples) loudest = Math.Max(loudest, Math.Abs(sample));

@@ -21,6 +21,8 @@ public sealed class ListenSingGameLayer : SingGame
     const float Attack = 0.15f;
     /// <summary>Decibels by which a voice sinks between two notes, and by which it rises again with the next.</summary>
     const float Sinks = 8, Rises = 4;
+    /// <summary>A loud note may swell, and is too soft for a few pitches, but never for so many.</summary>
+    const int SwellingPitches = 12;
     /// <summary>Hertz that the developers' key sings.</summary>
     const float TestTone = 80;
     static readonly Color missed = Color.Parse("#C04237");
@@ -46,6 +48,8 @@ public sealed class ListenSingGameLayer : SingGame
     /// <summary>Levels of the note that is being sung, and of the gap behind it.</summary>
     float loudest, faintest;
     double silentAt;
+    /// <summary>So many pitches in a row were too soft.</summary>
+    int softPitches;
     float iosVolume;
     /// <summary>Seconds until the child is called.</summary>
     float keepTimeAllTime;
@@ -128,6 +132,8 @@ public sealed class ListenSingGameLayer : SingGame
 
     protected override void Listen()
     {
+        // Talk and examples before do not tell how loud the child sings.
+        VoiceMeter.BeginRun();
         SetKeepTime(FirstReminder, true);
         Cue();
     }
@@ -235,9 +241,10 @@ public sealed class ListenSingGameLayer : SingGame
     protected override void Sung(float fre)
     {
         SetKeepTime(FirstReminder + 1, true);
-        if (ear.Level <= -iosVolume)
+        softPitches = ear.Level <= -iosVolume ? softPitches + 1 : 0;
+        if (softPitches > 0)
         {
-            if (AudioProcess.isFaint()) prompt.Value = "声音太小，离麦克风近一点吧！";
+            if (softPitches > SwellingPitches && AudioProcess.isFaint()) prompt.Value = "声音太小，离麦克风近一点吧！";
         }
         else if (Time.Now > silentAt + 2 * Attack || IsRight(fre, InTune))
         {
