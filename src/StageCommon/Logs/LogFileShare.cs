@@ -45,13 +45,13 @@ public static class LogFileShare
         CStgUI pointer = CStgUI.Get(go);
         pointer.onPress = _ =>
         {
-            CLog.E(tag, "分享日志..长安......按下........" + shareLog_pressTime);
+            CLog.E(tag, $"分享日志..长安......按下........{shareLog_pressTime:0.###}");
             shareLog_pressTime = Time.Now;
         };
         pointer.onLift = _ =>
         {
             float held = (float)(Time.Now - shareLog_pressTime);
-            CLog.E(tag, $"分享日志..长安......抬起........{shareLog_pressTime}.....{held}");
+            CLog.E(tag, $"分享日志..长安......抬起........{shareLog_pressTime:0.###}.....{held}");
             if (held <= pressTime) return;
 
             CLog.E(tag, "分享日志..开始........." + held);

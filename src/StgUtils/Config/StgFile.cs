@@ -54,9 +54,9 @@ public static class StgFile
     public static string CopyStreamingAssetsFile(string path)
     {
         string source = Platform.PackagedFolder + path, target = SafePath.In(Platform.DataFolder, path);
-        Platform.Note($"CopyStreamingAssetsFile.开始拷贝.....{Time.RealNow}....{source}");
+        Platform.Note($"CopyStreamingAssetsFile.开始拷贝.....{Time.RealNow:0.###}....{source}");
         bool isCopied = CopyStreamingAssetsFile(source, target, "");
-        if (isCopied) Platform.Note($"CopyStreamingAssetsFile.开始拷贝.3....{Time.RealNow}....{target}");
+        if (isCopied) Platform.Note($"CopyStreamingAssetsFile.开始拷贝.3....{Time.RealNow:0.###}....{target}");
         else Platform.Log(LogKind.Error, $"CopyStreamingAssetsFile.拷贝错误.....{source}....{Platform.PackagedFolder}");
         return isCopied ? target : null;
     }

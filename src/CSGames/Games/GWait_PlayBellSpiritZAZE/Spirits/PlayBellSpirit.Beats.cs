@@ -98,7 +98,7 @@ public sealed partial class PlayBellSpirit
 
     void CheckClockClick(int number)
     {
-        logError("StartClickTime" + StartClickTime.ToString(CultureInfo.InvariantCulture));
+        logError("StartClickTime" + StartClickTime.ToString("0.###", CultureInfo.InvariantCulture));
         if (StartClickTime < 0)
         {
             (StartClickTime, LeftCheckClockClickTime) = (Time.Now, CheckClockClickTime);
