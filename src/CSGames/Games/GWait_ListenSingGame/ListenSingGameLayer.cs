@@ -134,6 +134,7 @@ public sealed class ListenSingGameLayer : SingGame
     {
         // Talk and examples before do not tell how loud the child sings.
         VoiceMeter.BeginRun();
+        softPitches = 0;
         SetKeepTime(FirstReminder, true);
         Cue();
     }
