@@ -45,9 +45,13 @@ public class AnimationTests
     {
         using var stage = new StageFixture();
         ClipPlayer player = NewRunner();
+        player.Object.Active = true;
+        // The first clip has repeated for a week.
+        player.Speed = 604800 * 4;
+        stage.Step(0.25f);
+        player.Speed = 1;
         List<string> ended = [];
         player.Completed += ended.Add;
-        player.Object.Active = true;
         Transform arm = player.Transform.Child(0);
         stage.Run(0.5f);
         Assert.Equal(45, arm.LocalEulerAngles.z, 0.5f);

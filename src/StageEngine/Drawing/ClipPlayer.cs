@@ -51,7 +51,9 @@ public sealed class ClipPlayer : Component
     Clip clip;
     ClipRule rule;
     bool loops, isReady, isMoving;
-    float time, mixed;
+    float mixed;
+    /// <summary>Since its start, also of one that repeats for days.</summary>
+    double time;
 
     public List<Clip> Clips { get; set; } = [];
     public List<ClipRule> Rules { get; set; } = [];
@@ -64,7 +66,7 @@ public sealed class ClipPlayer : Component
     /// <summary>The clip that plays or has ended last; empty at rest.</summary>
     public string Current => clip?.Name ?? "";
     /// <summary>Passes so far: 0.5 in the middle of the first, 1 at its end.</summary>
-    public float NormalizedTime => clip == null ? 0 : time / clip.Seconds;
+    public float NormalizedTime => clip == null ? 0 : (float)(time / clip.Seconds);
     /// <summary>With the clip's name at each end of a pass, also of one that repeats.</summary>
     public event Action<string> Completed;
 
@@ -233,18 +235,19 @@ public sealed class ClipPlayer : Component
     void Advance(float delta)
     {
         Clip playing = clip;
-        float length = MathF.Max(playing.Seconds, 0.001f), before = time;
+        float length = MathF.Max(playing.Seconds, 0.001f);
+        double before = time;
         if (before >= length && !loops) return;
-        time = loops ? before + delta : MathF.Min(before + delta, length);
+        time = loops ? before + delta : Math.Min(before + delta, length);
 
         foreach (ClipCall call in playing.Calls)
         {
             // Counted in passes, so that a call at the very end or start is made once for each.
-            float first = MathF.Floor((before - call.At) / length), last = MathF.Floor((time - call.At) / length);
+            double first = Math.Floor((before - call.At) / length), last = Math.Floor((time - call.At) / length);
             if (last > first || before == 0 && call.At == 0) Object.Deliver(call.Method, call.Argument);
             if (!ReferenceEquals(clip, playing)) return;
         }
-        if (MathF.Floor(time / length) <= MathF.Floor(before / length)) return;
+        if (Math.Floor(time / length) <= Math.Floor(before / length)) return;
 
         Completed?.Invoke(playing.Name);
         if (!ReferenceEquals(clip, playing) || time < length) return;
@@ -270,9 +273,9 @@ public sealed class ClipPlayer : Component
         }
     }
 
-    void Read(Clip from, float seconds, bool repeats)
+    void Read(Clip from, double seconds, bool repeats)
     {
-        float length = MathF.Max(from.Seconds, 0.001f), at = repeats ? seconds % length : seconds;
+        float length = MathF.Max(from.Seconds, 0.001f), at = (float)(repeats ? seconds % length : seconds);
         foreach (ClipTrack track in from.Tracks)
             if (partOf.TryGetValue(track, out Part part)) Read(track, part, at, length);
     }
