@@ -283,7 +283,13 @@ public sealed class Store : IDisposable
         using (File.Open(file, FileMode.OpenOrCreate)) { }
         // Its journal gets the same rights.
         if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(file, UnixFileMode.UserRead | UnixFileMode.UserWrite);
-        using (SqliteConnection disk = Connect(file, "TRUNCATE")) data.BackupDatabase(disk);
+        using (SqliteConnection disk = Connect(file, "TRUNCATE"))
+        using (SqliteCommand version = disk.CreateCommand())
+        {
+            version.CommandText = "PRAGMA user_version";
+            if ((long)version.ExecuteScalar() == 0) data.BackupDatabase(disk);
+            else Console.Error.WriteLine($"Sample service: {file} was only away for a while; what came meanwhile is not in it.");
+        }
         Close();
         isNew = false;
     }

@@ -83,6 +83,19 @@ public class DeviceTests
             Assert.False(Preferences.Has("name"));
 
             string file = Assert.Single(Directory.GetFiles(folder));
+            // Its disk is away for a moment.
+            File.Move(file, file + ".away");
+            Platform.DataFolder = null;
+            Assert.False(Preferences.Has("stars"));
+            Platform.DataFolder = folder;
+            Preferences.Set("stars", 4);
+            File.Move(file + ".away", file);
+            Preferences.Save();
+            Assert.Equal((4, "小明"), (Preferences.GetInt("stars"), Preferences.GetText("name")));
+            Preferences.Delete("name");
+            Preferences.Save();
+            Assert.False(Preferences.Has("name"));
+
             File.WriteAllText(file, "{ broken");
             Platform.DataFolder = null;
             Assert.False(Preferences.Has("stars"));

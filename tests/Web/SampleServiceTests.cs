@@ -62,7 +62,15 @@ public sealed class SampleServiceTests : IDisposable
         http.DefaultRequestHeaders.Remove("Idempotency-Key");
 
         service.Dispose();
+        // The disk is away for the first call.
+        string database = folder + "/service.db";
+        File.Move(database, database + ".away");
+        Directory.CreateDirectory(database);
         service = new LocalService(folder);
+        await Get("v1/currency/get_quillo_currency_info");
+        Directory.Delete(database);
+        File.Move(database + ".away", database);
+        await Get("v1/currency/get_quillo_currency_info");
         Assert.Equal(4, (int)(await Get("v1/currency/get_quillo_currency_info"))["data"]["total_currency_count"]);
 
         string first = http.DefaultRequestHeaders.GetValues("token").Single();

@@ -10,6 +10,8 @@ public static class Preferences
     static JsonObject values;
     static string folder;
     static bool changed;
+    /// <summary>The file was not there or did not let itself be read; it may come back, with its disk.</summary>
+    static bool isAway;
 
     static string FileName => Path.Combine(folder, "preferences.json");
 
@@ -26,15 +28,21 @@ public static class Preferences
 
     static JsonObject Read()
     {
+        isAway = true;
         if (folder == null || !File.Exists(FileName)) return [];
-        try { return JsonNode.Parse(File.ReadAllText(FileName), null, new() { AllowDuplicateProperties = false }).AsObject(); }
+        try
+        {
+            string text = File.ReadAllText(FileName);
+            isAway = false;
+            return JsonNode.Parse(text, null, new() { AllowDuplicateProperties = false }).AsObject();
+        }
         catch (Exception e)
             when (e is JsonException or IOException or UnauthorizedAccessException
                 or InvalidOperationException or NullReferenceException)
         {
             Platform.Log(LogKind.Error,
                 $"The preferences in {FileName} can't be read and start afresh; the old file stays beside them. {e.Message}");
-            try { File.Copy(FileName, FileName + ".unreadable", true); } catch (IOException) { }
+            if (!isAway) try { File.Copy(FileName, FileName + ".unreadable", true); } catch (IOException) { }
             return [];
         }
     }
@@ -58,7 +66,7 @@ public static class Preferences
     public static void DeleteAll()
     {
         Values.Clear();
-        changed = true;
+        (changed, isAway) = (true, false);
     }
 
     /// <summary>Also happens when the program is sent to the background and when it ends.</summary>
@@ -67,6 +75,7 @@ public static class Preferences
         if (!changed || folder == null) return;
         try
         {
+            if (isAway) foreach ((string key, JsonNode value) in Read()) values.TryAdd(key, value?.DeepClone());
             Directory.CreateDirectory(folder);
             string fresh = FileName + ".new";
             using (FileStream stream = File.Create(fresh))
@@ -75,8 +84,9 @@ public static class Preferences
                 // Some file systems would keep the new name without its content when the power fails.
                 stream.Flush(flushToDisk: true);
             }
+            if (isAway && File.Exists(FileName)) HeldFile.Move(FileName, FileName + ".unreadable");
             HeldFile.Move(fresh, FileName);
-            changed = false;
+            changed = isAway = false;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
