@@ -62,7 +62,10 @@ public sealed class ComposingTests(Classroom room) : IClassFixture<Classroom>
         Open();
         room.TakePictures(new GamePlay(123, "comes back", null, null));
         Assert.Equal(Composed, Tune);
+        // Behind the last note there is nothing left to play.
+        Child.Find("stripContent").setPositionX(-9999);
         Child.Tap("playBtn");
+        Child.Find("BEAT_ICON-1/zhuzi/apple");
         Child.WaitUntil(() => !Child.Sees("BEAT_ICON-1/zhuzi/apple"), "second note");
         Child.Tap("topDone");
         Child.WaitUntil(() => Child.Read("progress/Text") == "2/5", "saved soundtrack");

@@ -107,7 +107,9 @@ public sealed class FrameworkTests : IDisposable
     [Theory]
     [InlineData(PlatformCode.Android)]
     [InlineData(PlatformCode.WindowsEditor)]
-    public void The_index_is_ready_also_when_no_bundle_needs_another_and_the_editor_routes_by_its_own_files(PlatformCode code)
+    [InlineData(PlatformCode.Android, "https://away")]
+    public void The_index_is_ready_also_when_no_bundle_needs_another_or_the_server_is_away_and_the_editor_routes_by_its_own_files(
+        PlatformCode code, string server = "")
     {
         string folder = Directory.CreateTempSubdirectory("index").FullName, packaged = Platform.PackagedFolder;
         (Platform.Code, Platform.DataFolder, Platform.PackagedFolder) = (code, folder, folder);
@@ -122,10 +124,16 @@ public sealed class FrameworkTests : IDisposable
             ("LittleGame_routingABRely.txt", ""),
         })
             File.WriteAllText($"{persistentLoadPath}/{name}", text);
+        // The server has brought a newer one than the list on the disk knows.
+        string bundle = persistentLoadPath + "/gsimple_exchangepuzzle.ab";
+        File.WriteAllText(bundle, "newer");
+        StgUtils.AppConfig.isUseNetworkUpdate = server != "";
+        AssetsUpdateTools.CParameter.onHttpGet = (_, _, answer) => answer(false, -1, null, null);
         List<bool> ends = [];
-        HandleData.Init("", ends.Add);
+        HandleData.Init(server, ends.Add);
         Platform.PackagedFolder = packaged;
         Assert.Equal([true], ends);
+        Assert.Equal(code == PlatformCode.Android, File.Exists(bundle));
         Assert.Equal(code == PlatformCode.WindowsEditor, ABObj.pathRoutingDic.ContainsKey("a/x.png"));
         Directory.Delete(folder, true);
     }

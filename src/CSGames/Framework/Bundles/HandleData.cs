@@ -25,12 +25,14 @@ public static partial class LittleGameAssetsTools
         public static bool isInitEnd { get; private set; }
         public static readonly Dictionary<string, FileUpdateInfo> m_abFilePath_fileMd5Dic = [];
         static Action<bool> waiting;
+        /// <summary>The server was away, so newer bundles may lie here than the index knows. The next <see cref="Init"/> asks again.</summary>
+        static bool mayBeOutdated;
         /// <summary>Tools that run as the editor see the bundle folder as the update does, and may route by files of their own.</summary>
         public static bool isEditor => PlatformUtil.isEditor();
 
         static HandleData() => FrameLoop.Beginning += () =>
         {
-            (downloadUrl, isInitEnd, waiting) = ("", false, null);
+            (downloadUrl, isInitEnd, waiting, mayBeOutdated) = ("", false, null, false);
             m_abFilePath_fileMd5Dic.Clear();
         };
 
@@ -44,12 +46,12 @@ public static partial class LittleGameAssetsTools
 
         public static void Init(string baseUrl, Action<bool> onComplete)
         {
-            if (isInitEnd)
+            if (isInitEnd && !mayBeOutdated)
             {
                 CLog.E(tag, "小游戏ab包.init.已经结束.......网络资源路径....." + downloadUrl);
                 return;
             }
-            isInitEnd = true;
+            (isInitEnd, mayBeOutdated) = (true, false);
             waiting = onComplete;
             string asked = AppConfig.GetStr("subArtABUrl", baseUrl);
             if (!string.IsNullOrEmpty(asked)) downloadUrl = asked;
@@ -95,7 +97,10 @@ public static partial class LittleGameAssetsTools
             HttpReq(address, "/ab-md5List.xen", lines => ReadABMd5(lines, address, int.Parse(version, CultureInfo.InvariantCulture)));
         }
 
-        /// <summary>A list that can't be had or read asks the user, who may try again.</summary>
+        /// <summary>
+        /// In place of a list that can't be had or read, the one on the disk is enough to play what lies there.
+        /// Without it the user is asked, who may try again.
+        /// </summary>
         /// <param name="isNeeded">False: a list that can't be had counts as an empty one.</param>
         public static void HttpReq(string address, string fileName, Action<string[]> read, bool isNeeded = true)
         {
@@ -130,8 +135,29 @@ public static partial class LittleGameAssetsTools
                 }
             }
 
-            void AskAgain(string message) =>
+            void AskAgain(string message)
+            {
+                if (IsRemote(address) && address == downloadUrl && ReadOwn()) return;
                 SystemTipsUI.TipsView("请检查网络", message, "重载资源", () => HttpReq(address, fileName, read, isNeeded));
+            }
+
+            bool ReadOwn()
+            {
+                string path = persistentLoadPath + fileName;
+                try
+                {
+                    // A power failure can leave a file without its content.
+                    if (CFile.ReadAllText(path, null) is not { } text || text.AsSpan().ContainsAny('\0', '\uFFFD')) return false;
+                    mayBeOutdated = true;
+                    read(Lines(text));
+                    return true;
+                }
+                catch (Exception e)
+                {
+                    CLog.Ee(tag, path, e);
+                    return false;
+                }
+            }
         }
 
         static string[] Lines(string text) => text.TrimStart('\uFEFF').Replace("\r", "").Split('\n', StringSplitOptions.RemoveEmptyEntries);
@@ -255,7 +281,7 @@ public static partial class LittleGameAssetsTools
         /// <summary>Deletes bundle files that the list doesn't know in this size, so that they are fetched anew.</summary>
         public static void _ClearOblFile()
         {
-            if (!isUseNetworkUpdate && !isEditor || !Directory.Exists(persistentLoadPath)) return;
+            if (mayBeOutdated || !isUseNetworkUpdate && !isEditor || !Directory.Exists(persistentLoadPath)) return;
             foreach (FileInfo file in new DirectoryInfo(persistentLoadPath).GetFiles("*.ab"))
             {
                 if (!m_abFilePath_fileMd5Dic.TryGetValue(file.Name, out FileUpdateInfo info))

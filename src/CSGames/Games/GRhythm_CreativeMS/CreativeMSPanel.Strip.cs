@@ -85,8 +85,7 @@ public sealed partial class CreativeMSPanel
     public void Reset()
     {
         Pause();
-        int first = Array.FindIndex(work.Beats, beat => beat.isEmpty == 0);
-        contentNode.setPositionX(first < 0 ? 0 : -work.Track.beatWidthOffsetArr[first]);
+        ReturnToFirstNote();
         OnScrollChange(default);
         _creativeMSGame.Greet(() =>
         {
@@ -94,6 +93,12 @@ public sealed partial class CreativeMSPanel
             _topController.StartAudioAnimation();
             onAudioBtnclick();
         });
+    }
+
+    void ReturnToFirstNote()
+    {
+        int first = Array.FindIndex(work.Beats, beat => beat.isEmpty == 0);
+        contentNode.setPositionX(first < 0 ? 0 : -work.Track.beatWidthOffsetArr[first]);
     }
 
     public void goBackHere()
@@ -213,6 +218,7 @@ public sealed partial class CreativeMSPanel
             return;
         }
         mainScrollRect.StopMovement();
+        if (Cursor > work.Track.totalWidth - 1) ReturnToFirstNote();
         OnScrollChange(default);
         (isRun, planeObj.Active, mainScrollRect.Horizontal) = (true, true, false);
         _creativeMSPlayer.Play(curPlayTime);
