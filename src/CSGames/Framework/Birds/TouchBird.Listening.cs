@@ -31,8 +31,8 @@ public sealed partial class TouchBird
     /// <summary>When the voice began, and when it was last heard.</summary>
     double began, sung;
     bool isSinging;
-    /// <summary>The voice has paused since its last wrong note.</summary>
-    bool hasBreathed;
+    /// <summary>So often has the voice begun since the last hint.</summary>
+    int beginnings;
 
     /// <summary>A bird waits for its note.</summary>
     public bool IsListening => IsClockRunning && !isSinging && !isShowMatch && current < group.Count && !ear.HearsGame;
@@ -58,8 +58,6 @@ public sealed partial class TouchBird
 
     protected override void OnFrame()
     {
-        // Beside the hint a soft voice is not heard, though it goes on.
-        hasBreathed |= ear.Pitch == 0 && !ear.HearsGame;
         microphoneIma.FillAmount = Math.Clamp((ear.Level - minVolume) / (maxVolume - minVolume), 0, 1);
         if (AppConfig.isDebug && Keys.WentDown("T") && IsListening && IsTwoBird) VoiceController();
     }
@@ -85,7 +83,7 @@ public sealed partial class TouchBird
 
     void VoicesCheck(float hertz)
     {
-        if (Time.Now > sung + Breath) began = Time.Now;
+        if (Time.Now > sung + Breath) (began, beginnings) = (Time.Now, beginnings + 1);
         sung = Time.Now;
         int note = beats[first + current].pitchArr[0];
         float off = hertz - AudioProcess.getFreNew(note), offBelow = hertz - AudioProcess.getFreNew(note - 12);
@@ -98,9 +96,11 @@ public sealed partial class TouchBird
             return;
         }
         if (Time.Now < began + SlideTime) return;
-        // A wrong note is one mistake, however long it is held or how often it is sung, and gets one hint with each breath.
-        bool isNew = MathF.Abs(hertz - lastWrong) >= InTune, needsHint = isNew || hasBreathed;
-        (lastWrong, hasBreathed) = (hertz, false);
+        // A wrong note is one mistake, however long it is held or how often it is sung. Its hint comes again with every second
+        // breath: beside it nobody is heard, and who begins a little off may have found the note by then.
+        bool isNew = MathF.Abs(hertz - lastWrong) >= InTune, needsHint = isNew || beginnings > 1;
+        lastWrong = hertz;
+        if (needsHint) beginnings = 0;
         if (isNew) selectTime++;
         if (IsTwoBird && needsHint) PlayTipAudio(off > 0 ? List_Audio_H : List_Audio_L);
     }

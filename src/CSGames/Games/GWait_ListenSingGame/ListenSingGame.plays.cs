@@ -15,6 +15,7 @@ sealed class ListenSingGame : IGamePlays
         new(113, "slides into every note from below", child => Play(child, song.Chunk(4), 0, "30", slide: 3), "completed=0 getStar=3", Once),
         new(113, "sings too high", child => Play(child, song.Chunk(4), 3, "15"), "completed=0 getStar=2", Once),
         new(113, "sings in a noisy room, with short breaks", SingInNoise, "completed=0 getStar=3", Once),
+        new(113, "sings too softly after its teacher, and then comes closer", ComeCloser, "completed=0 getStar=3", Once),
         new(113, "begins with the sung names, and stops the examples", PlayTwice, "completed=0 getStar=3", Twice,
             Undisturbed: "The examples are stopped within a second."),
         new(113, "is helped out by a developer", PlayByHand, "completed=0 getStar=2", Once),
@@ -45,6 +46,18 @@ sealed class ListenSingGame : IGamePlays
             }
         }
         child.Hush();
+    }
+
+    static void ComeCloser(Child child)
+    {
+        AwaitTurn(child);
+        Sing(child, song[0]);
+        child.Sing(Bells.HertzOf(song[1]), loudness: 0.015);
+        child.WaitUntil(() => child.Read("Sign/Prompt").StartsWith("声音太小"), "word that it is too soft");
+        child.Hush();
+        Sing(child, song[1]);
+        Assert.Equal("轮到你啦，唱出来！", child.Read("Sign/Prompt"));
+        Play(child, [song[2..4], song[4..8], song[8..]], 0, "30");
     }
 
     static void PlayByHand(Child child)

@@ -23,6 +23,7 @@ public sealed class ListenSingGameLayer : SingGame
     const float Sinks = 8, Rises = 4;
     /// <summary>A loud note may swell, and is too soft for a few pitches, but never for so many.</summary>
     const int SwellingPitches = 12;
+    const string Invitation = "轮到你啦，唱出来！";
     /// <summary>Hertz that the developers' key sings.</summary>
     const float TestTone = 80;
     static readonly Color missed = Color.Parse("#C04237");
@@ -48,7 +49,7 @@ public sealed class ListenSingGameLayer : SingGame
     /// <summary>Levels of the note that is being sung, and of the gap behind it.</summary>
     float loudest, faintest;
     double silentAt;
-    /// <summary>So many pitches in a row were too soft.</summary>
+    /// <summary>So many pitches were too soft since a loud one, less the samples without a pitch.</summary>
     int softPitches;
     float iosVolume;
     /// <summary>Seconds until the child is called.</summary>
@@ -127,7 +128,7 @@ public sealed class ListenSingGameLayer : SingGame
     protected override IEnumerator Invite()
     {
         OfferRestart(true);
-        return Say("轮到你啦，唱出来！", "xiaopengyoudaonile");
+        return Say(Invitation, "xiaopengyoudaonile");
     }
 
     protected override void Listen()
@@ -179,7 +180,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     IEnumerator ListenSoon()
     {
-        prompt.Value = "轮到你啦，唱出来！";
+        prompt.Value = Invitation;
         yield return Rest(1);
         isDoTunering = true;
         Listen();
@@ -245,7 +246,9 @@ public sealed class ListenSingGameLayer : SingGame
         softPitches = ear.Level <= -iosVolume ? softPitches + 1 : 0;
         if (softPitches > 0)
         {
-            if (softPitches > SwellingPitches && AudioProcess.isFaint()) prompt.Value = "声音太小，离麦克风近一点吧！";
+            // Something loud may have been a knock or the teacher, but a loud child is heard again soon.
+            bool isFaint = AudioProcess.isFaint() || Time.Now > judgedAt + NextReminder;
+            if (softPitches > SwellingPitches && isFaint) prompt.Value = "声音太小，离麦克风近一点吧！";
         }
         else if (Time.Now > silentAt + 2 * Attack || IsRight(fre, InTune))
         {
@@ -255,6 +258,9 @@ public sealed class ListenSingGameLayer : SingGame
         // After a break the ear still tells the note before.
         else if (Time.Now > silentAt + Attack) doubtful = fre;
     }
+
+    /// <summary>A soft voice may tremble, and talk in the room is no voice that sings.</summary>
+    protected override void Unsung() => softPitches = Math.Max(0, softPitches - 1);
 
     void ChangeBeatColor(float fre)
     {
@@ -280,6 +286,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     void Reveal(Color color)
     {
+        prompt.Value = Invitation;
         hasContinueToneData = true;
         NameOf(Figure).Active = true;
         NameOf(Figure).Get<Image>().Color = color;

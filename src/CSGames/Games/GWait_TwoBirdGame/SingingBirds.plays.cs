@@ -16,6 +16,7 @@ sealed class SingingBirds : IGamePlays
         new(2, "sings the notes of each pair", child => Sing(child, pairs), "completed=0 score=6 getStar=3 pass_cut=0"),
         new(2, "slides into each note from below", child => Sing(child, pairs, slide: 3), "completed=0 score=6 getStar=3"),
         new(2, "sings the last note too high at first", TooHigh, "completed=0 score=6 getStar=2"),
+        new(2, "begins a little low with each breath, and then finds the note", FindNote, "completed=0 score=6 getStar=3"),
         new(2, "sings pair after pair at school", child => Sing(child, [[.. pairs.SelectMany(pair => pair)]]),
             "completed=0 score=6 integral=3",
             Edition: Appersion.InstitutionEdition),
@@ -72,6 +73,22 @@ sealed class SingingBirds : IGamePlays
         child.WaitUntil(() => AudioManager.Instance.isPlaying, "hint after a breath");
         child.Hush();
         Sing(child, [[67]]);
+    }
+
+    static void FindNote(Child child)
+    {
+        child.WaitUntil(() => Birds.IsListening, "first bird");
+        for (int breaths = 0; Birds.correctNum == 0; breaths++)
+        {
+            Assert.True(breaths < 5, "The bird is still not free.");
+            child.Sing(244);
+            child.Wait(0.6f);
+            child.Sing(AudioProcess.getFreNew(pairs[0][0]));
+            child.Wait(1);
+            child.Hush();
+            child.Wait(0.5f);
+        }
+        Sing(child, [pairs[0][1..], .. pairs[1..]]);
     }
 
     static void Helped(Child child)
