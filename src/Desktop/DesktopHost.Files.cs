@@ -93,6 +93,7 @@ public sealed unsafe partial class DesktopHost
         {
             Directory.CreateDirectory(Path.GetDirectoryName(to));
             File.Copy(from, to, true);
+            CFile.Flush(to);
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or ArgumentException)

@@ -11,5 +11,7 @@ public sealed class FilePart(string field, Stream body, long offset, int length)
         body.Position = offset;
         body.CopyTo(file);
         file.SetLength(length);
+        // The child's own copy is deleted as soon as the service has answered.
+        file.Flush(flushToDisk: true);
     }
 }

@@ -84,7 +84,22 @@ public static partial class CFile
     }
 
     /// <summary>For a file that was made beside its place. Throws when it can't get there.</summary>
-    public static void PutInPlace(string beside, string fullPath) => HeldFile.Move(beside, fullPath);
+    public static void PutInPlace(string beside, string fullPath)
+    {
+        Flush(beside);
+        HeldFile.Move(beside, fullPath);
+    }
+
+    /// <summary>So that it outlasts a power failure: some file systems would keep the name without its content.</summary>
+    public static void Flush(string path)
+    {
+        try
+        {
+            using FileStream file = new(path, FileMode.Open, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
+            file.Flush(flushToDisk: true);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { /* Then the system writes it in its own time. */ }
+    }
 
     /// <summary>A download that a crash or a full disk left empty counts as missing.</summary>
     public static bool HasContent(string fullPath) => File.Exists(fullPath) && new FileInfo(fullPath).Length > 0;

@@ -87,7 +87,8 @@ sealed class KeptCall(EHttpMethod method, string url, Dictionary<string, string>
             foreach (string follower in Directory.GetFiles(Followers, "*.txt"))
             {
                 string free = $"{Folder}/{Path.GetFileName(follower)}";
-                CFile.PutInPlace(follower, free);
+                // It was flushed when it was written, and a game may be running.
+                CFile.MoveFile(follower, free, null);
                 if (TryRead(free, out KeptCall call)) freed.Add(call);
             }
             return true;
