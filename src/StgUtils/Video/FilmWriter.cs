@@ -17,6 +17,8 @@ public sealed class FilmWriter
     /// <summary>Pictures on their way to the encoder. When it falls behind, the film shows one of them longer.</summary>
     const int MostWaiting = 6;
     const int SoundEveryMilliseconds = 20;
+    /// <summary>Seconds of pictures: a film that somebody leaves running would fill the disk.</summary>
+    const int Longest = 30 * 60;
 
     /// <summary>The endings of a film's files in between.</summary>
     static readonly string[] scraps = [".pictures", ".played", ".heard", ".part"];
@@ -30,7 +32,7 @@ public sealed class FilmWriter
     readonly BlockingCollection<Color32[]> free = [];
     readonly Task work;
     int buffers;
-    long nextNumber, pictureCount;
+    long nextNumber, taken, pictureCount;
     volatile bool isAbandoned;
     volatile string error;
 
@@ -62,6 +64,8 @@ public sealed class FilmWriter
         return IsLost;
     }
 
+    /// <summary>By its pictures, since the clock may hold a computer's sleep.</summary>
+    bool IsFull => taken >= Longest * rate;
     /// <summary>Without the pauses.</summary>
     public double Seconds => clock.Seconds;
     /// <summary>Null while all is well, else fit to be shown.</summary>
@@ -70,16 +74,22 @@ public sealed class FilmWriter
     public bool LacksVoice => sound.IsDeaf && File.Exists(path);
 
     public void Pause() => clock.Pause();
-    public void Resume() => clock.Resume();
+
+    public void Resume()
+    {
+        if (!IsFull) clock.Resume();
+    }
 
     /// <summary>
     /// When a picture is due: an array to fill from the lower left and to <see cref="Add"/> with its number, now or later.
     /// </summary>
     public bool WantsPicture(out long number, out Color32[] pixels)
     {
+        if (IsFull) clock.Pause();
         (number, pixels) = ((long)(Seconds * rate), null);
         if (clock.IsPaused || error != null || number < nextNumber || !TryRent(out pixels)) return false;
         nextNumber = number + 1;
+        taken++;
         return true;
     }
 

@@ -79,6 +79,9 @@ public sealed partial class MNModeSingLayer : LittleGameBase
             if (OffersSegments) GoOn();
         };
         score.Init();
+        // A disk that is busy would bring the count late.
+        foreach (string number in Enumerable.Range(1, PlainCount).Select(SpokenNumber))
+            BackgroundWork.Fetch(() => File.ReadAllBytes(number), (_, _) => { });
         if (isAlone) initAudioProcess();
     }
 
@@ -194,6 +197,8 @@ public sealed partial class MNModeSingLayer : LittleGameBase
         countIn = null;
     }
 
+    static string SpokenNumber(int number) => FormattableString.Invariant($"{Platform.PackagedFolder}/mp3/number/{number}.mp3");
+
     IEnumerator DisplayGameStartCountDown(int beats)
     {
         countdownContentNode.Active = isCountingDown = isPlayGame = true;
@@ -205,7 +210,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
             int number = isCurSection == 0 ? PlainCount - i : i % beats + 1;
             countdownText.Value = number.ToString(CultureInfo.InvariantCulture);
             if (run == Run.Segment && number <= PlainCount)
-                AudioManager.Instance.PlayMp3($"{Platform.PackagedFolder}/mp3/number/{number}.mp3");
+                AudioManager.Instance.PlayMp3(SpokenNumber(number));
             yield return Wait.Seconds(isCurSection == 0 ? 1 : 60f / Tempo);
         }
         countdownContentNode.Active = isCountingDown = false;

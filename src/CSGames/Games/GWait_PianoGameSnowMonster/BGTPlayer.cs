@@ -51,8 +51,15 @@ public sealed class BGTPlayer : Component
         if (_musicPracticeManager.musicScoreRender.trackRenderArr is [TrackRender track, ..])
             (beats, measures) = (track.beatRenderArr, track.measureRenderArr);
         else CLog.E(tag, "数组为空....msr._musicScoreRender.trackRenderArr.Length == 0");
-        return [.. beats.SelectMany(KeysOf)];
+        HashSet<int> keys = [.. beats.SelectMany(KeysOf)];
+        // A disk that is busy would bring the first notes late.
+        foreach (string sound in keys.Select(SoundOf)) BackgroundWork.Fetch(() => File.ReadAllBytes(sound), (_, _) => { });
+        return keys;
     }
+
+    /// <summary>The material's own, or the program's.</summary>
+    string SoundOf(int key) => key < musicList.Length ? musicList[key]
+        : FormattableString.Invariant($"{Platform.PackagedFolder}/mp3/Voice/voice{GWait_PianoGameSnowMonster.pitches[key]}.mp3");
 
     /// <summary>The monsters sing every song from their own do. A note between two keys has none.</summary>
     IEnumerable<int> KeysOf(BeatRender beat)
@@ -112,12 +119,11 @@ public sealed class BGTPlayer : Component
 
     public void PlayAudioForUrl(int key)
     {
-        AudioProcess.addAudioTrackFileName(musicList[key]);
+        AudioProcess.addAudioTrackFileName(SoundOf(key));
         AudioProcess.playAllTracks();
     }
 
-    public void playAudioClip(int key) => AudioManager.Instance.PlayOneShot(
-        FormattableString.Invariant($"{Platform.PackagedFolder}/mp3/Voice/voice{GWait_PianoGameSnowMonster.pitches[key]}.mp3"));
+    public void playAudioClip(int key) => AudioManager.Instance.PlayOneShot(SoundOf(key));
 
     void TestGameOver()
     {

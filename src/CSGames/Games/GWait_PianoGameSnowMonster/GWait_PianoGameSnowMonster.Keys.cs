@@ -77,6 +77,8 @@ public sealed partial class GWait_PianoGameSnowMonster
         DropWaits(StartHinting);
         DropWaits(KeyLightTwo);
         After(HintTime, StartHinting);
+        GoOnFilming();
+        After(LongestRest, _recordVideo.pauseVideoCapture);
     }
 
     /// <summary>Again and again, since a monster that lands puts its key out.</summary>

@@ -4,6 +4,8 @@ namespace CSGames;
 public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
 {
     const float FilmDelay = 0.2f;
+    /// <summary>Seconds after the last right note in which the film still goes on: the child may have been called away.</summary>
+    const float LongestRest = 60;
 
     [TemplateField] RecordVideo _recordVideo;
     [TemplateField] SceneObject recordButton, gameEnd;
@@ -47,6 +49,13 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
         else _recordVideo.startRecord();
         isCapturing = true;
         After(WebCamTexture.Patience + 0.1f, LookForPicture);
+    }
+
+    /// <summary>The child plays, or hears a melody.</summary>
+    void GoOnFilming()
+    {
+        DropWaits(_recordVideo.pauseVideoCapture);
+        if (isCapturing) _recordVideo.resumeCapture();
     }
 
     /// <summary>The melodies go on without a film when the camera shows nothing.</summary>

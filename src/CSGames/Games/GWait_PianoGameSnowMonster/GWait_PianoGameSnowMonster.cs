@@ -177,6 +177,7 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
     void playGame()
     {
         StopMelody();
+        GoOnFilming();
         _bgtPlayer.StartPlay();
     }
 

@@ -28,6 +28,7 @@ sealed class SnowMonster : IGamePlays
             child => Sound(child, "`4 4 2 `,c' d' e';", [72], [62], [76]), null, Leaves: true),
         new(87, "misses the keys of a low melody by one at first", PlayLow, null, Leaves: true),
         new(87, "switches the camera off, changes to the keys and errs", Err, null, Leaves: true),
+        new(87, "is called away, which nobody films", LeaveAlone, null, Leaves: true),
     ];
 
     static CSGames.GWait_PianoGameSnowMonster Game => SceneObject.FindComponent<CSGames.GWait_PianoGameSnowMonster>();
@@ -110,6 +111,21 @@ sealed class SnowMonster : IGamePlays
             child.Wait(1.5f);
             Assert.Equal(score, child.Read("Score/Value"));
         }
+        child.Hush();
+        child.Tap("Canvas/Back");
+    }
+
+    static void LeaveAlone(Child child)
+    {
+        static long Filmed() => CSAppScripts.NativeBridgeHelper.videoProcessGetCurrentTime();
+        child.WaitUntil(() => Game.IsTurn, "turn");
+        child.Wait(61);
+        long before = Filmed();
+        child.Wait(1);
+        Assert.Equal(before, Filmed());
+        child.Strike(60, fading: 4);
+        child.Wait(1);
+        Assert.True(Filmed() > before, "The film does not go on with the child.");
         child.Hush();
         child.Tap("Canvas/Back");
     }
