@@ -98,11 +98,43 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
             return;
         }
         redirectScene = wanted;
-        try { redirects.GetValueOrDefault(wanted, scene => scene.OpenAtOnce())(this); }
+        string[] folders = [.. FoldersOf(FolderOf(Parameter("lessonId")))];
+        BackgroundWork.Fetch(() => ReadAhead(folders), (_, _) => { if (this != null && Object.ActiveInScene) Prepare(); });
+    }
+
+    /// <summary>The folders of a lesson: a combined one that was opened before has its files in those of its parts.</summary>
+    static IEnumerable<string> FoldersOf(string lessonId) => LessonDownloadManager.Instance.getDownloadList()
+        .Where(row => row.lessonId == lessonId)
+        .SelectMany(row => row.ids ?? [])
+        .Append(lessonId)
+        .Select(LessonUtil.lessonPath);
+
+    /// <summary>
+    /// A busy hard disk takes its time for each file that is read for the first time, and the picture would wait for one after the other.
+    /// </summary>
+    static string[] ReadAhead(string[] folders)
+    {
+        string[] files = [.. folders.Where(Directory.Exists)
+            .SelectMany(folder => Directory.GetFiles(folder, "*", SearchOption.AllDirectories))];
+        Parallel.ForEach(files, path =>
+        {
+            try
+            {
+                using FileStream file = new(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete);
+                file.ReadByte();
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException) { /* Whoever needs it will say so. */ }
+        });
+        return files;
+    }
+
+    void Prepare()
+    {
+        try { redirects.GetValueOrDefault(redirectScene, scene => scene.OpenAtOnce())(this); }
         catch (Exception e)
         {
             CLog.Ee(_tag, "数据解析错误 " + e);
-            if (wanted == "MusicChallengeScene") ScriptGlobals.Raise("isLevelExamBack");
+            if (redirectScene == "MusicChallengeScene") ScriptGlobals.Raise("isLevelExamBack");
             Fail(CannotOpen);
         }
     }

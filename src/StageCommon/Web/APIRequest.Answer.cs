@@ -133,7 +133,13 @@ public sealed partial class APIRequest
         if (name.Length > LongestDumpName) name = name[..LongestDumpName];
         int slash = name.Length < 10 ? -1 : name.IndexOf('/', 10);
         name = Time.RealNow.ToString("0.00000", CultureInfo.InvariantCulture) + "_" + name[(slash + 1)..].Replace('/', ':') + ".json";
-        try { CFile.WriteAllText(SafePath.In(httpResqDataDir, name), Secrets.Hide(text), null); }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { CLog.Ee(_tag, "本地http数据报错.出错", e); }
+        text = Secrets.Hide(text);
+        BackgroundWork.Fetch(
+            () =>
+            {
+                CFile.WriteAllText(SafePath.In(httpResqDataDir, name), text, null);
+                return name;
+            },
+            (_, error) => { if (error != null) CLog.Ee(_tag, "本地http数据报错.出错__" + error); });
     }
 }
