@@ -247,7 +247,7 @@ public sealed class ListenSingGameLayer : SingGame
         if (softPitches > 0)
         {
             // Something loud may have been a knock or the teacher, but a loud child is heard again soon.
-            bool isFaint = AudioProcess.isFaint() || Time.Now > judgedAt + NextReminder;
+            bool isFaint = AudioProcess.isFaint() || Time.Now > judgedAt + FirstReminder;
             if (softPitches > SwellingPitches && isFaint) prompt.Value = "声音太小，离麦克风近一点吧！";
         }
         else if (Time.Now > silentAt + 2 * Attack || IsRight(fre, InTune))
