@@ -92,6 +92,17 @@ public class DeviceTests
             File.Move(file + ".away", file);
             Preferences.Save();
             Assert.Equal((4, "小明"), (Preferences.GetInt("stars"), Preferences.GetText("name")));
+            // Another program holds it for a moment.
+            Platform.DataFolder = null;
+            Assert.False(Preferences.Has("stars"));
+            Platform.DataFolder = folder;
+            using (File.Open(file, FileMode.Open, FileAccess.Read, FileShare.None))
+            {
+                Preferences.Set("stars", 5);
+                Preferences.Save();
+            }
+            Preferences.Save();
+            Assert.Equal((5, "小明"), (Preferences.GetInt("stars"), Preferences.GetText("name")));
             Preferences.Delete("name");
             Preferences.Save();
             Assert.False(Preferences.Has("name"));
@@ -101,7 +112,7 @@ public class DeviceTests
             Assert.False(Preferences.Has("stars"));
             Platform.DataFolder = folder;
             Assert.Equal(0, Preferences.GetInt("stars"));
-            Assert.Single(second.Errors);
+            Assert.Equal(3, second.Errors.Count);
             Assert.Equal("{ broken", File.ReadAllText(file + ".unreadable"));
         }
         finally { Directory.Delete(folder, true); }

@@ -76,6 +76,8 @@ public static class Preferences
         try
         {
             if (isAway) foreach ((string key, JsonNode value) in Read()) values.TryAdd(key, value?.DeepClone());
+            // At the start another program may hold it for a moment. What stays unreadable is put aside later.
+            if (isAway && Time.RealNow < 10 && File.Exists(FileName)) return;
             Directory.CreateDirectory(folder);
             string fresh = FileName + ".new";
             using (FileStream stream = File.Create(fresh))
