@@ -45,9 +45,10 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
     void Record()
     {
         if (!isRecord) return;
-        if (isCapturing) _recordVideo.resumeCapture();
-        else _recordVideo.startRecord();
+        if (!isCapturing) _recordVideo.startRecord();
         isCapturing = true;
+        GoOnFilming();
+        After(LongestRest, _recordVideo.pauseVideoCapture);
         After(WebCamTexture.Patience + 0.1f, LookForPicture);
     }
 
