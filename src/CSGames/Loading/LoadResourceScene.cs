@@ -98,23 +98,19 @@ public sealed partial class LoadResourceScene : Component, IInterruptible
             return;
         }
         redirectScene = wanted;
-        string[] folders = [.. FoldersOf(FolderOf(Parameter("lessonId")))];
-        BackgroundWork.Fetch(() => ReadAhead(folders), (_, _) => { if (this != null && Object.ActiveInScene) Prepare(); });
+        string lessonId = Parameter("lessonId");
+        // A combined lesson that was opened before has its files in the folders of its parts.
+        string[] lessons = [lessonId, .. LessonDownloadManager.Instance.getDownloadList()
+            .Where(row => row.lessonId == lessonId).SelectMany(row => row.ids ?? [])];
+        BackgroundWork.Fetch(() => ReadAhead(lessons), (_, _) => { if (this != null && Object.ActiveInScene) Prepare(); });
     }
-
-    /// <summary>The folders of a lesson: a combined one that was opened before has its files in those of its parts.</summary>
-    static IEnumerable<string> FoldersOf(string lessonId) => LessonDownloadManager.Instance.getDownloadList()
-        .Where(row => row.lessonId == lessonId)
-        .SelectMany(row => row.ids ?? [])
-        .Append(lessonId)
-        .Select(LessonUtil.lessonPath);
 
     /// <summary>
     /// A busy hard disk takes its time for each file that is read for the first time, and the picture would wait for one after the other.
     /// </summary>
-    static string[] ReadAhead(string[] folders)
+    static string[] ReadAhead(string[] lessons)
     {
-        string[] files = [.. folders.Where(Directory.Exists)
+        string[] files = [.. lessons.Select(FolderOf).Select(LessonUtil.lessonPath).Where(Directory.Exists)
             .SelectMany(folder => Directory.GetFiles(folder, "*", SearchOption.AllDirectories))];
         Parallel.ForEach(files, path =>
         {
