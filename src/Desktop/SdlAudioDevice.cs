@@ -32,7 +32,6 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     public SdlAudioDevice()
     {
         self = GCHandle.Alloc(this);
-        SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, $"{BlockFrames}");
         KeepAlsaQuiet();
         HasSound = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO);
     }
@@ -73,6 +72,9 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     /// <summary>No system tells more than the name of what plays.</summary>
     public bool IsHeadset => HasSound && SDL_GetAudioDeviceName(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK) is { } name
         && Array.Exists(headsetWords, word => name.Contains(word, StringComparison.OrdinalIgnoreCase));
+
+    /// <summary>To PulseAudio a block is all that may wait on its way to the ear; others let a second one wait.</summary>
+    static bool IsPulse => SDL_GetCurrentAudioDriver() == "pulseaudio";
 
     /// <summary>After the mixer, so recordings stay as loud as they are.</summary>
     public void SetGain(float gain)
@@ -135,7 +137,7 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
         output = Open(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, 2, rate, &Play, "The loudspeaker");
         SetGain(gain);
         // One block is heard while the next one waits.
-        OutputLatency = 2 * BlockSeconds(output, rate);
+        OutputLatency = (IsPulse ? 1 : 2) * BlockSeconds(output, rate);
         if (output == null) (silence = new SilentDevice()).OpenOutput(rate, fill);
         else vainStarts = 0;
     }
@@ -169,11 +171,18 @@ sealed unsafe class SdlAudioDevice : IAudioDevice
     {
         if (!HasSound) return null;
         SDL_AudioSpec spec = new() { format = SDL_AUDIO_F32, channels = channels, freq = rate };
+        int loudspeakerFrames = IsPulse ? 2 * BlockFrames : BlockFrames;
+        // More of them would make the microphone late.
+        SetBlock(device == SDL_AUDIO_DEVICE_DEFAULT_RECORDING ? BlockFrames : loudspeakerFrames);
         SDL_AudioStream* stream = SDL_OpenAudioDeviceStream(device, &spec, callback, GCHandle.ToIntPtr(self));
+        // SDL asks again when the system changes to another device.
+        SetBlock(loudspeakerFrames);
         if (stream == null) StageEngine.Platform.Log(StageEngine.LogKind.Warning, $"{name} can't be used: {SDL_GetError()}");
         else SDL_ResumeAudioStreamDevice(stream);
         return stream;
     }
+
+    static void SetBlock(int frames) => SDL_SetHint(SDL_HINT_AUDIO_DEVICE_SAMPLE_FRAMES, $"{frames}");
 
     static double BlockSeconds(SDL_AudioStream* stream, int rate)
     {
