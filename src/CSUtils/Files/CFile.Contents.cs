@@ -90,16 +90,7 @@ public static partial class CFile
         HeldFile.Move(beside, fullPath);
     }
 
-    /// <summary>So that it outlasts a power failure: some file systems would keep the name without its content.</summary>
-    public static void Flush(string path)
-    {
-        try
-        {
-            using FileStream file = new(path, FileMode.Open, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
-            file.Flush(flushToDisk: true);
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { /* Then the system writes it in its own time. */ }
-    }
+    public static void Flush(string path) => HeldFile.Flush(path);
 
     /// <summary>A download that a crash or a full disk left empty counts as missing.</summary>
     public static bool HasContent(string fullPath) => File.Exists(fullPath) && new FileInfo(fullPath).Length > 0;

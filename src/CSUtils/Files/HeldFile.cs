@@ -15,6 +15,17 @@ static class HeldFile
 
     [ThreadStatic] static long movesWaitAgain, deletesWaitAgain;
 
+    /// <summary>So that it outlasts a power failure: some file systems would keep the name without its content.</summary>
+    public static void Flush(string path)
+    {
+        try
+        {
+            using FileStream file = new(path, FileMode.Open, FileAccess.Write, FileShare.ReadWrite | FileShare.Delete);
+            file.Flush(flushToDisk: true);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException) { /* Then the system writes it in its own time. */ }
+    }
+
     public static void Move(string from, string to) => Insist(() => File.Move(from, to, true), Patience, ref movesWaitAgain);
 
     public static void MoveFolder(string from, string to) => Insist(() => Directory.Move(from, to), Patience, ref movesWaitAgain);

@@ -12,6 +12,8 @@ public static class Mp3Encoder
         try
         {
             await Ffmpeg.Run("-i", Ffmpeg.File(wav), "-codec:a", "libmp3lame", "-b:a", "128k", "-f", "mp3", Ffmpeg.File(unfinished));
+            // The sound that it was made from is deleted next.
+            HeldFile.Flush(unfinished);
             HeldFile.Move(unfinished, mp3);
         }
         finally
