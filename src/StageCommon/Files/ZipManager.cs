@@ -101,6 +101,8 @@ public sealed partial class ZipManager : Singleton<ZipManager>
         using FileStream file = File.Create(path);
         long copied = StreamPieces.Copy(content, file, entry.Size, 1 << 16, worker == null ? null : worker.Write);
         if (copied < entry.Size) throw new InvalidDataException($"The entry '{entry.Name}' ends too early");
+        // A lesson's archive is never unpacked again.
+        if (worker != null) file.Flush(flushToDisk: true);
     }
 
     public static bool UnZipData(byte[] bytes, string folder)

@@ -41,6 +41,12 @@ public static class BackgroundWork
         else Run(() => { Work(); return Task.CompletedTask; });
     }
 
+    /// <summary>A busy disk would bring late what is read for the first time, such as a note that has to sound in time.</summary>
+    public static void ReadAhead(IEnumerable<string> files)
+    {
+        foreach (string file in files) Fetch(() => File.ReadAllBytes(file), (_, _) => { });
+    }
+
     /// <summary>The work reports to the main thread before it ends here.</summary>
     public static void Run(Func<Task> work)
     {

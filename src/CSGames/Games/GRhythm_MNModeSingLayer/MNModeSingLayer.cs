@@ -79,9 +79,7 @@ public sealed partial class MNModeSingLayer : LittleGameBase
             if (OffersSegments) GoOn();
         };
         score.Init();
-        // A disk that is busy would bring the count late.
-        foreach (string number in Enumerable.Range(1, PlainCount).Select(SpokenNumber))
-            BackgroundWork.Fetch(() => File.ReadAllBytes(number), (_, _) => { });
+        BackgroundWork.ReadAhead(Enumerable.Range(1, PlainCount).Select(SpokenNumber));
         if (isAlone) initAudioProcess();
     }
 

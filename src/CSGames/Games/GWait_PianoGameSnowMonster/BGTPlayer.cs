@@ -51,9 +51,8 @@ public sealed class BGTPlayer : Component
         if (_musicPracticeManager.musicScoreRender.trackRenderArr is [TrackRender track, ..])
             (beats, measures) = (track.beatRenderArr, track.measureRenderArr);
         else CLog.E(tag, "数组为空....msr._musicScoreRender.trackRenderArr.Length == 0");
-        // A disk that is busy would bring the first notes late. The next melody begins at once, and may need other keys.
-        foreach (string sound in Enumerable.Range(0, GWait_PianoGameSnowMonster.pitches.Length).Select(SoundOf))
-            BackgroundWork.Fetch(() => File.ReadAllBytes(sound), (_, _) => { });
+        // The next melody begins at once, and may need other keys.
+        BackgroundWork.ReadAhead(Enumerable.Range(0, GWait_PianoGameSnowMonster.pitches.Length).Select(SoundOf));
         return [.. beats.SelectMany(KeysOf)];
     }
 
