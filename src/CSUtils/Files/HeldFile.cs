@@ -1,8 +1,8 @@
 namespace CSUtils;
 
 /// <summary>
-/// Renames and deletes files. On Windows a virus scanner opens each new one for a moment, in which nobody else can do that; there it is
-/// tried again. Projects that know no other one are built with this file, too.
+/// Flushes, renames and deletes files. On Windows a virus scanner opens each new one for a moment, in which nobody else can do
+/// that; there it is tried again. Projects that know no other one are built with this file, too.
 /// </summary>
 static class HeldFile
 {

@@ -103,7 +103,6 @@ public sealed partial class ScorePractice : Component, IInterruptible
         {
             Directory.CreateDirectory(Path.GetDirectoryName(target));
             File.Copy(source, target, true);
-            CFile.Flush(target);
         }
         catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
         {
