@@ -1,3 +1,4 @@
+using System.Net;
 using System.Runtime.CompilerServices;
 using StageEngine;
 
@@ -9,6 +10,8 @@ static class PackagedContent
     [ModuleInitializer]
     internal static void Install()
     {
+        // Tests talk to this machine alone, which no proxy reaches.
+        HttpClient.DefaultProxy = new WebProxy();
         Find();
         FrameLoop.Beginning += Find;
     }

@@ -105,7 +105,7 @@ sealed partial class Handlers
     bool LoginIsLost(Request request)
     {
         string token = store.Accounts[Uid(request)]?.Token;
-        return token == null ? needLogin.Contains(request.Call) : token != request.Headers.GetValueOrDefault("token");
+        return token == null ? Uid(request) != 0 || needLogin.Contains(request.Call) : token != request.Headers.GetValueOrDefault("token");
     }
 
     JsonNode Login(Request request)

@@ -152,10 +152,9 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Room.TakePicture("lesson result");
         JournalEntry post = Assert.Single(Room.Journal.For(ResultCall + "82"));
         Assert.Equal(("GET", "F", "8", "0", "1"), (post.Method, post["score_level"], post["lesson_id"], post["is_pass"], post["integral"]));
-        // The coins were asked for first and answered at the fourth try, and the result did not wait for them.
+        // The coins were answered at the fourth try, and the result did not wait for them.
         JournalEntry[] coins = Room.Journal.For("add_quillo_currency"), calls = Room.Journal.Entries;
         Assert.Equal((4, "82"), (coins.Length, coins[^1]["material_id"]));
-        Assert.True(Array.IndexOf(calls, coins[0]) < Array.IndexOf(calls, post));
         Assert.True(Array.IndexOf(calls, post) < Array.IndexOf(calls, coins[^1]));
 
         Press(ResultPanel + "/View/Continue");

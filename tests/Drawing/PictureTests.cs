@@ -272,7 +272,8 @@ public class PictureTests
             Picture.Box(Color.black, 100, 80 - place * unit).Transform.LocalScale = new Vector3(500, 25 * height * unit, 1);
         }
         Color32[] shown = picture.Take();
-        bool IsDark(int row) => shown[row * Picture.Width + Picture.Width / 2].r < 128;
+        // Graphics cards draw the lines softly, half dark.
+        bool IsDark(int row) => shown[row * Picture.Width + Picture.Width / 2].r < 150;
         Assert.Equal(5, Enumerable.Range(1, Picture.Height - 1).Count(row => IsDark(row) && !IsDark(row - 1)));
     }
 

@@ -23,7 +23,7 @@ public sealed class TransitionAnimation : Component
         TransitionQuadNode.Transform.SetLast();
         TransitionBGNode.Transform.SetLast();
         Image dark = TransitionBGNode.Get<Image>();
-        dark.Color = dark.Color.WithAlpha(texture1 == null ? 1 : 0);
+        dark.Color = Color.black.WithAlpha(texture1 == null ? 1 : 0);
         curTweener = Tween.Fade(dark, 1, HalfWay).SetEase(Ease.OutSine).OnEnd(() =>
         {
             TransitionQuadNode.Active = false;

@@ -134,7 +134,11 @@ public static class SoundFile
     static PcmSound OpenOgg(FileStream file, out Action fill)
     {
         var reader = VorbisPackets.Open(file);
-        var sound = new PcmSound(reader.Channels, reader.SampleRate, (int)Math.Min(reader.TotalSamples, int.MaxValue / 8));
+        // A damaged file may claim any length. A sound that is longer grows.
+        var sound = new PcmSound(
+            reader.Channels,
+            reader.SampleRate,
+            (int)Math.Min(reader.TotalSamples, Math.Min(16 * file.Length, int.MaxValue / 8)));
         long left = reader.TotalSamples * reader.Channels;
         int Read(float[] buffer)
         {

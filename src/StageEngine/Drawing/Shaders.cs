@@ -43,7 +43,7 @@ static class Shaders
             float slope = 1.0 / tan(radians(clamp(streak.x, 1.0, 179.0)));
             float reach = abs(slope) + 1.0 + 2.0 * streak.y;
             float x = inside.x + slope * inside.y - (streak.z * reach - streak.y - max(-slope, 0.0));
-            color.rgb += color.a * 0.6 * smoothstep(streak.y, 0.0, abs(x));
+            color.rgb += color.a * 0.6 * (1.0 - smoothstep(0.0, streak.y, abs(x)));
             """,
         MaterialEffect.Mask => "if (color.a < least) discard;",
         _ => "",
