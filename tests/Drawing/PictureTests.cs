@@ -263,7 +263,7 @@ public class PictureTests
     {
         using var picture = new Picture();
         Drawing.Fit(170, 85);
-        StgUtils.ScreenResolution.SetAppropriateResolution();
+        StgUtils.ScreenResolution.setOrientation(portrait: false);
         float unit = (float)Picture.Width / StgUtils.ScreenResolution.width;
         SceneObject staff = new("Staff");
         for (int line = 0; line < 5; line++)

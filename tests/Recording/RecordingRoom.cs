@@ -55,9 +55,12 @@ public abstract class RecordingRoom(Classroom room) : IClassFixture<Classroom>, 
         Assert.True(BeginChallenge(type, card));
     }
 
-    protected bool BeginChallenge(int type, string card) => GameCatalog.Open(0, "音乐大挑战", new Dictionary<string, object>
+    protected bool BeginChallenge(int type, string card) =>
+        BeginChallenge(File.ReadAllText(GameCatalog.Find(type, card).File).Replace("${base}", Room.Service.Address));
+
+    protected static bool BeginChallenge(string material) => GameCatalog.Open(0, "音乐大挑战", new Dictionary<string, object>
     {
-        ["jsonData"] = File.ReadAllText(GameCatalog.Find(type, card).File).Replace("${base}", Room.Service.Address),
+        ["jsonData"] = material,
         ["allCount"] = "1",
     });
 

@@ -137,18 +137,13 @@ public sealed class SingAlongTests(Classroom room) : RecordingRoom(room)
     public void A_challenge_gets_the_film_and_one_record_without_a_preview()
     {
         Enter();
-        Sing(Plain, (Entry, Filmed));
+        BeginChallenge(Changed(93, Plain, (Entry, Filmed)));
+        Child.Find("RecordTipPanel");
         List<GameResultInfo> results = [];
-        try
-        {
-            // The router clears the flag on its way.
-            Child.WaitUntil(() => (ApplicationData.Instance.isChallenge = true) && Child.Sees("RecordTipPanel"), "consent");
-            Game.onResultCallback_new = Game.onResultCallback_2021 = results.Add;
-            Press(Agree);
-            SingFruitGame.Sing(Child);
-            Child.WaitUntil(() => results.Count > 0, "result", 120);
-        }
-        finally { ApplicationData.Instance.isChallenge = false; }
+        Game.onResultCallback_new = Game.onResultCallback_2021 = results.Add;
+        Press(Agree);
+        SingFruitGame.Sing(Child);
+        Child.WaitUntil(() => results.Count > 0, "result", 120);
         GameResultInfo result = Assert.Single(results);
         Assert.Equal((10, 0), (result.mode, result.passCut));
         Assert.InRange(result.score, 65, 100);

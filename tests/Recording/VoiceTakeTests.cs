@@ -25,6 +25,8 @@ public sealed class VoiceTakeTests : IDisposable
         bool isReady = false;
         take.WhenReady(() => isReady = true);
 
+        // A recording is named after the millisecond in which it begins.
+        Thread.Sleep(2);
         if (isEarFreed) AudioProcess.free();
         else next.Start();
         app.Frames(2);
