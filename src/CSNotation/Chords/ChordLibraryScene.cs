@@ -42,7 +42,8 @@ public sealed class ChordLibraryScene : Component
     string[] searchNameArr = [];
     int[][] searchArrArr = [];
     int[] searchRootArr;
-    int strings, diffIndex, curSelectedItemIndex;
+    int strings, diffIndex, curSelectedItemIndex, pickedIndex;
+    ClickGuard picks;
     InstrumentType lastInstrument;
 
     protected override void OnCreated()
@@ -82,7 +83,14 @@ public sealed class ChordLibraryScene : Component
         float rowHeight = rootArea.Size.y / RowsInSight;
         Stack(roots, ChordUtil.Instance.baseName.Length, rowHeight);
         Stack(rules, ChordUtil.Instance.chordRuleBuildInArr.Length, rowHeight);
-        ForEach(alterations, (button, _) => SetUp(button, null, () => onRuleParamsClick(button)));
+        ForEach(alterations, (button, _) =>
+        {
+            ClickGuard clicks = default;
+            SetUp(button, null, () =>
+            {
+                if (!clicks.IsSecondClick()) onRuleParamsClick(button);
+            });
+        });
         ForEach(difficulties, (button, i) => SetUp(button, null, () =>
         {
             AudioManager.Instance.PlayOpenSound();
@@ -267,6 +275,9 @@ public sealed class ChordLibraryScene : Component
         ChordUtil.PlayChordSound(chord);
         if (SimulateFingerboardData.Instance.canAddChordInfor)
         {
+            bool isPicked = picks.IsSecondClick() && index == pickedIndex;
+            pickedIndex = index;
+            if (isPicked) return;
             if (!SimulateFingerboardData.Instance.AddChordNodeInfor(chord, chordNameText.Value)) PanelManager.ShowToast(1, "特殊和弦无法使用");
             return;
         }

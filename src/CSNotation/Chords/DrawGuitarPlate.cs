@@ -33,6 +33,8 @@ public sealed class DrawGuitarPlate : Component
 
     int[] fretArr = [];
     bool hasChord;
+    ClickGuard clicks;
+    (int String, int Fret) lastTapped;
 
     float NeckWidth => Rect.Size.x - LEFT_DIS - RIGHT_DIS;
     float stringDis => NeckWidth / (fretArr.Length - 1);
@@ -111,6 +113,9 @@ public sealed class DrawGuitarPlate : Component
         bool isNearerToNext = stringDis / 2 < (int)(across % stringDis);
         int stringNumber = Math.Min(passed + (isNearerToNext ? 2 : 1), fretArr.Length);
         int fret = below < 0 ? 0 : Math.Min((int)(below / FRET_DIS) + 1, total_fret_num);
+        bool isSecondClick = clicks.IsSecondClick() && lastTapped == (stringNumber, fret);
+        lastTapped = (stringNumber, fret);
+        if (isSecondClick) return;
         Calculate(stringNumber, fret);
         DrawPoint();
         onClickCall?.Invoke([.. fretArr], new Vector2(stringNumber, fret));

@@ -104,6 +104,7 @@ public sealed partial class Metronome
 
     void onSyncClick()
     {
+        if (syncClicks.IsSecondClick()) return;
         if (denominator > 16) return;
         syncListObj.Active = !syncListObj.Active;
         playObj.Active = !syncListObj.Active;

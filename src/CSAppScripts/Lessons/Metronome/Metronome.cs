@@ -33,6 +33,7 @@ public sealed partial class Metronome : ResourceView, IBITResourcePlayObject, II
     int tempo = 90, numerator = 4, denominator = 4, tone = 5, blinking, syncopationMode;
     int[] tempoRuleArr = [3, 1, 1];
     bool isPlaying, isQuarterNoteMode, needOpenFlashLight;
+    ClickGuard syncClicks;
     ClickTrack track;
     onPlayCallBack playCallback;
     onPauseCallBack pauseCallback;

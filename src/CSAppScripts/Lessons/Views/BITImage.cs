@@ -17,6 +17,7 @@ public sealed class BITImage : ResourceView
     public Action<SceneObject, PointerEvent> OnClickCallback;
     Vector2 anchorMin, anchorMax, pivot;
     bool isNeedFull, isFull;
+    ClickGuard clicks;
 
     static bool IsPreschool => ApplicationData.Instance.appType == Appersion.Plumvey;
     protected override ResourceType BarKind => ResourceType.ResourceType_Image;
@@ -89,7 +90,7 @@ public sealed class BITImage : ResourceView
     void onClick(SceneObject obj)
     {
         if (IsPreschool || isNeedFull) OnClickCallback?.Invoke(null, null);
-        else if (showMode is not (BITShowMode.BITShowMode_Record or BITShowMode.BITShowMode_Editor))
+        else if (showMode is not (BITShowMode.BITShowMode_Record or BITShowMode.BITShowMode_Editor) && !clicks.IsSecondClick())
             fullScreenSwitch(!isFull);
     }
 }

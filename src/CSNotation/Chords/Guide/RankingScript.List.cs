@@ -118,7 +118,7 @@ public sealed partial class RankingScript
         // The grade becomes part of a path, so only a plain name is taken.
         bool isPlain = entry.plevel != "" && entry.plevel.All(c => char.IsAsciiLetterOrDigit(c) || c is '+' or '-' or '_' or '@');
         var grade = item.getChildByName("ScoreImage").Get<Image>();
-        grade.Sprite = isPlain ? Picture(entry.plevel.TrimEnd('+')) : null;
+        grade.Sprite = isPlain ? Picture(entry.plevel) : null;
         grade.Enabled = grade.Sprite != null;
 
         var avatar = item.getChildByName("Avatar/Avatar").Get<Image>();

@@ -23,6 +23,8 @@ public sealed class MusicalNotationScene : Component, IInterruptible
     MNGameMode _mnGameMode;
     string practiceId, lessonId;
     bool isClassPractice;
+    /// <summary>Of pause and way back alike: the way back slides to where the pause was.</summary>
+    ClickGuard clicks;
 
     protected override void OnCreated()
     {
@@ -89,7 +91,12 @@ public sealed class MusicalNotationScene : Component, IInterruptible
         Tween.Fade(button_pause.Get<Image>(), 1, 1.3f);
     }
 
-    public void onBackButtonClick() => CSceneManager.BackScene();
+    public void onBackButtonClick()
+    {
+        if (clicks.IsSecondClick()) return;
+        CSceneManager.BackScene();
+    }
+
     public void onResetButtonClick() => mnLayer.Reset();
 
     public void onPlayButtonClick()
@@ -100,6 +107,7 @@ public sealed class MusicalNotationScene : Component, IInterruptible
 
     public void onPauseButtonClick()
     {
+        clicks.IsSecondClick();
         mnLayer.Pause();
         hideTopBar(false);
     }
