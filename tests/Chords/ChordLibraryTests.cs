@@ -223,19 +223,19 @@ public sealed class ChordLibraryTests(Classroom room) : IClassFixture<Classroom>
         child.Tap("ok");
         child.Tap("Play");
         var scene = SceneObject.FindComponent<SimulateFingerboardScene>();
-        // F early, C on the beat, F late; the other three pass by.
-        foreach ((int at, string points) in new[] { (200, "2 4"), (725, "1"), (1140, "2 4") })
+        // F early, C on the beat, the last C late; the other three pass by.
+        foreach ((int at, string points) in new[] { (200, "2 4"), (725, "1"), (2220, "1") })
         {
             child.WaitUntil(() => scene.Scrolled > at, "the chord");
             foreach (string point in points.Split(' ')) child.Tap("Point" + point);
         }
         room.TakePicture("simulator 3 timed");
-        child.Wait(18);
+        child.Wait(6);
         room.TakePicture("simulator 4 result");
         SimulateFingerboardData data = SimulateFingerboardData.Instance;
         Assert.Equal(150, data.resultScores);
         Assert.Same(ResourceManager.getSprite("Result/F"), child.Find("Level").Get<Image>().Sprite);
-        Assert.Equal([new("F", 2 / 3f), new("C", 1 / 3f)], data.resultDicList);
+        Assert.Equal([new("F", 1 / 3f), new("C", 2 / 3f)], data.resultDicList);
 
         // A longer one that was read to its end begins with its first row the next time.
         data.resultDicList = [.. Enumerable.Repeat(data.resultDicList[0], 12)];

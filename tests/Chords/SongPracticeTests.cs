@@ -70,8 +70,11 @@ public sealed class SongPracticeTests(Classroom room) : IClassFixture<Classroom>
         child = room.Child;
         ApplicationData.Instance.instrumentType = InstrumentType.guitar;
         ApplicationData.Instance.android_audio_delay = 0;
+        // The first download of its score is lost.
+        room.Service.Faults.Next("score/guitar", Fault.Body("""{"data":{"score":{"bgtsrc":"../scores/lost.bgt"}}}"""));
         StgComm.CSceneManager.Open("LoadResourceScene", "redirect=ScorePractice&scoreId=guitar");
         child.Find("cuttimepanel");
+        child.Wait(0.1f);
         var song = SceneObject.FindComponent<ScorePractice>();
         while (Data.HasNext()) Data.GotoNextLevel(-1);
         CSUtils.CEventManager.Instance.Send(ScorePractice.NextEvent);

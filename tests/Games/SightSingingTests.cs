@@ -80,6 +80,8 @@ public sealed class SightSingingTests(Classroom room) : IClassFixture<Classroom>
         Child.WaitUntil(() => room.Journal.For("storage").Length == 1, "upload");
         Child.Tap("ShareButton");
         room.TakePicture("share");
+        Child.Tap("wechatSession");
+        Assert.DoesNotContain(SceneObject.FindComponents<Text>(), text => text.Value == "取消分享");
         Child.Tap("cancelButton");
         Assert.Equal("8s", Child.Read("countDownText"));
         Leave();

@@ -259,6 +259,8 @@ public sealed partial class LessonPlayTests : IClassFixture<Classroom>, IDisposa
         // A quarter of the screen is an eighth of the lesson, less the way that is no drag yet.
         Child.Drag(Child.Find("videoContentNode"), new Vector2(667 + 333, 375));
         Assert.InRange(Clock, 5500, 6500);
+        // The sound begins at 5.5 seconds.
+        Assert.Equal(Clock / 1000 - 5.5f, SceneObject.FindComponent<BITAudioPlayer>().Get<AudioSource>().Time, 0.01f);
         Assert.True(Child.Sees("controlContentNode"));
         // Up and down does nothing.
         Child.Drag(Child.Find("videoContentNode"), new Vector2(667, 600));

@@ -113,7 +113,9 @@ public sealed class MetronomeTests(Classroom room) : IClassFixture<Classroom>
         child.Tap("Play");
         child.Wait(60f / 91 * 6.9f);
         room.TakePicture("metronome 3 playing");
-        child.Wait(5);
+        child.Wait(60f / 91 * 7.7f);
+        // Between two beats no light is on.
+        Assert.Equal(child.Find("TempoItem (2)/SubItem1/Image").getColor(), child.Find("TempoItem (0)/SubItem1/Image").getColor());
         child.Tap("Play");
         AudioSystem.Mixer.RemoveTap(onsets);
         Assert.InRange(onsets.All.Count, 14, 16);

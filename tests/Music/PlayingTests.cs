@@ -161,6 +161,7 @@ public class PlayingTests : IDisposable
         device.Advance(0.1);
 
         Assert.True(Step(0.495, 0.55) <= Step(0.2, 0.49) * 1.1);
+        Assert.True(Loudness(0.502, 0.504) > 0.01);
         if (how != "started anew") Assert.Equal(0, Loudness(0.52, 0.59), 6);
     }
 

@@ -61,7 +61,7 @@ public sealed class PageTests : IDisposable
     [Fact]
     public void A_tie_is_seen_on_both_sides_of_a_line_s_end_and_only_the_last_line_ends_the_piece()
     {
-        strip.initMSData("""@M{\time 4/4 \tempo 120}`4 4 4 4 `,c d e f; `4 4 4 4 `,~f e d c;""");
+        strip.initMSData("""@M{\time 4/4 \tempo 120}`4 4 4 4 `,c d e f+a; `4 4 4 4 `,~f+a e d c;""");
         SceneObject[] lines = [.. Enumerable.Range(0, 2).Select(line => Page.getChildByName($"lineNode-{line}/contentNode/part1ContentNode"))];
         Assert.Equal([1, 1], lines.Select(line => StaffWorld.Pieces(line.getChildByName("beatContentNode"), "tile").Length));
         // One bar at the end of the first line; one before the last line, and the two of the end.
