@@ -93,7 +93,9 @@ public abstract partial class FishStrip
             return;
         }
         CLog.E(tag, "重置");
+        bool wasCounting = isTimer == 1;
         Restart();
+        if (wasCounting) Play();
     }
 
     void Timer()
