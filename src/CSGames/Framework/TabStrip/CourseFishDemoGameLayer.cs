@@ -133,8 +133,6 @@ public sealed partial class CourseFishDemoGameLayer : FishStrip
         if (!IsLoaded || IsInPlace(progress)) return;
         CLog.i(_tag, "========= setModelPlay progress=" + progress);
         scrollViewRect.StopMovement();
-        // Beats that have vanished are to be played again.
-        if (progress < Progress) StoreAllObj();
         MoveTo(progress * curTrackRender.totalWidth);
     }
 

@@ -6,8 +6,6 @@ public sealed partial class CourseFishGameLayer
     /// <summary>A passage begins so far before its first measure, and ends so far before the end of its last.</summary>
     const float Lead = 10, Tail = 5;
 
-    /// <summary>Takes milliseconds.</summary>
-    [NotCopied] public Action<float> onSeekVideoCallback;
     /// <summary>True when a button has set the strip playing, false when a passage has ended.</summary>
     [NotCopied] public Action<bool> SetPlayOrPauseState;
     /// <summary>In place of <see cref="Play"/> for the whole piece, where the child may have to be asked about a film first.</summary>
@@ -86,17 +84,6 @@ public sealed partial class CourseFishGameLayer
         isSegmentEnd = false;
         StoreAllObj();
         MoveTo(segment.segmentOffsetStart);
-        collisionIndex = GetCurCollisionIndex();
-        onSeekVideoCallback?.Invoke(curPlayTime * 1000);
-        // The film waits for the end of the count-down, as the strip does.
-        onPauseVideoCallback?.Invoke();
-    }
-
-    int GetCurCollisionIndex()
-    {
-        float reached = Reached;
-        int index = Array.FindIndex(curTrackRender.beatWidthOffsetArr, offset => offset >= reached);
-        return index < 0 ? curTrackRender.beatRenderLength - 1 : index;
     }
 
     protected override bool StopsEarly() => CheckSegment();

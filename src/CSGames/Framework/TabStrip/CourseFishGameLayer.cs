@@ -171,6 +171,15 @@ public sealed partial class CourseFishGameLayer : FishStrip
         base.Pause();
     }
 
+    /// <summary>A chord that has begun already is not asked for: nobody could play it.</summary>
+    protected override void _updateCurBeatIndex()
+    {
+        float reached = Reached;
+        int index = Array.FindIndex(curTrackRender.beatWidthOffsetArr, offset => offset >= reached);
+        while (Stroke.IsTied(curTrackRender, index)) index++;
+        collisionIndex = index < 0 ? curTrackRender.beatRenderLength : index;
+    }
+
     protected override void OnCountedDown()
     {
         playAfterCountdownCallback?.Invoke();

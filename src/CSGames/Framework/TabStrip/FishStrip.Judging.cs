@@ -59,15 +59,19 @@ public abstract partial class FishStrip
         _panelLayer = this;
     }
 
+    bool HasLights => FretLights.CanShow(curTrackRender) && !BLEHelper.instance.isVolumeCosplaMode;
+
+    void FlashNext()
+    {
+        if (HasLights) lights._findAndTurnOnNextBeatToFlash(curTrackRender, collisionIndex);
+    }
+
     protected virtual void Arrive(int index)
     {
         FlashSpot();
         bool hasNotes = BeatAt(index).isEmpty != 1;
-        if (FretLights.CanShow(curTrackRender) && !BLEHelper.instance.isVolumeCosplaMode)
-        {
-            if (hasNotes) lights._turnOnBeatRenderLight(curTrackRender, index, false);
-            lights._findAndTurnOnNextBeatToFlash(curTrackRender, index + 1);
-        }
+        if (hasNotes && HasLights) lights._turnOnBeatRenderLight(curTrackRender, index, false);
+        FlashNext();
         if (hasNotes && enableAudioProcess)
         {
             // Nobody plucks a note that is only held on.

@@ -73,16 +73,22 @@ public abstract partial class FishStrip
         reload();
     }
 
-    /// <summary>Puts a place of the score under the cursor; the beat that lies there is the next to be played.</summary>
+    /// <summary>Puts a place of the score under the cursor, and the film above it there, too.</summary>
     protected void MoveTo(float place)
     {
+        // Beats that have vanished are to be played again.
+        if (place < displacement) StoreAllObj();
         ForgetAnswers();
         clock.Time = clock.TimeAt(Math.Clamp(place, 0, curTrackRender.totalWidth));
         FollowClock();
         _updateCurBeatIndex();
+        onSeekVideoCallback?.Invoke(curPlayTime * 1000);
+        // The film waits for the end of the count-down, as the strip does.
+        onPauseVideoCallback?.Invoke();
     }
 
-    void _updateCurBeatIndex() => collisionIndex = RowSearch.IndexAt(curTrackRender.beatWidthOffsetArr, Reached);
+    /// <summary>The beat that lies under the cursor is the next to be played.</summary>
+    protected virtual void _updateCurBeatIndex() => collisionIndex = RowSearch.IndexAt(curTrackRender.beatWidthOffsetArr, Reached);
 
     public void SliderController(float value)
     {
@@ -93,7 +99,9 @@ public abstract partial class FishStrip
             return;
         }
         CLog.E(tag, "重置");
+        bool wasCounting = isTimer == 1;
         Restart();
+        if (wasCounting) Play();
     }
 
     void Timer()
@@ -126,6 +134,8 @@ public abstract partial class FishStrip
     {
         StopCount();
         isRun = true;
+        // After a push the frets still show the chord of another place.
+        FlashNext();
         TakeEar();
         _playBG();
     }

@@ -23,6 +23,8 @@ public abstract partial class FishStrip : Component, ISounding
     // Set by the host
     [NotCopied] public bool isGuitar, isTeacherPlay;
     [NotCopied] public Action gameOverAction, onResetVideoCallback, onPauseVideoCallback, onPlayVideoCallback;
+    /// <summary>Takes milliseconds.</summary>
+    [NotCopied] public Action<float> onSeekVideoCallback;
     [NotCopied] public MusicalBasisGameResultCallback gameResultCallback;
 
     [NotCopied] public MusicScoreRender musicScoreRender;

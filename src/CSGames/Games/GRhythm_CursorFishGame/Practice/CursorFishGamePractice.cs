@@ -26,7 +26,6 @@ public sealed partial class CursorFishGamePractice : FishPractice
             OnClassBtnPlayOrPause?.Invoke(isPlaying);
         };
         courseFishGameLayer.playWhole = AskToRecordAndPlay;
-        courseFishGameLayer.onSeekVideoCallback = SeekClassVideo;
         courseFishGameLayer.playAfterCountdownCallback = onStavePlayAfterCountdownCallBack;
         PrepareRecorder();
     }

@@ -102,7 +102,7 @@ public sealed class CursorFishGameScene : Component, IInterruptible
     public void Reset()
     {
         PanelManager.ShowToast(1, "重新开始");
-        staveDuration = 0;
+        (needReStart, practice.isGameOver, staveDuration) = (false, false, 0);
         Layer.Restart();
         Pause();
     }

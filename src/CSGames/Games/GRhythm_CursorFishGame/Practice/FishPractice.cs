@@ -33,6 +33,7 @@ public abstract partial class FishPractice : LittleGameBase
         Strip.gameOverAction = OnGameOverEvent;
         Strip.onPlayVideoCallback = PlayClassVideo;
         Strip.onPauseVideoCallback = PauseClassVideo;
+        Strip.onSeekVideoCallback = SeekClassVideo;
         Strip.onResetVideoCallback = () =>
         {
             PauseClassVideo();
