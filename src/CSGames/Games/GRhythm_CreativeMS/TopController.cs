@@ -17,6 +17,7 @@ public sealed class TopController : Component
         soundTrack_remakeCallback, soundTrack_goOnCallback;
     Action<bool> creative_changeCallback, creative_playCallback, soundTrack_changeCallback, soundTrack_playCallback;
     Sprite doneArror0, doneArror1, changeSprite0, changeSprite1, audioSprite0, audioSprite00, audioSprite1, audioSprite01;
+    ClickGuard clicks;
 
     bool IsComposing => creativePanelObj.Active;
     CreativeMSPanel Composer => creativePanelObj.Get<CreativeMSPanel>();
@@ -84,6 +85,7 @@ public sealed class TopController : Component
 
     void OnPlayPause()
     {
+        if (clicks.IsSecondClick()) return;
         if ((IsComposing ? creative_playCallback : soundTrack_playCallback) is not { } play) return;
         SetPlayButtonStatus(playImgObj.Active);
         play(pauseImgObj.Active);

@@ -29,6 +29,7 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
     float totlaTime, averageMesureTime;
     int distinguishTitleIndex, beatCorrectCount, winVictoryNum, trackNum;
     bool isSixPattern = true, isPattern, isPatternMode, isPlay, isPlayEnd, hasMidiStarted, isMuted, isMetronomeOn;
+    ClickGuard musicClicks, metronomeClicks;
 
     public GRhythm_GuitarVerbGame() => sound = new StripSound(clock) { HeadTime = -differenceTime };
 
@@ -271,11 +272,16 @@ public sealed partial class GRhythm_GuitarVerbGame : LittleGameBase
 
     public void ButtonMusic()
     {
+        if (musicClicks.IsSecondClick()) return;
         isMuted = !isMuted;
         ShowSwitches();
     }
 
-    public void ButtonMetronome() => SwitchMetronome(!isMetronomeOn);
+    public void ButtonMetronome()
+    {
+        if (!metronomeClicks.IsSecondClick()) SwitchMetronome(!isMetronomeOn);
+    }
+
     public void TurnOnMetronome() => SwitchMetronome(true);
     public void TurnOffMetronome() => SwitchMetronome(false);
 

@@ -213,7 +213,10 @@ public sealed partial class SingFruitGameLayer : PlayAlongGame
         teacherSingButton.Active = TeacherSource.Text("teacherDemoBgMusic") != "" && !isPerform;
         if (Part.SlowMusicUrl == "") return;
         (partMusicUrl, curSpeed) = (Part.SlowMusicUrl, Part.Tempo);
-        Layer.isGameMode = Part.Json.At("data").Int("is_game_mode") == 0;
+        bool isGameMode = Part.Json.At("data").Int("is_game_mode") == 0;
+        if (Layer.isGameMode == isGameMode) return;
+        Layer.isGameMode = isGameMode;
+        Layer.ReloadStave();
     }
 
     protected override void SetBacking(string path)

@@ -22,6 +22,7 @@ public abstract partial class FramedPhotoGame : LittleGameBase
 
     WebCamTexture texture;
     CountDownPanel countDownPanel;
+    ClickGuard clicks;
     Texture taken;
     /// <summary>The camera may be used.</summary>
     bool req;
@@ -43,7 +44,7 @@ public abstract partial class FramedPhotoGame : LittleGameBase
         goon.Get<Button>().Clicked.Add(GameOver);
         ClickListener.Get(Object).onClick = _ =>
         {
-            if (!IsPaused && list.Active) MoveList(!isShowSV, 0);
+            if (!IsPaused && list.Active && !clicks.IsSecondClick()) MoveList(!isShowSV, 0);
         };
     }
 

@@ -29,6 +29,7 @@ public sealed class DrumGamePractice : DrumPractice
     [TemplateField] InputField inputField;
 
     bool isAwaitingVideo;
+    ClickGuard clicks;
 
     protected override string _tag => "非洲鼓01.DrumGamePractice";
     protected override Text ScoreLabel => _scoreText;
@@ -253,6 +254,7 @@ public sealed class DrumGamePractice : DrumPractice
 
     public void onTouchVideo()
     {
+        if (clicks.IsSecondClick()) return;
         DropWaits(HideControls);
         if (!_drumGamePanel.isRun && _drumGamePanel.isTimer == 0) playObj.Active = topContentObj.Active = !topContentObj.Active;
         else if (playObj.Active) HideControls();
