@@ -70,6 +70,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     /// <summary>Another window comes in front of the game that the child has paused by a button of the game's own.</summary>
     void PauseAndSwitchWindow(string[] buttons)
     {
+        room.Child.Wait(0.3f);
         room.Child.Tap(buttons[0]);
         room.SwitchWindow();
         Assert.True(LittleGame.IsPaused, "The game goes on although the child had paused it.");
