@@ -186,6 +186,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(13, "audio")]
     [InlineData(16, "audio")]
     [InlineData(35, "audio")]
+    [InlineData(40, "audio")]
     [InlineData(54, "video")]
     [InlineData(88, "audio")]
     [InlineData(89, "video")]
@@ -214,6 +215,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
             Assert.True(LittleGame.IsPaused);
             Assert.DoesNotContain(SceneObject.FindComponents<CSGames.CountDownPanel>(), count => count.isRuning());
             Assert.DoesNotContain(SceneObject.FindComponents<StgUtils.MediaPlayer>(), film => film.IsPlaying);
+            Assert.DoesNotContain(LittleGame.Object.GetAllInChildren<AudioSource>(), sound => sound.IsPlaying);
         }
         if (guide == "video")
         {
