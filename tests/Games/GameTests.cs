@@ -70,6 +70,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     /// <summary>Another window comes in front of the game that the child has paused by a button of the game's own.</summary>
     void PauseAndSwitchWindow(string[] buttons)
     {
+        room.Child.Wait(0.3f);
         room.Child.Tap(buttons[0]);
         room.SwitchWindow();
         Assert.True(LittleGame.IsPaused, "The game goes on although the child had paused it.");
@@ -185,6 +186,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
     [InlineData(13, "audio")]
     [InlineData(16, "audio")]
     [InlineData(35, "audio")]
+    [InlineData(40, "audio")]
     [InlineData(54, "video")]
     [InlineData(88, "audio")]
     [InlineData(89, "video")]
@@ -213,6 +215,7 @@ public sealed class GameTests(Classroom room) : IClassFixture<Classroom>
             Assert.True(LittleGame.IsPaused);
             Assert.DoesNotContain(SceneObject.FindComponents<CSGames.CountDownPanel>(), count => count.isRuning());
             Assert.DoesNotContain(SceneObject.FindComponents<StgUtils.MediaPlayer>(), film => film.IsPlaying);
+            Assert.DoesNotContain(LittleGame.Object.GetAllInChildren<AudioSource>(), sound => sound.IsPlaying);
         }
         if (guide == "video")
         {

@@ -16,7 +16,9 @@ sealed class BalanceGame : IGamePlays
         new(4, "balances a round at the second try", SecondTry, "completed=0 getStar=3 score=40"),
         new(4, "goes on by the scales' own buttons", ByButtons, "completed=0 score=40 pass_cut=4",
             Edition: CSAppScripts.Appersion.InstitutionEdition),
-        new(103, "balances the fish", child => Balance(child, fish), "completed=0 getStar=3"),
+        new(4, "balances the scales of a mini-game", child => Balance(child, apples), "completed=0 getStar=3",
+            Mode: CSGames.LittleGameMode.MiniGame),
+        new(103, "balances the fish", BalanceFish, "completed=0 getStar=3"),
         new(103, "takes a fish back that is too heavy", child => Balance(child, fish, tooHeavy: 3), "completed=0 getStar=3"),
         new(34, "balances the planets", child => Balance(child, planets), "completed=0 getStar=3"),
         new(34, "takes a planet back that is too heavy", child => Balance(child, planets, tooHeavy: 3), "completed=0 getStar=3"),
@@ -37,6 +39,12 @@ sealed class BalanceGame : IGamePlays
             child.Pose("even");
             if (i < rounds.Length - 1) child.GoOn();
         }
+    }
+
+    static void BalanceFish(Child child)
+    {
+        Balance(child, fish);
+        child.WaitUntil(() => child.Read("score/Value") == "10", "points for a quick round");
     }
 
     static string Ball(int note) => (CSGames.NewBalanceLoadDash.instance == null ? "dashedBG" : "NewdashedBG") + note;

@@ -18,6 +18,8 @@ sealed class RiverCrossing : IGamePlays
     {
         PauseUntil(child, "box_0_0");
         child.Pose("tray");
+        child.Tap("m_tipsAudioBtn");
+        Assert.True(AudioManager.Instance.isPlaying);
         DragTo(child, 0, "boxBg_1_0");
         Assert.Equal("m_selectBottom", child.Find("box_0_0").Transform.Parent.Name);
         // The lowest first: the tray cannot show all at once.

@@ -35,6 +35,8 @@ sealed class SlotMachines : IGamePlays
         ((CSGames.RhythmSlotMachine)game).SetData(material.ToJsonString());
         game.BranchPlay();
         Play(child, row, 10, early: early);
+        Image tie = Assert.Single(SceneObject.FindComponents<Image>(), image => image.Name == "Tie");
+        Assert.False(tie.Transform.Parent.Find("Dot").Object.Active);
         child.AwaitPost("completed=0");
         Assert.Equal(1, CaughtPart);
     }

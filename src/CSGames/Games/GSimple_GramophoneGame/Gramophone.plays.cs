@@ -21,6 +21,8 @@ sealed class Gramophone : IGamePlays
 
     static void Listen(Child child, bool errs)
     {
+        AudioSource words = SceneObject.FindComponent<CSGames.GramophoneGameLayer>().Get<AudioSource>();
+        Assert.True(words.IsPlaying && words.Clip.Name == "start");
         if (errs)
         {
             child.Drag("point/record", "ZAZE");

@@ -16,14 +16,12 @@ sealed class EnjoyMusic : IGamePlays
 
     static void Interrupt(Child child, EnjoyGameAudioManager tracks)
     {
-        child.Tap("btn_Pause");
-        Assert.Equal(0, tracks.GetTrackTime("摇篮曲"));
-        child.Tap("btn_Resume");
-        Assert.True(tracks.GetTrackTime("摇篮曲") > 1);
+        PauseAndGoOn(child, tracks);
         child.Tap("btn_Voice");
         child.Wait(0.5f);
         Assert.Equal(0, tracks.GetTrackTime("摇篮曲"));
         child.WaitUntil(() => tracks.GetTrackTime("摇篮曲") > 1, "music after the guide");
+        PauseAndGoOn(child, tracks);
         child.Tap("btn_Voice");
         LittleGameBase game = LittleGameBase.GetCurrGame(125);
         game.BranchPause();
@@ -37,6 +35,15 @@ sealed class EnjoyMusic : IGamePlays
         child.WaitUntil(() => tracks.IsPlaying("网上"), "track from the web");
         Assert.True(tracks.GetTrackTime("网上") > 0);
         tracks.StopTrackByName("网上", true);
+    }
+
+    static void PauseAndGoOn(Child child, EnjoyGameAudioManager tracks)
+    {
+        child.Tap("btn_Pause");
+        Assert.Equal(0, tracks.GetTrackTime("摇篮曲"));
+        child.Wait(0.3f);
+        child.Tap("btn_Resume");
+        Assert.True(tracks.GetTrackTime("摇篮曲") > 1);
     }
 
     static void Listen(Child child, bool errs)

@@ -42,6 +42,8 @@ public sealed partial class Gwait_EnjoyMusic : LittleGameBase
     /// <summary>Below 0 while none is chosen.</summary>
     int currentMusicTypeId = -1;
     bool isGameStart, isGuideSpeaking, isDrag;
+    /// <summary>Of both buttons: each stands where the other was.</summary>
+    ClickGuard pauseClicks;
 
     bool IsSounding => isGameStart && !IsPaused;
     bool HasOwnControls => littleGameMode == LittleGameMode.Homework;
@@ -185,6 +187,7 @@ public sealed partial class Gwait_EnjoyMusic : LittleGameBase
 
     public void OnPause()
     {
+        if (pauseClicks.IsSecondClick()) return;
         if (!isGameStart) return;
         Choose(false);
         BranchPause();
@@ -192,6 +195,7 @@ public sealed partial class Gwait_EnjoyMusic : LittleGameBase
 
     public void OnResume()
     {
+        if (pauseClicks.IsSecondClick()) return;
         if (!isGameStart) return;
         Choose(true);
         BranchPlay();

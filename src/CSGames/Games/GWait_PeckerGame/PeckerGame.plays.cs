@@ -29,6 +29,7 @@ sealed class PeckerGame : IGamePlays
 
     static IEnumerable<float> InTime(int round) => rhythms[round].Select(beat => beat * BeatTime);
     static IEnumerable<float> SecondLate(int round) => InTime(round).Select((time, i) => i == 1 ? time + 0.13f : time);
+    static IEnumerable<float> EachThirdLate(int round) => InTime(round).Select((time, i) => i % 3 == 2 ? time + 0.13f : time);
     static IEnumerable<float> Hurried(int round) => rhythms[round].Select((_, i) => i * 0.16f);
 
     static void Play(Child child, Func<int, IEnumerable<float>> times)
@@ -76,7 +77,8 @@ sealed class PeckerGame : IGamePlays
         PlayAtSchool(child, InTime, "0 0 ");
         var game = SceneObject.FindComponent<PeckerGameMain>();
         game.LevelEndReplayClick();
-        PlayAtSchool(child, InTime, "0 0 ");
+        // Some 70 %.
+        PlayAtSchool(child, EachThirdLate, "0 0 ");
         string summary = "";
         game.onResultCallback = (_, _, _, _, _, _, json, _, _, _) => summary = json;
         game.PlayNextGameClick();
