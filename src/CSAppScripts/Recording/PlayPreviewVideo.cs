@@ -30,6 +30,8 @@ public sealed partial class PlayPreviewVideo : Component
     SceneObject bgObj, controlObj, playBtn, pauseBtn, replayObj, submitObj, shareObj;
     Routine hiding;
     float currentMs, totalMs;
+    /// <summary>Of play and pause, which lie in the same place.</summary>
+    ClickGuard clicks;
 
     /// <summary>The scripts say so for lessons and users that hand nothing in.</summary>
     public static bool IsSpecialLessonOrUser => (LuaManager.Instance.GetLuaEnv()?["Global"] as LuaTable)?["isSpecialLessonOrUser"] is true;
@@ -120,14 +122,15 @@ public sealed partial class PlayPreviewVideo : Component
         (bgObj, controlObj) = (Child(area + "/Bg"), Child(area + "/control"));
         (playBtn, pauseBtn) = (Child(area + "/control/play"), Child(area + "/control/pause"));
         slider = Child(area + "/Slider").Get<Slider>();
-        InitEvent(playBtn, PlayVideo);
-        InitEvent(pauseBtn, PauseVideo);
+        InitEvent(playBtn, () => { if (!clicks.IsSecondClick()) PlayVideo(); });
+        InitEvent(pauseBtn, () => { if (!clicks.IsSecondClick()) PauseVideo(); });
         InitEvent(bgObj, () =>
         {
             controlObj.Active = true;
             AddTimer();
         });
         EventTriggerListener bar = EventTriggerListener.Get(slider.Object);
+        bar.onPointerDown = (_, _) => { if (slider.Interactable) SeekToSlider(); };
         bar.onBeginDrag = (_, _) => OnBeginDragCallBack();
         bar.onDrag = (_, _) => SeekToSlider();
         bar.onEndDrag = (_, _) => OnEndDragCallBack();

@@ -38,6 +38,7 @@ public sealed class CSVideoPlayer : Component
     double last_playTime, videoTotalLen, lastVideoTotalLen;
     int setSeekFrameCount = -1;
     bool currIsPlay, isPauseSetProgress, _isSeekCompleted, isResting;
+    ClickGuard clicks;
 
     public CParameter parameter => para;
     public UiRect m_rootRt { get; private set; }
@@ -104,7 +105,12 @@ public sealed class CSVideoPlayer : Component
     static string Short(double seconds) => seconds.ToString("0.00", CultureInfo.InvariantCulture);
     void Tell(EVideoPlayerState state, string text) => callback?.Invoke(state, text);
     void Trace(string eventName) => CLog.i(tag, $"视频加载回调.{eventName}......{currVideoPath}", false);
-    void Toggle() => SetPlay(!videoPlayer.IsPlaying, -1);
+
+    void Toggle()
+    {
+        if (clicks.IsSecondClick()) return;
+        SetPlay(!videoPlayer.IsPlaying, -1);
+    }
 
     void Quit()
     {

@@ -34,6 +34,10 @@ public abstract class RunnerGame : LittleGameBase
     StrokeJudge judge;
     /// <summary>Whoever taps along until then still counts in.</summary>
     float countInEnd;
+    /// <summary>Seconds of the score at the last pause.</summary>
+    float pausedAt;
+    /// <summary>The pulses that were picked up. None counts twice when the score is pushed back.</summary>
+    readonly HashSet<int> counted = [];
     protected CountIn countDownPanel;
     protected Sprite curSprite;
     /// <summary>The middle of a picture, seen from its pulse on the lowest line.</summary>
@@ -109,7 +113,8 @@ public abstract class RunnerGame : LittleGameBase
         pulseTimes = Array.ConvertAll(pulses, pulse => mnLayer.Clock.TimeAt(places[pulse]));
         judge = new StrokeJudge(pulseTimes, [.. pulseTimes.Select(time => StrokeWindow.Around(PickUpTime(time)))]);
         countInEnd = pulses is [> 0 and int first, ..] ? (mnLayer.Clock.TimeAt(places[first - 1]) + pulseTimes[0]) / 2 : 0;
-        correctNum = 0;
+        (correctNum, pausedAt) = (0, 0);
+        counted.Clear();
         hint.Active = true;
         runner.Reset();
         ShowCount();
@@ -137,6 +142,7 @@ public abstract class RunnerGame : LittleGameBase
 
     public virtual void Play()
     {
+        if (mnLayer.CurPlayTime < pausedAt) OpenAgain();
         rhythmTouch.Enabled = isRun = true;
         AllowScroll(false);
         mnPractice.Play();
@@ -149,9 +155,22 @@ public abstract class RunnerGame : LittleGameBase
         rhythmTouch.Enabled = false;
         if (!isRun) return;
         isRun = false;
+        pausedAt = mnLayer.CurPlayTime;
         mnPractice.Pause();
         AllowScroll(HasScrollBar);
         ChangeAnima("isbreath");
+    }
+
+    /// <summary>The score was pushed back: what lies ahead can be picked up once more.</summary>
+    void OpenAgain()
+    {
+        judge.Begin(mnLayer.CurPlayTime);
+        for (int i = 0; i < pulses.Length; i++)
+        {
+            if (!judge.IsOpen(i) || !customObjDic.TryGetValue(pulses[i], out SceneObject node) || node == null) continue;
+            node.Active = true;
+            node.Get<Image>().Color = Color.white;
+        }
     }
 
     /// <summary>"isbreath", "isrun", "ispunch1", "ispunch2" or "ishit"; after the last three he runs on.</summary>
@@ -210,7 +229,7 @@ public abstract class RunnerGame : LittleGameBase
     {
         if (!Take(pulse, isHeard)) return;
         hint.Active = false;
-        correctNum++;
+        if (counted.Add(pulse)) correctNum++;
         ShowCount();
         Get<AudioSource>().PlayOnce(catchSound);
         if (isRun) ChangeAnima(correctNum % 2 == 1 ? "ispunch1" : "ispunch2");

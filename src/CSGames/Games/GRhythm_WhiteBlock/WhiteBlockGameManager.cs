@@ -185,7 +185,9 @@ public sealed partial class WhiteBlockGameManager : LittleGameBase
         }
         displacement = (totalWidth + Lead) * value;
         collisionIndex = oldNameSubIndex = RowAt(displacement);
-        layoutBeatWithPoint(Lead - displacement);
+        // Tiles that were tapped, or spared, are played once more.
+        sparedRow = -1;
+        reload(Lead - displacement);
     }
 
     // Running

@@ -193,7 +193,8 @@ public sealed partial class StavePractice : Component, IInterruptible
         if (_staveLayer == null || !_staveLayer.IsLoaded) return;
         _verticalModeButton.Active = false;
         _resetTopButtonsStatus();
-        if (isGameOver) Reset();
+        // Who practises may have pushed the strip back from its end, or to it.
+        if (_curGameMode is GameMode_Practice or GameMode_Listen ? _staveLayer.getPlayProgress() > NotationItem.Through : isGameOver) Reset();
         isGameOver = false;
         isPlaying = true;
         withoutFilm = null;
