@@ -3,6 +3,7 @@
 # film into its first practice, finds the coins again and records a film. Leaves pictures in out/windows. Exit code 2 when something
 # needed is missing.
 cd "$(dirname "$0")/.."
+[ "$(uname -m)" = x86_64 ] || { echo "Wine runs nothing on this processor: the folder for Windows was not tried."; exit 2; }
 for tool in wine Xvfb xdotool npm ffmpeg sqlite3; do
     command -v $tool > /dev/null || { echo "Without $tool the folder for Windows was not tried."; exit 2; }
 done

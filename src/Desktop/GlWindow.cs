@@ -8,7 +8,7 @@ namespace Desktop;
 
 /// <summary>
 /// A window with an OpenGL 3.3 context that is current on the thread that opened it.
-/// Where Windows has none, OpenGL ES 3 stands in for it.
+/// Where Windows or Linux has none, OpenGL ES 3 stands in for it.
 /// </summary>
 public sealed unsafe class GlWindow : IDisposable
 {
@@ -28,16 +28,21 @@ public sealed unsafe class GlWindow : IDisposable
     {
         this.hidden = hidden;
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO)) throw Failure("打不开窗口。\nNo window can be opened.");
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
-        // macOS gives out nothing newer than 2.1 without it.
-        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, (int)SDL_GL_CONTEXT_FORWARD_COMPATIBLE_FLAG);
+        // macOS gives out nothing newer than 2.1 without the flag.
+        AskFor(3, SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE, (int)SDL_GL_CONTEXT_FORWARD_COMPATIBLE_FLAG);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DOUBLEBUFFER, 1);
         SDL_WindowFlags flags = SDL_WindowFlags.SDL_WINDOW_HIDDEN
             | (hidden ? 0 : SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         window = SDL_CreateWindow(title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
         context = window == null ? null : SDL_GL_CreateContext(window);
+        // Such as a Raspberry Pi, or a virtual machine on a Mac.
+        if (context == null && OperatingSystem.IsLinux())
+        {
+            if (window != null) SDL_DestroyWindow(window);
+            AskFor(0, SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_ES, 0);
+            window = SDL_CreateWindow(title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL);
+            context = window == null ? null : SDL_GL_CreateContext(window);
+        }
         // Without its maker's graphics driver Windows gives out OpenGL 1.1 as a success.
         if (context == null || OperatingSystem.IsWindows() && SDL_GL_GetProcAddress("glVertexAttribDivisor") == 0)
         {
@@ -53,6 +58,14 @@ public sealed unsafe class GlWindow : IDisposable
         SDL_GL_MakeCurrent(window, context);
         SDL_GL_SetSwapInterval(hidden ? 0 : 1);
         if (OperatingSystem.IsLinux() && !isDriverKept) KeepDriverLoaded();
+    }
+
+    static void AskFor(int minorVersion, SDL_GLProfile profile, int flags)
+    {
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, minorVersion);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)profile);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, flags);
     }
 
     /// <summary>

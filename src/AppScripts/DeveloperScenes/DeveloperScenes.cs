@@ -1,4 +1,5 @@
 using StageEngine;
+using StgComm;
 
 namespace AppScripts;
 
@@ -10,9 +11,16 @@ public static class DeveloperScenes
         ["Widgets"] = WidgetScene.Build,
         ["Drawing"] = DrawingScene.Build,
         ["Kit"] = KitScene.Build,
-        ["Lzma"] = () => new SceneObject("Lzma_demo").Add<StgComm.Lzma_demo>(),
-        ["Storage"] = () => new SceneObject("COssDemo").Add<StgComm.COssDemo>(),
+        ["Lzma"] = () => new SceneObject("Lzma_demo").Add<Lzma_demo>(),
+        ["Storage"] = OpenStorage,
     };
+
+    static void OpenStorage()
+    {
+        // The storage stands in the settings.
+        CommInit.Init();
+        new SceneObject("COssDemo").Add<COssDemo>();
+    }
 
     /// <summary>What the command line can open: these, and the scenes of the main bundle.</summary>
     public static IEnumerable<string> Names(string content)

@@ -166,7 +166,7 @@ public sealed class EventNodeScroll : Component
     void CheckItemShow(EventItem item)
     {
         float scrolled = content.Rect.AnchoredPosition.y, depth = -item.itemObj.Rect.AnchoredPosition.y, height = scrollRect.Rect.Size.y;
-        if (scrolled <= depth && depth <= scrolled + height) return;
+        if (scrolled <= depth && depth + RowRoom <= scrolled + height) return;
         Tween.Kill(content);
         Tween.MoveAnchoredY(content.Rect, scrolled > depth ? depth : depth - height + RowRoom, 0.3f).SetId(content);
     }

@@ -18,7 +18,7 @@ public sealed class Lzma_demo : Component
 
     void Draw()
     {
-        DevGui.FontSize = 14;
+        (DevGui.FontSize, DevGui.LabelColor) = (14, Color.white);
         Step(100, 100, "1-UPKPack", () => MyPackRes.PackFolder(At("lib"), At("lib.upk"), new(Show)));
         Step(300, 100, "2-Compress", () => Lzma7zip.CompressFile(At("lib.upk"), At("lib.zupk")));
         Step(100, 300, "3-DeCompress", () => Lzma7zip.DecompressFile(At("lib.zupk"), At("lib1.upk")));

@@ -63,6 +63,8 @@ public sealed class UI_DeveloperPanel : UIBase
 
     static void DeleteSandbox()
     {
+        // They are written back when the program ends.
+        Preferences.DeleteAll();
         if (CFile.DeleteDir(Platform.DataFolder, "删除沙盒全部数据...需要重新启动APP")) SystemTipsUI.TipsView("删除完成", "需要重新启动APP", Platform.Quit);
         else SystemTipsUI.TipsView("删除失败", "有些文件没有删除");
     }

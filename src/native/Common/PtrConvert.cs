@@ -65,7 +65,7 @@ public static unsafe class PtrConvert
     static IntPtr CopyText(string text)
     {
         if (text == null) return 0;
-        return unConvertArr([.. System.Text.Encoding.UTF8.GetBytes(text), 0]);
+        return unConvertArr<byte>([.. System.Text.Encoding.UTF8.GetBytes(text), 0]);
     }
 
     /// <summary>Frees a table and its rows.</summary>

@@ -62,7 +62,7 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
         // Without a tune the slide sounds the key.
         curTransName = null;
         bool isOutlined = listRightPitchKeys.Contains(part);
-        if (isOutlined && curPitchArr.Length > 0) Silence(curPitchArr);
+        if (isOutlined) SilenceLast();
         if (curBeatRenderArrArr.Length == 0) return;
         isRight = isOutlined;
         (curPitchArr, curTransName) = ([pitch], part.Name);
@@ -72,6 +72,8 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
     /// <summary>Damps the outlined beat. A wrong key rings on, at most until the right one is pressed.</summary>
     protected override void Lift(Transform part, TouchFinger finger)
     {
+        // Another finger, or the next one, may slide there.
+        curTransName = null;
         if (bgtPitchArr.Length == 0) return;
         Silence(bgtPitchArr);
         if (isRight) OutlineNextBeat();
@@ -82,10 +84,16 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
     protected bool SlideTo(Transform key, TouchFinger[] fingers)
     {
         if (key.Name == curTransName || PitchOf(key) is not int pitch || Array.TrueForAll(fingers, finger => finger.IsUp)) return false;
-        if (curPitchArr.Length > 0) Silence(curPitchArr);
+        SilenceLast();
         curTransName = key.Name;
         Strike(curPitchArr = [pitch]);
         return true;
+    }
+
+    /// <summary>The key last touched, unless it has been struck in this very frame: several fingers may come down at once.</summary>
+    void SilenceLast()
+    {
+        if (pressFrame != Time.Frame || !curPitchArr.All(pressed.Contains)) Silence(curPitchArr);
     }
 
     /// <summary>A press and the slide of the same frame sound a key once between them.</summary>

@@ -100,7 +100,10 @@ public abstract class Musical(EMusicalType kind, int bank, int preset, int? loud
     {
         List<Transform> parts = [];
         foreach (TouchFinger finger in fingers)
-            if (IsOnPart(finger, out Transform part) && !parts.Contains(part)) parts.Add(part);
+        {
+            finger.Touch(IsOnPart(finger, out Transform part) ? part : null);
+            if (finger.Part != null && !parts.Contains(part)) parts.Add(part);
+        }
         OnStageFingerDrag?.Invoke([.. parts], [.. fingers]);
     }
 

@@ -4,9 +4,6 @@ public sealed class Piano() : GuidedMusical(EMusicalType.Piano, 0)
 {
     const float ClosestZoom = 6.5f, KeysMargin = 0.12f, ApproachSeconds = 0.8f;
 
-    /// <summary>The chord last sounded by several fingers.</summary>
-    int[] listPitch = [];
-
     protected override void StartUp()
     {
         Keys = Get<PianoScript>().listKeys;
@@ -39,9 +36,8 @@ public sealed class Piano() : GuidedMusical(EMusicalType.Piano, 0)
 
     protected override void Drag(Transform[] parts, TouchFinger[] fingers)
     {
+        if (!Array.Exists(fingers, finger => finger.HasReachedPart)) return;
         if (parts.Length == 1) SlideTo(parts[0], fingers);
-        if (parts.Length < 2) return;
-        int[] chord = [.. parts.Select(PitchOf).OfType<int>()];
-        if (!chord.SequenceEqual(listPitch)) Strike(listPitch = chord);
+        else Strike([.. parts.Select(PitchOf).OfType<int>()]);
     }
 }

@@ -13,7 +13,8 @@ public sealed class Xylophone() : GuidedMusical(EMusicalType.Xylophone, 13)
 
     protected override void Drag(Transform[] parts, TouchFinger[] fingers)
     {
-        if (parts.Length > 0 && SlideTo(parts[0], fingers)) BringMallet(fingers[0]);
+        TouchFinger first = Array.Find(fingers, finger => finger.Part != null);
+        if (first is { HasReachedPart: true } && SlideTo(first.Part, fingers)) BringMallet(first);
     }
 
     void BringMallet(TouchFinger finger)

@@ -14,11 +14,17 @@ public sealed class TouchFinger(int id, Vector2 position)
     /// <summary>Since the last frame.</summary>
     public Vector2 ScreenDelta { get; set; }
     public bool IsUp { get; set; }
+    /// <summary>What it touches of an instrument, if anything.</summary>
+    public Transform Part { get; private set; }
+    /// <summary>In this frame. Where a finger rests, nothing sounds again when another one comes or goes.</summary>
+    public bool HasReachedPart { get; private set; }
     /// <summary>The button, switch or list on which it came down, if any.</summary>
     public Component StartedOn { get; } = ControlAt(position);
 
     public bool IsOverGui => ControlAt(ScreenPosition) != null;
     public bool IsTap => IsUp && Time.RealNow - startTime <= LongestTap && Vector2.Distance(start, ScreenPosition) <= FarthestTap;
+
+    public void Touch(Transform part) => (HasReachedPart, Part) = (part != null && part != Part, part);
 
     /// <summary>Two fingertips that come down together are one tap.</summary>
     public bool IsSecondFingertipOf(TouchFinger first) => first != this
