@@ -41,7 +41,8 @@ public sealed partial class TunerTests(Classroom room) : IClassFixture<Classroom
         child.Wait(0.3f);
         float[] sound = MadeSounds.Note(instrument, hertz, seconds).Samples;
         double start = Microphone.Seconds;
-        Microphone.Microphone = now => (int)((now - start) * MadeSounds.Rate) is >= 0 and var at && at < sound.Length ? sound[at] : 0;
+        Microphone.Microphone = now =>
+            (int)Math.Round((now - start) * MadeSounds.Rate) is >= 0 and var at && at < sound.Length ? sound[at] : 0;
     }
 
     string Words => child.Read("Bubble/Text");
