@@ -137,12 +137,16 @@ public sealed class SettingsTests : IDisposable
     {
         app.ToMenu().Tap("先玩一玩");
         var card = ManualAudioDevice.Install();
+        MixerOutput.Attach(app.World.Stage.Loop);
         void Check(string start, string headline)
         {
             app.Tap(start);
             app.WaitFor("能看到自己吗");
             app.Tap("yes");
             Listen(card, "现在能否听见声音");
+            card.Heard.Clear();
+            app.World.Stage.Run(0.5, card);
+            Assert.Contains(card.Heard, sample => sample > 0.01f);
             app.Tap("能听见");
             app.WaitFor(headline);
         }

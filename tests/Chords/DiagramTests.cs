@@ -110,13 +110,14 @@ public sealed class DiagramTests(Classroom room) : IClassFixture<Classroom>, IDi
             Widget(ChordNodeStyle.Normal, -330, 230, "8 10 10 9 8 8", "1 3 4 2 1 1", item => item.SHOW_FINGER_COLOR = true);
         ChordNodeItem wide = Widget(ChordNodeStyle.Normal, -110, 230, "5 0 0 1", "4 0 0 1");
         ChordNodeItem lying = Widget(ChordNodeStyle.Game, -450, -140, "1 1 2 3 x x", "1 1 2 3 x x");
-        Widget(ChordNodeStyle.BIG, 340, 0, "1 1 2 3 3 1", "1 1 2 4 3 1");
+        ChordNodeItem big = Widget(ChordNodeStyle.BIG, 340, 0, "1 1 2 3 3 1", "1 1 2 4 3 1");
         ChordNodeItem named = Widget(ChordNodeStyle.Normal, -110, -140, "0 1 0 2", "0 1 0 2", item => item.SHOW_CHORD_NAME_ONLY = true);
         high.showOutLine(true);
         room.Child.Wait(0.1f);
         room.TakePicture("widgets");
         Assert.Equal([(1, 5), (8, 5), (1, 6)], new[] { lite, high, wide }.Select(item => (item.baseFret, item.lineNum)));
         Assert.Equal(new Vector2(30, 40), lying.Object.getChildByName("Border/crossDotObj").Rect.Size);
+        Assert.Equal("112431", string.Concat(big.Object.getChildByName("Border/Dots").GetAllInChildren<Text>().Select(n => n.Value)));
         Assert.Equal("Name", Shown(named.Object));
 
         room.Child.Tap(lite.Object);

@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using com.quorble.Audio;
 using CSAppScripts;
 using CSGames;
 using CSNotation;
@@ -104,9 +105,11 @@ public sealed partial class DrumTests(Classroom room) : RecordingRoom(room), IDi
         Child.Tap("ControlSpeedSlider", 0.99f, 0.5f);
         Room.TakePicture("djembe settings");
         Assert.Equal((1.5f, false, true), (Layer.speedValue, Layer.enableBackAudioPlay, ((ISounding)Layer).Sound.IsMetronomeOn));
+        Child.Tap("musicToggle");
         Child.Tap("Setting", 0.1f, 0.5f);
         Drum([]);
         Child.Wait(9);
+        Assert.Equal(9 * 1.5f - CountIn, AudioProcess.TrackTime(0).Value, 0.1f);
         Room.TakePicture("djembe normal");
         Child.WaitUntil(() => Child.Sees("NewResultRankPanel"), "result", 18);
         Assert.Equal("F", Child.Read("NewResultRankPanel/View/Grade"));

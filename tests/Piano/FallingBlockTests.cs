@@ -100,9 +100,12 @@ public sealed class FallingBlockTests : IClassFixture<Classroom>, IDisposable
         Child.Tap("PauseButton");
         Strike(64, 3.15f);
         Assert.Equal("得分：150", Child.Read("Score"));
+        Strike(67, 3.65f);
 
         Child.Find(Panel + "Grade");
-        Assert.Equal((150, 0.4f), (ResultData.Instance.scoreInt, MathF.Round(ResultData.Instance.errorRateFloat, 2)));
+        string[] shares = ["Perfect", "Early", "Late", "Wrong"];
+        Assert.Equal(["20%", "20%", "40%", "20%"], shares.Select(share => Child.Read($"{Panel}Rates/{share}/Value")));
+        Assert.Equal((200, 0.2f), (ResultData.Instance.scoreInt, MathF.Round(ResultData.Instance.errorRateFloat, 2)));
         Assert.Empty(room.Journal.For("score/playresult").Concat(room.Journal.For("data_statistics")));
 
         Child.Wait(1);

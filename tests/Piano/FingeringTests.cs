@@ -36,7 +36,7 @@ public class FingeringTests
     [InlineData("60 62 64 65 67", 1, "0 1 2 3 4", "01111")]
     [InlineData("60 62 64 65 67 69 71 72", 1, "0 1 2 0 1 2 3 4", "01121111")]
     [InlineData("48 47 45 43 41", 0, "0 1 2 0 1", "01121")]
-    [InlineData("60+72 60+74 60+64+67 60+62+64+65+67", 0, "40 - 420 43210", "0100")]
+    [InlineData("60+72 60+74 60+64+67 60+64+67+72 60+62+64+65+67", 0, "40 - 420 4320 43210", "01000")]
     public void Patterns_finger_a_line(string beats, int direction, string fingers, string statuses)
     {
         FingerEntity result = PianoFingeringProcess.calPianoFingering(Pitches(beats), null, direction);

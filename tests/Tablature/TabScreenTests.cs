@@ -114,11 +114,6 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Child.Tap(Panel + "Close");
 
         Child.Tap("rePlayButton");
-        Child.Tap("chordContentNode/ccNode-0/chordClickBg");
-        Assert.Equal("C", Child.Read("ChordAlertPanel/Card/Diagram/Name"));
-        room.TakePicture("tab chord");
-        Child.Tap("ChordAlertPanel/Card/Close");
-
         Layer.addAudioTrackName(Platform.PackagedFolder + "/mp3/testBg.mp3", TrackAudioType.Accompaniment);
         Layer.setBackAudioEnable(true);
         string echo = "";
@@ -162,6 +157,13 @@ public sealed partial class TabScreenTests : IClassFixture<Classroom>, IDisposab
         Child.WaitUntil(() => Layer.isRun == 1, "the longer loop");
         Assert.Equal(3, Layer.curPlayTime, 0.1f);
         Child.Tap("playButton");
+
+        Child.Tap("chordContentNode/ccNode-1/chordClickBg");
+        Assert.Equal("Am", Child.Read("ChordAlertPanel/Card/Diagram/Name"));
+        List<Text> fingers = Child.Find("ChordAlertPanel/Card/Diagram/Border/Dots").GetAllInChildren<Text>();
+        Assert.Equal("132", string.Concat(fingers.Select(finger => finger.Value)));
+        room.TakePicture("tab chord");
+        Child.Tap("ChordAlertPanel/Card/Close");
         Leave();
     }
 

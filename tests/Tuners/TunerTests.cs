@@ -41,18 +41,21 @@ public sealed partial class TunerTests(Classroom room) : IClassFixture<Classroom
         child.Wait(0.3f);
         float[] sound = MadeSounds.Note(instrument, hertz, seconds).Samples;
         double start = Microphone.Seconds;
-        Microphone.Microphone = now => (int)((now - start) * MadeSounds.Rate) is >= 0 and var at && at < sound.Length ? sound[at] : 0;
+        Microphone.Microphone = now =>
+            (int)Math.Round((now - start) * MadeSounds.Rate) is >= 0 and var at && at < sound.Length ? sound[at] : 0;
     }
 
     string Words => child.Read("Bubble/Text");
 
     [Theory]
-    [InlineData("guitar", Instrument.Guitar, new[] { 1, 4, 6 }, new[] { 329.63, 146.83, 82.41 })]
-    [InlineData("ukulele", Instrument.Ukulele, new[] { 3, 4 }, new[] { 261.63, 392 })]
-    public void A_string_is_found_by_its_sound_and_told_which_way_to_turn(string name,
+    [InlineData("调吉他", Instrument.Guitar, new[] { 1, 4, 6 }, new[] { 329.63, 146.83, 82.41 })]
+    [InlineData("调尤克里里", Instrument.Ukulele, new[] { 3, 4 }, new[] { 261.63, 392 })]
+    public void A_string_is_found_by_its_sound_and_told_which_way_to_turn(string card,
         Instrument instrument, int[] numbers, double[] strings)
     {
-        Open("TunerScene", name);
+        room.Enter();
+        child = room.Child;
+        room.TapTool(card);
         child.Tap("ToggleSwitch");
         for (int i = 0; i < strings.Length; i++)
             foreach (double part in new[] { 0.965, 1.035, 1 })
@@ -62,13 +65,13 @@ public sealed partial class TunerTests(Classroom room) : IClassFixture<Classroom
                 if (part == 1)
                 {
                     child.WaitUntil(() => child.Sees(peg + "/bgImg/SelectedFlagImg"), "tuned " + peg, 1);
-                    room.TakePicture($"{name} {i} right");
+                    room.TakePicture($"{instrument} {i} right");
                     Microphone.Microphone = null;
                     child.WaitUntil(() => !child.Sees("match_flag"), "end of the sign");
                     continue;
                 }
                 child.Wait(1.2f);
-                room.TakePicture($"{name} {i} {part}");
+                room.TakePicture($"{instrument} {i} {part}");
                 Assert.True(child.Find(peg).Get<StringButton>().isCheck, $"{peg} at {part}");
                 Assert.Equal(part < 1 ? '-' : '+', child.Read("cursor/offsetObj")[0]);
                 Assert.Contains($"第 {numbers[i]} 弦{(part < 1 ? "太低" : "太高")}", Words);
@@ -148,6 +151,7 @@ public sealed partial class TunerTests(Classroom room) : IClassFixture<Classroom
                 Assert.True(child.Find(key).Get<KeyButton>().isCheck, $"{key} at {part}");
                 Assert.Contains(part < 1 ? "太低" : "太高", child.Read("Words/Text"));
                 Assert.Equal(part > 1, child.Find("cursor").Rect.AnchoredPosition.x > child.Find("cursor_bg").Rect.AnchoredPosition.x);
+                Assert.True(child.Find("cursor").Get<CanvasGroup>().Alpha > 0.5f);
             }
 
         child.Find("Dropdown").Get<Dropdown>().Value = 1;
