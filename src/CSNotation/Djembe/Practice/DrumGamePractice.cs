@@ -29,6 +29,7 @@ public sealed class DrumGamePractice : DrumPractice
     [TemplateField] InputField inputField;
 
     bool isAwaitingVideo;
+    /// <summary>Of the film and the lane's button, which lies over it.</summary>
     ClickGuard clicks;
 
     protected override string _tag => "非洲鼓01.DrumGamePractice";
@@ -217,6 +218,7 @@ public sealed class DrumGamePractice : DrumPractice
     /// <summary>The lane's own button was pressed.</summary>
     void OnControl(bool isPlaying)
     {
+        clicks.IsSecondClick();
         StopWaitingForVideo();
         DropWaits(HideControls);
         PlayOrPauseAction(isPlaying);
