@@ -43,10 +43,10 @@ public abstract class RunnerGame : LittleGameBase
     /// <summary>The middle of a picture, seen from its pulse on the lowest line.</summary>
     protected Vector2 pictureSize, picturePlace = new(0, -240);
     protected float passPercentage;
-    protected int correctNum;
     protected bool isRun, hasBackAudioFile;
 
     protected int beatCount => pulses.Length;
+    protected int correctNum => counted.Count;
     /// <summary>Nothing to judge is nothing missed.</summary>
     protected bool IsPassed => beatCount == 0 || Rate >= passPercentage;
     protected float Rate => beatCount == 0 ? 0 : (float)correctNum / beatCount;
@@ -113,7 +113,7 @@ public abstract class RunnerGame : LittleGameBase
         pulseTimes = Array.ConvertAll(pulses, pulse => mnLayer.Clock.TimeAt(places[pulse]));
         judge = new StrokeJudge(pulseTimes, [.. pulseTimes.Select(time => StrokeWindow.Around(PickUpTime(time)))]);
         countInEnd = pulses is [> 0 and int first, ..] ? (mnLayer.Clock.TimeAt(places[first - 1]) + pulseTimes[0]) / 2 : 0;
-        (correctNum, pausedAt) = (0, 0);
+        pausedAt = 0;
         counted.Clear();
         hint.Active = true;
         runner.Reset();
@@ -164,7 +164,8 @@ public abstract class RunnerGame : LittleGameBase
     /// <summary>The score was pushed back: what lies ahead can be picked up once more.</summary>
     void OpenAgain()
     {
-        judge.Begin(mnLayer.CurPlayTime);
+        // What has only just passed can still be picked up.
+        judge.Begin(mnLayer.CurPlayTime - PickUpTime(mnLayer.CurPlayTime));
         for (int i = 0; i < pulses.Length; i++)
         {
             if (!judge.IsOpen(i) || !customObjDic.TryGetValue(pulses[i], out SceneObject node) || node == null) continue;
@@ -229,7 +230,7 @@ public abstract class RunnerGame : LittleGameBase
     {
         if (!Take(pulse, isHeard)) return;
         hint.Active = false;
-        if (counted.Add(pulse)) correctNum++;
+        counted.Add(pulse);
         ShowCount();
         Get<AudioSource>().PlayOnce(catchSound);
         if (isRun) ChangeAnima(correctNum % 2 == 1 ? "ispunch1" : "ispunch2");
