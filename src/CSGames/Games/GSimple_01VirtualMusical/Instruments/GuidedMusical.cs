@@ -93,7 +93,7 @@ public abstract class GuidedMusical(EMusicalType kind, int preset) : Musical(kin
     /// <summary>The key last touched, unless it has been struck in this very frame: several fingers may come down at once.</summary>
     void SilenceLast()
     {
-        if (pressFrame != Time.Frame || !curPitchArr.All(pressed.Contains)) Silence(curPitchArr);
+        if (pressFrame != Time.Frame) Silence(curPitchArr);
     }
 
     /// <summary>A press and the slide of the same frame sound a key once between them.</summary>

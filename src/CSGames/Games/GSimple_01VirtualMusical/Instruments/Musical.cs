@@ -83,7 +83,12 @@ public abstract class Musical(EMusicalType kind, int bank, int preset, int? loud
     public override void OnFingerDown(TouchFinger finger)
     {
         if (!IsOnPart(finger, out Transform part)) return;
-        if (input.Fingers.Exists(first => finger.IsSecondFingertipOf(first) && IsOnPart(first, out Transform same) && same == part)) return;
+        if (input.Fingers.Exists(first => finger.IsSecondFingertipOf(first) && IsOnPart(first, out Transform same) && same == part))
+        {
+            // It rests there like the first.
+            finger.Touch(part);
+            return;
+        }
         OnStageFingerDown?.Invoke(part, finger);
         SetHightLighting(highLightArea, false);
     }

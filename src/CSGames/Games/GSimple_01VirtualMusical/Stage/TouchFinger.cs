@@ -16,7 +16,7 @@ public sealed class TouchFinger(int id, Vector2 position)
     public bool IsUp { get; set; }
     /// <summary>What it touches of an instrument, if anything.</summary>
     public Transform Part { get; private set; }
-    /// <summary>In this frame. Where a finger rests, nothing sounds again when another one comes or goes.</summary>
+    /// <summary>In this frame. Where a finger rests, nothing sounds again when another is lifted.</summary>
     public bool HasReachedPart { get; private set; }
     /// <summary>The button, switch or list on which it came down, if any.</summary>
     public Component StartedOn { get; } = ControlAt(position);
