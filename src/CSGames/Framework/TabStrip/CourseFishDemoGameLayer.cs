@@ -87,6 +87,13 @@ public sealed partial class CourseFishDemoGameLayer : FishStrip
 
     // Its run
 
+    /// <summary>A strip that still glides would have its film look for the place until the run begins, and start late.</summary>
+    public override void Play()
+    {
+        scrollViewRect.StopMovement();
+        base.Play();
+    }
+
     protected override void _dispatchGameBeatRender(int index) => audioCallBack(BeatVerdict.Heard, index, 0, 0, 0, 0);
     public void ChangeNoteColor(int status, int beatIndex) => changeBeatNode(status, beatIndex);
 
