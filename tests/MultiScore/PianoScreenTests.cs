@@ -230,7 +230,9 @@ public sealed class PianoScreenTests(Classroom room) : ScreenRoom(room)
         Child.WaitUntil(() => Child.Read("Button3") != "", "choices");
         // Looked at again where some network answers in the service's place, they are still there.
         room.Service.Faults.Next("get_feedback", Fault.Body("""{"portal":"login"}"""));
+        Child.Wait(0.3f);
         Child.Tap("settingText");
+        Child.Wait(0.3f);
         Child.Tap("feedbackText");
         Child.WaitUntil(() => room.Journal.For("get_feedback").Length == 2, "answer");
         Child.Wait(0.2f);

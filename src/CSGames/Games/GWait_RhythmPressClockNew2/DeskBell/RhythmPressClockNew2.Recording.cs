@@ -22,8 +22,6 @@ public sealed partial class RhythmPressClockNew2
     bool isHaveRecord => _isreplayKit && isReplayKitAll;
     bool RecordsScreen => isHaveRecord && !IsEnterStageShow();
 
-    void SetUpRecording() => ClickListener.Get(videoBtnObj).onClick = _ => ChangeVideo();
-
     /// <summary>A film of its own that still runs is dropped; one that the host makes is left alone.</summary>
     void LetGoOfFilm()
     {

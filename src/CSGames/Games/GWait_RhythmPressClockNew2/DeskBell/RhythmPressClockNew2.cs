@@ -40,7 +40,6 @@ public sealed partial class RhythmPressClockNew2 : StripBellGame
         base.OnCreated();
         log("RhythmPressClockNew2...........");
         startSiblingIndex = Strip.Transform.SiblingIndex;
-        SetUpRecording();
     }
 
     protected override void OnLeft()
