@@ -13,6 +13,8 @@ public sealed class REVerirGameLayer : StageShowLayer
     [TemplateField] SceneObject save2BtnObj;
 
     Routine looking;
+    /// <summary>Of play and pause, which lie in the same place.</summary>
+    ClickGuard clicks;
 
     REVerirGame Game => (REVerirGame)game;
     int game_Type => game.baseData.game_Type;
@@ -32,11 +34,13 @@ public sealed class REVerirGameLayer : StageShowLayer
         OnTap(display.Object, ShowPreviewControls);
         OnTap(recordPlayBtn, () =>
         {
+            if (clicks.IsSecondClick()) return;
             HidePreviewControls();
             if (take.Exists) player.Play();
         });
         OnTap(recordPauseBtn, () =>
         {
+            if (clicks.IsSecondClick()) return;
             player.Pause();
             (recordPauseBtn.Active, recordPlayBtn.Active) = (false, true);
         });
