@@ -110,7 +110,7 @@ local function draw()
     Sound.play('tap')
     if not User.isLogin() then return panels.ShowPanel('LoginPanel') end
     -- Children and the trial account may all have the same name.
-    local account = Store.get('guest') ~= '' and '试玩账号' or '手机尾号 ' .. User.phone():sub(-4)
+    local account = Store.get('guest') ~= '' and '试玩账号，星星不会带到新账号' or '手机尾号 ' .. User.phone():sub(-4)
     panels.ShowPanel('DialogPanel', nil, { User.name(), account .. '\n要退出登录吗？', '留下', '退出', function(index)
       if index ~= 2 then return end
       User.logOut()

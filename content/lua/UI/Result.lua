@@ -69,7 +69,7 @@ local function showCoins(node, data)
   local won = data.coinsWon or 0
   Node.show(node, 'View/Coins', won > 0)
   Node.text(node, 'View/Coins/Award', '+' .. won)
-  Node.text(node, 'View/Coins/Total', data.allCoins or '')
+  Node.text(node, 'View/Coins/Total', math.max(0, (data.allCoins or 0) - (data.countUp and won or 0)))
   -- The totals are brought up to date after the panel was opened.
   if won > 0 and data.countUp then
     App.after(0.5, function()
@@ -164,10 +164,22 @@ function result.open(node, given)
     require('UI.Panels').close(node)
   end
   local function choose(index) leave(function() if data.chosen then data.chosen(index) end end) end
-  Node.clicked(node, 'View/Continue', function() choose(1) end)
+  -- Small children tap on when the song is over. Only who has stopped for a moment means a button, or has seen the stars.
+  local taps = 0
+  local function wait()
+    taps = taps + 1
+    local tap = taps
+    App.after(0.6, function() if tap == taps then taps = 0 end end)
+  end
+  wait()
+  App.after(1.5, function() taps = 0 end)
+  local function clicked(button, act)
+    Node.clicked(node, 'View/' .. button, function() if taps > 0 then wait() else act() end end)
+  end
+  clicked('Continue', function() choose(1) end)
+  clicked('Again', function() choose(2) end)
+  clicked('Next', function() leave(data.goToNext) end)
   Node.clicked(node, 'View/Close', function() choose(1) end)
-  Node.clicked(node, 'View/Again', function() choose(2) end)
-  Node.clicked(node, 'View/Next', function() leave(data.goToNext) end)
   if data.back_click and not data.chosen then
     Node.show(node, 'View/Again', false)
     Node.show(node, 'View/Continue', false)

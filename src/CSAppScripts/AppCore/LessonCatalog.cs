@@ -47,6 +47,9 @@ public static class LessonCatalog
     public static void MarkLearned(string id) => Preferences.Set(LearnedKey(id), 1);
     public static bool IsLearned(string id) => Preferences.Has(LearnedKey(id));
 
+    /// <summary>It was left at a place where the next visit goes on, perhaps before its first practice.</summary>
+    public static bool HasBegun(string id) => Preferences.GetInt($"lastPlayedTimeKey-{UserHelper.Instance.UID}-{id}") > 0;
+
     /// <summary>The share of its practices that the user has passed on this device.</summary>
     public static float ProgressOf(string id)
     {

@@ -4,7 +4,7 @@ namespace CSGames;
 public sealed class EventNodeScroll : Component
 {
     public const int Upcoming = 1, Current = 2, Passed = 3;
-    const float itemW = 265, SlideSeconds = 0.5f, BlockSeconds = 3, RowRoom = 70;
+    const float itemW = 265, SlideSeconds = 0.5f, BlockSeconds = 0.4f, RowRoom = 70;
 
     sealed class EventItem
     {
@@ -83,6 +83,7 @@ public sealed class EventNodeScroll : Component
     public void Show()
     {
         if (isShow) return;
+        DropWaits(Hide);
         Tween.Kill(this);
         (isShow, hObj.Active, sObj.Active) = (true, true, false);
         Tween.MoveAnchoredX(scrollRect.Rect, 0, SlideSeconds).SetId(this);

@@ -177,7 +177,7 @@ public abstract partial class LessonPlayer
     {
         branchTimelineLayer.ShowPractice(objectContentNode, ViewFor(res), res, OnItemPracticeBack, 1);
         TakeScreen(res.type, BITEventType.BITEventType_Play, LayerTypeOf(res.type));
-        stage = new(LessonPart.Practice, true);
+        (stage, _currentPracticeIndex) = (new(LessonPart.Practice, true), -1);
         DropWaits(BeginShownPractice);
         After(1, BeginShownPractice);
     }
@@ -190,7 +190,7 @@ public abstract partial class LessonPlayer
         videoContentNode.Active = false;
         TakeScreen(res.type, BITEventType.BITEventType_Play, BranchKind.Stave);
         videoBuutonObj.Active = true;
-        stage = new(LessonPart.Practice, true);
+        (stage, _currentPracticeIndex) = (new(LessonPart.Practice, true), -1);
         BranchPlay(false);
     }
 

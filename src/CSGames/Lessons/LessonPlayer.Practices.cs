@@ -15,8 +15,10 @@ public abstract partial class LessonPlayer
     protected enum BranchKind { Layer, Stave, RestartableInLayer }
 
     protected BranchKind _branchTimeLineType;
-    /// <summary>The event of the practice on the screen.</summary>
+    /// <summary>The event of the practice on the screen. -1 for one between two items.</summary>
     protected int _currentPracticeIndex;
+    /// <summary>The event of the one whose pass was kept, and reported, before its end. Or -1.</summary>
+    int keptPractice = -1;
     /// <summary>For a tablature practice whose resource is shown by another kind of view.</summary>
     CCStaveLayer spareStave;
 
@@ -163,6 +165,14 @@ public abstract partial class LessonPlayer
         changeControlNodeStatus(true);
     }
 
+    public void KeepPass()
+    {
+        if (!stage.IsInPractice || _currentPracticeIndex < 0) return;
+        int index = NumberOf(_currentPracticeIndex);
+        Passed(index, false, 0);
+        keptPractice = index;
+    }
+
     public void BeginRound()
     {
         if (!stage.IsInPractice) return;
@@ -186,7 +196,12 @@ public abstract partial class LessonPlayer
     public void OnVideoButtonClick()
     {
         if (curBranchType == ResourceType_MusicalBasisGame) branchTimelineLayer.videoRecordButtonAction?.Invoke();
-        else if (stavePratice.Object.Active) stavePratice.OnVideoRecordButtonClick();
+        else if (stavePratice.Object.Active)
+        {
+            // The score goes back to its start and waits there.
+            doPause();
+            stavePratice.OnVideoRecordButtonClick();
+        }
     }
 
     // Coming back
@@ -257,7 +272,8 @@ public abstract partial class LessonPlayer
         if (mark.IsGate) SetCurrentEventItem(eventIndex, EventNodeScroll.Passed, false);
         if (mark.Ordinal > 0) StorePass(mark, passStatus);
         _setDotColor(mark.Dot, passStatus == 0 ? greenColor : redColor);
-        checkAndSendLessonComplete();
+        if (eventIndex != keptPractice) checkAndSendLessonComplete();
+        keptPractice = -1;
     }
 
     // How far the learner has come, on this device

@@ -134,7 +134,8 @@ public abstract partial class LessonPlayer
             CLog.E(_tag, "场景已经销毁了.....branchTimelineLayer == null");
             return;
         }
-        if (IsPracticeInTheWay) return;
+        // Nor over a lesson that the child has begun anew before the service answered.
+        if (IsPracticeInTheWay || stage.IsFilmRunning) return;
         string panel = !IsStandard ? "LiveLessonCompletePanel"
             : EndsWithCoins(ApplicationData.Instance.GetLessonType()) ? ResultPanel.Usual
             : "LessonCompleteNewPanel";

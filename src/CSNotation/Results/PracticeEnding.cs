@@ -93,6 +93,7 @@ public sealed class PracticeEnding
         host.WhenInFront(() =>
         {
             ILessonScreen.TakeBackQuestion();
+            if (Result is { passed: true, playNextButtonCallback: not null }) ILessonScreen.Open?.KeepPass();
             PanelManager.ShowPanel(Panel, SceneObject.Find("resultParent") is { } parent ? parent.Transform : null);
         });
     }

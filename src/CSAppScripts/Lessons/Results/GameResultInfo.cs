@@ -55,6 +55,8 @@ public sealed class GameResultInfo
     public bool isLastQuestion;
     public bool isCanNextQuestion, isPostToServer = true, isShowDefaultPanel, isCanNext;
     public bool? isDoReMi;
+    /// <summary>This time nothing but the microphone has judged, and silence has a star, too.</summary>
+    public bool isOnlyHeard;
     /// <summary>Set to 1 by whoever runs <see cref="endAct"/>, which runs once.</summary>
     public byte endAct_callCount;
     public SceneObject currentGameObject;

@@ -22,6 +22,8 @@ public interface ILessonScreen
     void AskToLeave(Action leaving, Action stay);
     /// <summary>A practice is about to begin anew, whatever has paused it behind its result.</summary>
     void BeginRound();
+    /// <summary>The practice is passed, whatever the child does next. Its own end tells so again.</summary>
+    void KeepPass();
     /// <summary>A practice plays on after its result, or rests when that was only closed. Whatever has paused it meanwhile.</summary>
     void SetPracticeRunning(bool isRunning);
 }

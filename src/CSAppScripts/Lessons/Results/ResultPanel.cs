@@ -53,7 +53,7 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
         new(info.getStar, goOn, again, info.Next, coins)
         {
             IsPassed = info.status == 0,
-            Tip = info.status != 0 || isOnlyHeard && info.getStar <= 1 ? VoiceMeter.Help : null,
+            Tip = info.status != 0 || (isOnlyHeard || info.isOnlyHeard) && info.getStar <= 1 ? VoiceMeter.Help : null,
             NextQuestion = info.nextQusetion ?? again,
             Extra = info.isShowButton > 0 && info.shareBtnCallBack != null
                 ? (info.nextBtnContentStr, _ => info.shareBtnCallBack())
@@ -171,10 +171,11 @@ public sealed record ResultPanel(int Stars, Action GoOn, Action Again, NextStep 
 
     void AddWayBack(Dictionary<object, object> table)
     {
-        bool isOver = Next == NextStep.None;
+        bool isOver = Next == NextStep.None, isPass = isOver && IsPassed && !IsHeld;
+        if (isPass) ILessonScreen.Open?.KeepPass();
         if (ILessonScreen.Open is not { } lesson) table["leave"] = isOver ? GoOn : null;
         // A practice that was passed counts, also for who leaves the lesson right after it.
-        else table["askToLeave"] = (Action<Action>)(stay => lesson.AskToLeave(isOver && IsPassed && !IsHeld ? GoOn : null, stay));
+        else table["askToLeave"] = (Action<Action>)(stay => lesson.AskToLeave(isPass ? GoOn : null, stay));
     }
 
     void Press(int button)

@@ -16,7 +16,7 @@ public static class Catalog
             ["id"] = l.Id,
             ["name"] = l.Name,
             ["picture"] = l.Picture,
-            ["progress"] = LessonCatalog.ProgressOf(l.Id),
+            ["progress"] = Math.Max(LessonCatalog.ProgressOf(l.Id), LessonCatalog.HasBegun(l.Id) ? 0.01f : 0),
         })];
 
     /// <param name="isResumed">Where the user left it.</param>

@@ -216,6 +216,7 @@ public partial class GRhythm_RhythmInstrumentIdentifyGame : StripGame, IPointerD
             isCanNext = false,
             showIntegralTime = showIntegralTime,
             getStar = stars,
+            isOnlyHeard = !Data.HasDrum,
             integral = stars,
             mode = IsShow ? ResultMode.Leave : ResultMode.Usual,
             resultCallType = EGameResultCallType.onResultCallback_2021,

@@ -172,6 +172,7 @@ public sealed partial class ChordPracticeRhythm : ResourceView, IBranchPractice
             return;
         }
         onEndCallback?.Invoke();
+        if (issuccess) ILessonScreen.Open?.KeepPass();
         (isPlaying, hasEnded) = (false, true);
         resultPanel.Show(this);
     }

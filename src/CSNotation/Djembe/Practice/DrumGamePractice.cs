@@ -256,7 +256,7 @@ public sealed class DrumGamePractice : DrumPractice
 
     public void onTouchVideo()
     {
-        if (clicks.IsSecondClick()) return;
+        if (clicks.IsSecondClick() && _drumGamePanel.controllerValue == 2) return;
         DropWaits(HideControls);
         if (!_drumGamePanel.isRun && _drumGamePanel.isTimer == 0) playObj.Active = topContentObj.Active = !topContentObj.Active;
         else if (playObj.Active) HideControls();
