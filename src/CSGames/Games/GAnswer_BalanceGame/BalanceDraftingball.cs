@@ -9,9 +9,11 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     const float Speed = 12, Arrived = 22.5f;
     const float LeanInPan = 4;
     /// <summary>A carried ball stays visible above the finger.</summary>
-    static readonly Vector2 aboveFinger = new(0, 37.5f);
+    internal static readonly Vector2 AboveFinger = new(0, 37.5f);
     /// <summary>Of the screen's height. A ball let go higher up would hang where no finger reaches it.</summary>
     const float HighestRest = 0.75f;
+    /// <summary>So high do the pans begin, and so wide is each half of the ground between them; of the screen's height, too.</summary>
+    const float LowestPan = 0.2f, HalfBetweenPans = 0.1f;
     static readonly Color pressed = new(0, 1, 0);
 
     // Set by the template
@@ -86,6 +88,8 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
 
     public void OnDrag(PointerEvent e)
     {
+        // Who took it while the beam was moving need not take it again.
+        if (!isCarried && MayMove) OnBeginDrag(e);
         if (!isCarried || Touches.Count > 1) return;
         Vector2 finger = e.Position;
         if (finger.x >= 0 && finger.y >= 0 && finger.x <= Platform.ScreenWidth && finger.y <= Platform.ScreenHeight)
@@ -108,7 +112,7 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     {
         Transform.SetParent(beam.TempParent.Transform, true);
         if (UiSpace.ScreenToLocal(beam.TempParent.Rect, e.Position, e.PressCamera, out Vector2 finger))
-            Rect.AnchoredPosition = finger + aboveFinger;
+            Rect.AnchoredPosition = finger + AboveFinger;
         ShowRing();
     }
 
@@ -120,11 +124,15 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
         Say(endDragClip);
         bool wasInPan = from != home, isOverPan = beam.IsOverPan(e), isOverRing = beam.IsOverRing(e);
         bool isTooHigh = e.Position.y > HighestRest * Platform.ScreenHeight;
+        // There it would seem to weigh.
+        float height = Math.Min(Platform.ScreenHeight, Platform.ScreenWidth * 0.5625f);
+        bool isAtPan = e.Position.y - Platform.ScreenHeight / 2f > (LowestPan - 0.5f) * height
+            && MathF.Abs(e.Position.x - Platform.ScreenWidth / 2f) > HalfBetweenPans * height;
         if (wasInPan && !beam.IsTimeUp) beam.Take(this);
         Transform.SetParent(home, true);
         if (isOverRing) origlPos = Vector2.zero;
         if (isOverPan && beam.TakesBalls && beam.FreePlace() is Transform place) beam.Put(this, place);
-        else if (wasInPan || isOverPan || isOverRing || isTooHigh) TravelTo(home);
+        else if (wasInPan || isOverPan || isOverRing || isTooHigh || isAtPan) TravelTo(home);
         // Anywhere else it stays where it was laid.
         else origlPos = Rect.AnchoredPosition;
         ShowRing();

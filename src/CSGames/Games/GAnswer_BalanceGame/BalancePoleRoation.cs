@@ -177,8 +177,10 @@ public class BalancePoleRoation : Component
     public Transform FreePlace() => FreePlaceOf(discright);
     static Transform FreePlaceOf(SceneObject pan) => pan.getChildren().Find(place => place.Transform.ChildCount == 0)?.Transform;
 
+    /// <summary>With the finger, or with the ball above it.</summary>
     static bool IsOver(UiRect place, PointerEvent finger) =>
-        UiSpace.ScreenToLocal(place, finger.Position, finger.PressCamera, out Vector2 at) && place.LocalRect.Contains(at);
+        UiSpace.ScreenToLocal(place, finger.Position, finger.PressCamera, out Vector2 at)
+        && (place.LocalRect.Contains(at) || place.LocalRect.Contains(at + BalanceDraftingball.AboveFinger));
 
     public bool IsOverPan(PointerEvent finger) => IsOver(discright.Rect, finger);
     public bool IsOverRing(PointerEvent finger) => game.Alldasheds.getChildren().Exists(ring => IsOver(ring.Rect, finger));

@@ -281,7 +281,12 @@ public sealed class CardGameController : LittleGameBase
         rightGoal.LocalScale = wrongGoal.LocalScale = Vector3.one;
         if (!counts || MathF.Abs(dx) <= SlidingDistance)
         {
-            Tween.Rotate(Card.Peek().Transform, Vector3.zero, 0.3f).SetEase(Ease.OutBack).SetId(this);
+            // A tap on a goal judges nothing, but shows the way.
+            float side = finger.x / Platform.ScreenWidth;
+            int lean = MathF.Abs(dx) > Tremor ? 0 : side < 0.25f ? 1 : side > 0.75f ? -1 : 0;
+            if (lean != 0) Card.Peek().Transform.LocalEulerAngles = Vector3.zero;
+            Tween way = Tween.Rotate(Card.Peek().Transform, new Vector3(0, 0, lean * 15), 0.3f).SetEase(Ease.OutBack).SetId(this);
+            if (lean != 0) way.Loops(2, LoopKind.ThereAndBack);
             return;
         }
         isDrag = false;

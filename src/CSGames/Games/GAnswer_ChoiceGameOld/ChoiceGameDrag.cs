@@ -47,6 +47,8 @@ public sealed class ChoiceGameDrag : Component, IPointerClick, IBeginDrag, IDrag
     public void OnPointerClick(PointerEvent e)
     {
         if (audiourl != "") AudioManager.Instance.PlayMp3(audiourl);
+        // It wants to be carried.
+        if (MayMove && !Tween.Running(Transform)) Tween.MoveLocal(Transform, new Vector3(0, 60, 0), 0.25f).By().Loops(2, LoopKind.ThereAndBack);
     }
 
     // Carrying

@@ -254,12 +254,13 @@ public sealed class DragAnim : KeyboardLesson
         animal.Area.Color = JudgePos(animal.Keys, out _) ? Color.Parse("#FFD84D") : Color.white;
     }
 
-    /// <summary>Do the feet stand on something of that name? If not, the answer is false with what they stand on, if anything.</summary>
+    /// <summary>Do the feet, or the finger, stand on something of that name? If not, the answer is false with what they stand on, if anything.</summary>
     bool JudgePos(string nameTest, out SceneObject hitObject)
     {
         hitObject = null;
         hits.Clear();
         PointerDispatcher.Current.CastAll(Touches.PointerPosition - new Vector2(0, FeetBelowFinger), hits);
+        PointerDispatcher.Current.CastAll(Touches.PointerPosition, hits);
         foreach (PointerHit hit in hits)
         {
             if (hit.Object.Name is not ("sheep" or "hippo" or "bird")) hitObject = hit.Object;
@@ -271,9 +272,9 @@ public sealed class DragAnim : KeyboardLesson
     void Drop(Animal animal)
     {
         if (isDragCorrect) return;
-        if (!IsInputOpen)
+        if (!IsInputOpen || !JudgePos(animal.Keys, out _) && (animal.Object.Transform.LocalPosition - animal.Start).Length < 130)
         {
-            // A pause has taken it out of the child's hand.
+            // A pause has taken it out of the child's hand, or it was only touched.
             animal.Object.Transform.LocalPosition = animal.Start;
             animal.Area.Color = Color.white;
             return;

@@ -236,7 +236,7 @@ public sealed partial class DragBarLinePanel : LittleGameBase, IPlaysAlone
     /// <summary>Between the notes at x or beside the note there; null where a line stands already.</summary>
     float? calPosition(DragLine line, float x)
     {
-        if (x < leftLimtPos || isErrorInterval(x)) return null;
+        if (x < leftLimtPos || x > StaffContent.Size.x || isErrorInterval(x)) return null;
         for (int i = 0; i < notes.Length; i++)
         {
             float head = notes[i], end = head + HeadWidth;

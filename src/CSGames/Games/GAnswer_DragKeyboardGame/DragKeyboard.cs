@@ -116,8 +116,11 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     public void OnPointerUp(PointerEvent e)
     {
         if (touched == null) return;
-        selectTime++;
-        if (CheckDragResult() is Gap gap) PutIn(gap);
+        Gap gap = CheckDragResult();
+        bool isOnlyTouched = gap == null && (touched.AnchoredPosition - loose[touched.Object].Home).Length < touched.Size.y;
+        if (!isOnlyTouched) selectTime++;
+        if (gap != null) PutIn(gap);
+        else if (isOnlyTouched) SendHome();
         else
         {
             AudioManager.Instance.PlayMp3(Platform.PackagedFolder + uhOhAudioPath);

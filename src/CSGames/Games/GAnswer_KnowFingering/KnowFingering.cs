@@ -77,8 +77,8 @@ public sealed class KnowFingering : KeyboardLesson
         SceneObject finger = (hat.Name == "left" ? leftHand : rightHand).Transform.Child(number).Object;
         if (!IsInputOpen || !Judge(pointer, finger))
         {
-            // A pause that takes the hat out of the child's hand is no mistake.
-            if (IsInputOpen) AnswerWrong();
+            // A pause that takes the hat out of the child's hand is no mistake, nor is a mere touch.
+            if (IsInputOpen && (pointer.Position - pointer.PressPosition).Length > Platform.ScreenHeight / 12) AnswerWrong();
             Tween.MoveAnchored(hat.Rect, Vector2.zero, SlideTime).SetEase(Ease.OutQuad);
             return;
         }

@@ -68,11 +68,13 @@ public sealed class LearnStaveGameCtrl : StaveGame
     static bool IsSlot(SceneObject thing) => thing.Name.EndsWith('_');
     static bool IsLine(SceneObject slot) => slot.Name.Contains("line");
 
+    /// <summary>The ring under the finger, or the one whose line or space that is.</summary>
     SceneObject SlotUnder(PointerEvent pointer)
     {
         hits.Clear();
         PointerDispatcher.Current.CastAll(pointer.Position, hits);
-        return hits.Select(hit => hit.Object).FirstOrDefault(IsSlot);
+        return hits.Select(hit => hit.Object).FirstOrDefault(IsSlot) ?? arrangement.GetChilds().Find(slot => IsSlot(slot)
+            && UiSpace.ScreenToLocal(slot.Rect, pointer.Position, pointer.PressCamera, out Vector2 at) && MathF.Abs(at.y) < 20);
     }
 
     // The whole line or space takes the colour, so that the child sees what it is.

@@ -49,7 +49,7 @@ sealed class MusicSynthesis : IGamePlays
     static void ChangeMind(Child child, string player)
     {
         SceneObject waiting = child.Find("Content/" + player);
-        child.Drag(waiting, Child.PlaceOf(waiting) + new Vector2(260, 240));
+        child.Drag(waiting, Child.PlaceOf(waiting) + new Vector2(260, 20));
         Assert.True(child.Sees("Content/" + player), "A push sideways lifts nobody.");
         child.Wait(0.7f);
         child.Carry("Content/" + player, "Stage3");

@@ -31,6 +31,13 @@ public class MusicSynthesisAnimDrag : Component, IBeginDrag, IDrag, IEndDrag, IP
     public void OnDrag(PointerEvent e)
     {
         if (game._isPause) return;
+        // A finger that leaves the list takes the player along.
+        if (isScrolling && UiSpace.ScreenToLocal(game.List.Rect, e.Position, e.PressCamera, out Vector2 at)
+            && at.y > game.List.Rect.LocalRect.yMax + 50)
+        {
+            game.List.OnEndDrag(e);
+            (isScrolling, _isDragAnim, _touchOffset) = (false, true, Vector3.zero);
+        }
         if (!_isDragAnim)
         {
             game.List.OnDrag(e);

@@ -57,6 +57,12 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
     {
         if (!isDragged) return;
         if (MathF.Abs(PositionOf(1) - Position) < 0.5f) Settle();
+        else if ((e.Position - e.PressPosition).Length < Platform.ScreenHeight / 12)
+        {
+            // It was only touched.
+            ShowResultTip(Color.clear, true);
+            GoBack();
+        }
         else Refuse();
     }
 
