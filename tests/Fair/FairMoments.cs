@@ -241,7 +241,7 @@ public sealed class FairMoments(Classroom room) : IClassFixture<Classroom>
             DictationPitch.AwaitTurn(round.Child);
             DictationPitch.Put(round.Child, 0, 2);
             DictationPitch.AwaitWords(round.Child, "一起来看正确答案");
-            DictationPitch.AwaitWords(round.Child, "全对了，真棒！");
+            DictationPitch.AwaitWords(round.Child, "正确答案是这样的");
         }
     }
 

@@ -155,7 +155,7 @@ public static class LittleGameTypeList
         new(27, "节奏啄木鸟", "GWait_PeckerGame", "Prefabs/PeckerGame/PeckerGame")
         {
             ShowsOwnEnd = true,
-            ResultToldIn = HostKind.Lesson | HostKind.Homework,
+            ResultToldIn = HostKind.Lesson | HostKind.Homework | HostKind.QuestionBank,
             OtherDialog = (LiteracyClassResultPanel, HostKind.Lesson | HostKind.QuestionBank),
         },
         new(28, "乐器拼装", "GSimple_PuzzleMusical", "Prefabs/Prefabs/PuzzleMusicalPanel"),
@@ -175,7 +175,7 @@ public static class LittleGameTypeList
         {
             HasOwnScore = true,
             ShowsOwnEnd = true,
-            ResultToldIn = HostKind.Lesson | HostKind.Homework,
+            ResultToldIn = HostKind.Lesson | HostKind.Homework | HostKind.QuestionBank,
             OtherDialog = (LiteracyClassResultPanel, HostKind.Lesson | HostKind.QuestionBank),
         },
         new(34, "天平（换UI版）", "GAnswer_NewBalanceGame", "Prefabs/GAnswer_NewBalanceGame")

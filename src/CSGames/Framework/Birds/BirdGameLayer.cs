@@ -57,7 +57,11 @@ public sealed class BirdGameLayer : BirdGame
     {
         LoadStage(index);
         if (IsPutBird || !IsCourseSource || IsTwoBird && littleGameMode == LittleGameMode.TestLibrary) countDownPanel.Start();
-        else ContinueGame();
+        else
+        {
+            PanelManager.ShowToast(1, "休息一下，再来一段。", Object);
+            ContinueGame();
+        }
     }
 
     // Questions: a group of singing birds, or a bird that is put in its place

@@ -47,11 +47,11 @@ public sealed class StageOrder(int count, float passPercentage, int moreAttempts
         return true;
     }
 
-    /// <summary>Says that the same score comes again, and how often it still may.</summary>
+    /// <summary>Says that a score follows; if it is the same one again, how often it still may.</summary>
     public void Announce(SceneObject game)
     {
+        PanelManager.ShowToast(1, repeatNum == 0 ? "休息一下，再来一段。" : "没关系，再试一次！", game);
         if (repeatNum == 0) return;
-        PanelManager.ShowToast(1, "没关系，再试一次！", game);
         AudioManager.Instance.PlayMp3(GetGameNumAudio(Math.Max(1, moreAttempts + 1 - repeatNum)));
     }
 

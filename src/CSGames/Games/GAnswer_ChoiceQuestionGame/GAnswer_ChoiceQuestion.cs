@@ -34,7 +34,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     bool isPlayStemAudio;
     /// <summary>The horns wait until the question was heard once.</summary>
     bool isCanClick;
-    bool isGameOver;
+    bool isGameOver, isStemCut;
     ChoiceQuestionOption[] options = [];
     SceneObject correctMark;
     AudioSource tipAudio;
@@ -116,7 +116,11 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     // Playing and pausing
 
     protected override void _BranchPlay() => ContinueGame();
-    protected override void _BranchPause() => GamePause();
+    protected override void _BranchPause()
+    {
+        isStemCut |= stemHorn.isCanPlay;
+        GamePause();
+    }
 
     void ContinueGame()
     {
@@ -125,7 +129,12 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
         else if (feedback is { IsDone: false }) tipAudio.Resume();
         // What was cut short is heard again, the child must know it to choose.
         else if (isPlayStemAudio) PlaySound(sounding);
-        else isClosed = false;
+        else
+        {
+            isClosed = false;
+            if (isStemCut) PlaySound(0);
+        }
+        isStemCut = false;
     }
 
     void RestartGame()

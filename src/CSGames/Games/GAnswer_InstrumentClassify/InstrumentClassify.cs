@@ -32,7 +32,7 @@ public sealed partial class InstrumentClassify : LittleGameBase
     bool isStarted;
     /// <summary>The cards of the current group lie there and wait.</summary>
     bool isGroupOpen;
-    bool isPlayMp3;
+    bool isPlayMp3, isPromptCut;
     /// <summary>Asks the next group's question.</summary>
     Routine asking;
 
@@ -161,12 +161,14 @@ public sealed partial class InstrumentClassify : LittleGameBase
     {
         (isStarted, Shared.isGaming) = (true, isGroupOpen);
         // The first question, once no guide speaks any more.
-        if (_totalTime == 0) PlayPrompt();
+        if (_totalTime == 0 || isPromptCut) PlayPrompt();
+        isPromptCut = false;
     }
 
     protected override void _BranchPause()
     {
         if (IsStageShow) setGameStatusCallBack?.Invoke(false);
+        isPromptCut |= isPlayMp3;
         isStarted = Shared.isGaming = false;
     }
 

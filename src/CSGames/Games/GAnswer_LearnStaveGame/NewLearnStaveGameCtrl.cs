@@ -113,6 +113,8 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
         isFirstPlay = false;
     }
 
+    protected override void _BranchPause() => isFirstPlay |= AudioManager.Instance.isPlaying;
+
     void Sing()
     {
         if (currentIndex < gamePre.Count) AudioManager.Instance.PlayUrl(URLtoLessonPath(spriteAudioList[currentIndex], false));

@@ -239,6 +239,7 @@ public sealed class GAnswe_ListeningReductionGame : LittleGameBase
 
     public void JudgeChoiceResult(Resultchoice choice)
     {
+        if (isReplayed && !IsPaused && !isBusy) PanelManager.ShowToast(1, "听完再选哦", Object);
         if (!IsOpen) return;
         isBusy = true;
         Quiet();

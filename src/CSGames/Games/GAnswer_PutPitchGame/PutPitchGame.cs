@@ -54,6 +54,8 @@ public abstract class PutPitchGame : LittleGameBase
 
     /// <summary>It is the child's turn.</summary>
     public bool IsOpen => !IsPaused && isFaceOpen;
+    /// <summary>The singers are still heard, one after the other.</summary>
+    public bool IsIntroducing => !IsPaused && !isFaceOpen && Targeface.TrueForAll(singer => !singer.isOnpillar);
 
     /// <summary>Whether the singers can be touched: not while they sing for the child or are led about.</summary>
     public void OpenfaceClick() => isFaceOpen = true;

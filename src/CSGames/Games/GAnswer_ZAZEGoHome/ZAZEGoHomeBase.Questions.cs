@@ -35,18 +35,12 @@ public abstract partial class ZAZEGoHomeBase
     void ReadTopic()
     {
         buttonReplay.setVisible(HasQuestionSound);
+        isQuestionCut = HasQuestionSound && !IsInputOpen;
         if (HasQuestionSound && IsInputOpen) PlayQuestion();
         else log("没有题干音频");
     }
 
-    void PlayQuestion()
-    {
-        replayBtnAni.Play();
-        AudioManager.Instance.PlayUrl(LessonUtil.SourceOf(_curListSelect.question), null, () =>
-        {
-            if (replayBtnAni != null) replayBtnAni.Stop();
-        });
-    }
+    void PlayQuestion() => replayBtnAni.Say(LessonUtil.SourceOf(_curListSelect.question));
 
     void OnReplay()
     {

@@ -31,7 +31,7 @@ public abstract partial class ZAZEGoHomeBase : LittleGameBase
     protected SceneObject curOptionButton, buttonReplay;
     protected PlayBtnVoice replayBtnAni;
     protected SceneObject transZAZE, transHome;
-    bool isFristStart;
+    bool isFristStart, isQuestionCut;
     CanvasGroup inputGate;
     ScrollView scrollRoad;
     SceneObject buttonOptionCell, imageStone, transEffectFlower, transRedFlag, transScore, transMessage;
@@ -154,6 +154,8 @@ public abstract partial class ZAZEGoHomeBase : LittleGameBase
     protected override void _BranchPlay()
     {
         OpenInput(true);
+        if (!isFristStart && isQuestionCut) PlayQuestion();
+        isQuestionCut = false;
         if (!isFristStart) return;
         isFristStart = false;
         StartAnswer();
@@ -161,6 +163,7 @@ public abstract partial class ZAZEGoHomeBase : LittleGameBase
 
     protected override void _BranchPause()
     {
+        isQuestionCut |= replayBtnAni.isCanPlay;
         OpenInput(false);
         Silence();
     }

@@ -6,10 +6,10 @@ namespace CSGames;
 // Spoken tips, the voices of the steps, and the melody.
 public sealed partial class GRhythm_DictationPitch
 {
-    enum Tip { None, Listen, Place, Again, Answer, Correct, Wrong, Drop }
+    enum Tip { None, Listen, Place, Again, Answer, Correct, Wrong, Drop, Shown }
 
     const string PlacingWords = "把音符放回五线谱";
-    static readonly string[] tipClips = ["", "guide1", "guide2", "guide3", "guide4", "correct", "wrong", "drop"];
+    static readonly string[] tipClips = ["", "guide1", "guide2", "guide3", "guide4", "correct", "wrong", "drop", "shown"];
     static readonly int[] stepPitches = [60, 62, 64, 65, 67, 69, 71, 72];
 
     // Set by the template
@@ -38,6 +38,7 @@ public sealed partial class GRhythm_DictationPitch
         Tip.Answer => "一起来看正确答案",
         Tip.Correct => "全对了，真棒！",
         Tip.Wrong => "有的音符放错了",
+        Tip.Shown => "正确答案是这样的",
         _ => "哎呀，音符掉下来了",
     };
 
@@ -69,7 +70,7 @@ public sealed partial class GRhythm_DictationPitch
                 isPause = false;
                 break;
             case Tip.Answer: AdjustmentCorrectPos(); break;
-            case Tip.Correct: OnGameover(); break;
+            case Tip.Correct or Tip.Shown: OnGameover(); break;
             case Tip.Wrong: PlayTipsMusic(resultJudgmentNum == 1 ? Tip.Again : Tip.Answer); break;
             case Tip.Drop when currentStemCount == 1 && resultJudgmentNum == 0: PlayTipsMusic(Tip.Place); break;
             default: StartGame(); break;

@@ -154,7 +154,7 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
 
     void StartSweep()
     {
-        caption.Value = isDragComplete ? "听听放得对不对" : WordsOf(Tip.Listen);
+        caption.Value = !isDragComplete ? WordsOf(Tip.Listen) : currentTipsIndex == Tip.Answer ? WordsOf(Tip.Answer) : "听听放得对不对";
         isPlayDemonstration = true;
         demonstrationTime = float.Epsilon;
     }
@@ -244,7 +244,7 @@ public sealed partial class GRhythm_DictationPitch : LittleGameBase
     void JudgePlaceResult()
     {
         bool isRight = correctBeatNum == pieces.Count;
-        PlayTipsMusic(isRight ? Tip.Correct : Tip.Wrong);
+        PlayTipsMusic(!isRight ? Tip.Wrong : currentTipsIndex == Tip.Answer ? Tip.Shown : Tip.Correct);
         if (!isRight) return;
         foreach (DictationNoteItem piece in pieces) piece.PlayBeatAnim(DictationNoteItem.Correct, true);
     }

@@ -64,7 +64,7 @@ sealed class DictationPitch : IGamePlays
         Put(child, 2, 2);
         Put(child, 1, 3);
         AwaitWords(child, "一起来看正确答案");
-        AwaitWords(child, "全对了，真棒！");
+        AwaitWords(child, "正确答案是这样的");
         child.Pose("answer");
         Assert.Equal(OnStaff(steps), StepsShown(child));
         WriteSecond(child);

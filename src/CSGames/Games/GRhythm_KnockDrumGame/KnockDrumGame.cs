@@ -269,7 +269,7 @@ public sealed class KnockDrumGame : LittleGameBase
     void showResult()
     {
         string colour = curPlaceData.isRight ? "green" : "red", strokes = tempoTimes > NeededStrokes ? "共敲击了" : "共需要敲击";
-        new ResultPanel(-1, GoNext, AgainGame, NextStep.None, default)
+        new ResultPanel(-1, GoNext, AgainGame, curIndex == dataList.Length - 1 ? NextStep.None : NextStep.Question, default)
         {
             IsPassed = curPlaceData.isRight,
             Words = string.Create(

@@ -14,6 +14,8 @@ public abstract class RhythmSlotMachine : LittleGameBase
 
     protected const string Prefabs = "GSimple_AfricanDrumSlotMachineGame/Prefabs/", ItemName = "FruitItem";
     const int PointsForHit = 100;
+    /// <summary>A tap for the first note may fall into the end of the count.</summary>
+    const float EarlyTime = 0.15f;
     const float WaitForResult = 1, TieGap = 30, HeadBelow = 23, ItemLine = 84, NoteLine = 52;
     const int PlacesInView = 4;
 
@@ -50,6 +52,7 @@ public abstract class RhythmSlotMachine : LittleGameBase
     LoopPlayPicture reel;
     MusicPracticeManager engine;
     Tween invitation, scoreCount;
+    double tappedAt = double.MinValue;
 
     RoundClock Clock => RoundClock.Of(this);
 
@@ -408,12 +411,14 @@ public abstract class RhythmSlotMachine : LittleGameBase
         rightFruitNumber = 0;
         Invite(touchArea, "跟着节奏\n拍一拍！");
         Run();
+        if (Time.Now < tappedAt + EarlyTime) Tap();
     }
 
     // The child's turn
 
     void Tap()
     {
+        if (phase == Phase.CountIn) tappedAt = Time.Now;
         if (phase != Phase.Turn || !isPlaying) return;
         audioSource.PlayOnce(tapSound);
         engine.onBeatTap();

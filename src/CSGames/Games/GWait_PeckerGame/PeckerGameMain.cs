@@ -199,7 +199,8 @@ public sealed partial class PeckerGameMain : LittleGameBase
             clickTimes++;
             noteClickIndex = Math.Max(noteClickIndex, clickTimes);
         }
-        if (timer > noteTimesList[^1] + intervalTime + Patience) EndRound();
+        float patience = clickPeckerCount < noteTimesList.Length ? Patience : 0;
+        if (timer > noteTimesList[^1] + intervalTime + patience) EndRound();
     }
 
     // Listening again
@@ -273,12 +274,12 @@ public sealed partial class PeckerGameMain : LittleGameBase
         // Further taps may fall on the last note, and each counts.
         if (isRight) noteClickRightCount++;
         PlayWoodPeckerVoice();
-        if (clickPeckerCount == noteTimesList.Length) EndRound();
+        if (clickPeckerCount >= noteTimesList.Length && note == noteTimesList.Length - 1 && !isForBefore) EndRound();
     }
 
     void EndRound()
     {
-        // Surplus taps end it before the last notes are due.
+        // The last tap may come before the last windows have closed.
         for (; clickTimes < noteTimesList.Length; clickTimes++)
             if (!isHit[clickTimes]) Mark(clickTimes, wrong);
         (isPlayBGT, isClickBtn, isPassRound) = (true, false, true);
