@@ -165,6 +165,7 @@ public sealed partial class RecordVideoController
         playPreviewVideo.Object.Active = false;
         // Of a child who hands nothing in.
         if (setVideoInfo.isJob) take.Delete();
+        else take.Keep();
         setVideoInfo.OnCompleteClickCallBack?.Invoke();
     }
 

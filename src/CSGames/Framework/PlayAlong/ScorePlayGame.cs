@@ -199,6 +199,8 @@ public abstract partial class ScorePlayGame : PlayAlongGame
     public void Reset(bool isPlay)
     {
         judge.GameOverChangeColor();
+        // The child hears the try that counted, not the one that was broken off.
+        if (IsRecordedPart) voice.Drop();
         Rewind();
         if (isPlay) Restart();
     }

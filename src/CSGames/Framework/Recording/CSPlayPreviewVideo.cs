@@ -38,7 +38,11 @@ public sealed class CSPlayPreviewVideo : Component
             data.gameObj = LittleGameBase.Replay(data.gameObj);
         });
         Bind("btnArr/m_saveBtn", Save);
-        Bind("btnArr/m_completeBtn", GoOn);
+        Bind("btnArr/m_completeBtn", () =>
+        {
+            if (!data.isLastVideo) take.Keep();
+            GoOn();
+        });
         Bind("btnArr/m_submitBtn", () =>
         {
             _csVideoPlayer.Pause();

@@ -318,6 +318,8 @@ public sealed partial class PerformanceRecorder
         game.log("............OnVideoUploadCompleteCallback()....");
         PanelManager.HideToast();
         if (outcome is not (UploadOutcome.Uploaded or UploadOutcome.NoFile)) failures++;
+        // The child is done with a film that nobody else has.
+        if (isDone && !game.baseData.isJob && outcome != UploadOutcome.Uploaded) Take.Keep();
         if (outcome is UploadOutcome.Uploaded or UploadOutcome.Failed) game.OnVideoUploadCompleteCallback(Take.IsUploaded, Take.Path);
         switch (outcome)
         {

@@ -27,6 +27,7 @@ public sealed class RecordVideo : IRecordVideo
         DropCapture();
         stopVideoProcess();
         VideoClear();
+        if (saveOk) Take.Delete();
     }
 
     // The camera

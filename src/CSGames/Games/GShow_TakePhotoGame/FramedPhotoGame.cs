@@ -166,13 +166,14 @@ public abstract partial class FramedPhotoGame : LittleGameBase
         UploadChain.Toast(CameraTake.HasCamera ? "您没有摄像头权限" : CameraTake.NoCamera);
         // Its bars lead elsewhere in a lesson, the arrow only out of it.
         SetIsHidePauseButton(false);
+        PassOver();
         return false;
     }
 
     IEnumerator Capture()
     {
         // It is known only now when the child was quick.
-        if (!CheckCamera())
+        if (IsPaused && isInCourse || !CheckCamera())
         {
             Show(View.Live);
             yield break;
@@ -204,6 +205,7 @@ public abstract partial class FramedPhotoGame : LittleGameBase
     {
         string name = $"Screenshot_{TimeUtil.TimeUtil.getTimeStamp()}.png", path = Platform.DataFolder + "/" + name;
         if (!UploadChain.SavePicture(taken, path)) return null;
+        if (isKept) return path;
         isKept = true;
         NativeBridgeHelper.SavePNGToPhotoAlbum(path, name, answer =>
         {

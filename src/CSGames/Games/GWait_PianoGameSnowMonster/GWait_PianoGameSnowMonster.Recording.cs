@@ -33,6 +33,14 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
         EventTriggerListener frame = EventTriggerListener.Get(_recordVideo.RecordVideoPanel);
         frame.onBeginDrag = (_, _) => _recordVideo.PointDown();
         frame.onDrag = (_, _) => _recordVideo.DragVideoPanel();
+        // Behind the keys no finger would reach it again.
+        UiRect window = _recordVideo.RecordVideoPanel.Rect;
+        Vector2 home = window.AnchoredPosition;
+        frame.onEndDrag = (_, e) =>
+        {
+            if (UiSpace.ScreenToLocal(keyboard.Rect, e.Position, e.PressCamera, out Vector2 at) && at.y < keyboard.Rect.LocalRect.yMax)
+                window.AnchoredPosition = home;
+        };
     }
 
     void ShowRecording(bool isOn)
@@ -80,8 +88,14 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
     {
         if (IsGameOver) return;
         ShowRecording(!isRecord);
-        if (!isRecord) DelUnUsedVideoFile();
-        else if (isRunning) Record();
+        if (!isRecord)
+        {
+            DelUnUsedVideoFile();
+            _recordVideo.VideoClear();
+            return;
+        }
+        _recordVideo.Init();
+        if (isRunning) Record();
     }
 
     // The end
@@ -134,11 +148,17 @@ public sealed partial class GWait_PianoGameSnowMonster : IRecordVideoOwner
 
     public void onGameSureButtonClick()
     {
+        _recordVideo.Keep();
         CloseEndPanel();
         PostGameResultToServer(true, null, false);
     }
 
-    public void onNextGameButtonClick() => _onResultCallback(0, 0, 0, 0, 0, ResultMode.PostAndLeave, "", "", -1, 0);
+    public void onNextGameButtonClick()
+    {
+        _recordVideo.Keep();
+        _onResultCallback(0, 0, 0, 0, 0, ResultMode.PostAndLeave, "", "", -1, 0);
+    }
+
     public void onShareButtonClick() => _recordVideo.OnShareBtnClick();
 
     public void onSaveButtonClick()

@@ -186,11 +186,11 @@ public sealed partial class GWait_PianoGameSnowMonster : PianoNoteGame
         if (isRunning && !isMelodyOver) playGame();
     }
 
-    void PromptChild() => (gameModel, ask.Value) = (GameModel.PlayModel, yourTurn);
+    void PromptChild() => gameModel = GameModel.PlayModel;
 
     void OpenTurn()
     {
-        isTurnHeld = false;
+        (isTurnHeld, ask.Value) = (false, yourTurn);
         setMask(false);
         if (IsPiano) startTune();
         HintLater();

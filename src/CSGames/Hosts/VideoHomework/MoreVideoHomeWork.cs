@@ -188,7 +188,9 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         if (!IsLoggedIn(IsEnd(mode))) return;
         PostWithoutCoins(PostOf(status, score, level, passCut, jsonData, integral));
         if (mode == ResultMode.PostOnly) return;
-        if (mode == ResultMode.PanelAtOnce || mode != ResultMode.PostAndLeave && !ShowsOwnEnd(mode)) showResultDialog(status);
+        if (mode == ResultMode.PanelAtOnce || mode != ResultMode.PostAndLeave && !ShowsOwnEnd(mode))
+            ShowResultPanel(new() { status = status, getStar = status == 0 ? -1 : 0 });
+        else if (mode == ResultMode.Usual) OpenCapturePanel();
         else if (mode != ResultMode.StaysOpen) onBackClick();
     }
 

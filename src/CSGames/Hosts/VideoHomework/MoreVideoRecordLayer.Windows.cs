@@ -207,6 +207,7 @@ public sealed partial class MoreVideoRecordLayer
         });
         OnClick(Recorded + "/Buttons/CompleteBtn", () =>
         {
+            clicks.IsSecondClick();
             PauseVideo();
             OnSaveBtnClick();
         });

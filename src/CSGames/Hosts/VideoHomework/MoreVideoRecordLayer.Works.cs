@@ -37,11 +37,14 @@ public sealed partial class MoreVideoRecordLayer
         ["skipbtn_type"] = 3,
     });
 
+    /// <summary>Of saving and sharing, which lie in the same place.</summary>
+    ClickGuard clicks;
+
     void BindFinished()
     {
         At(Finished + "/Buttons/submitBtn").GetInChildren<Text>(true).Value = HandsIn ? "提交" : "完成";
         At(Finished + "/Buttons/submitBtn/Image (1)").Active = HandsIn;
-        OnClick(Finished + "/Buttons/shareBtn", OnShareBtnClick);
+        OnClick(Finished + "/Buttons/shareBtn", () => { if (!clicks.IsSecondClick()) OnShareBtnClick(); });
         OnClick(Finished + "/Buttons/submitBtn", () =>
         {
             PauseVideo();

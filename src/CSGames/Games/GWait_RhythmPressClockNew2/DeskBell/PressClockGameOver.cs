@@ -195,7 +195,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
 
     void OnClickSaveBtn()
     {
-        if (!isSubmit && isreplayKit) new Take(replayPath).Save();
+        if (!isSubmit && isreplayKit) take.Save();
     }
 
     void OnClickShareBtn()
