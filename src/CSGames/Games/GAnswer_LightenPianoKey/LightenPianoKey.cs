@@ -155,6 +155,7 @@ public sealed class LightenPianoKey : KeyboardLesson
         if (region == Two) isWarnAll = false;
         ShowHintPose(false);
         Fly(home);
+        board.Value = curVersion == EachDo ? doKeysWarnAll : region == Two ? twoKeysWarnAll : threeKeysWarnAll;
         DropWaits(ZazeWarn);
         return true;
     }

@@ -21,7 +21,7 @@ public sealed partial class CreativeMSPanel
     readonly Dictionary<string, Row> rows = [];
     SpriteAtlasUtil spriteAtlas;
     int curBeatIndex;
-    float curPlayTime;
+    float curPlayTime, heardFrom;
     bool isRun;
 
     /// <summary>How far the strip has moved past the cursor.</summary>
@@ -220,6 +220,7 @@ public sealed partial class CreativeMSPanel
         mainScrollRect.StopMovement();
         if (Cursor > work.Track.totalWidth - 1) ReturnToFirstNote();
         OnScrollChange(default);
+        heardFrom = contentNode.Rect.AnchoredPosition.x;
         (isRun, planeObj.Active, mainScrollRect.Horizontal) = (true, true, false);
         _creativeMSPlayer.Play(curPlayTime);
     }
@@ -242,6 +243,8 @@ public sealed partial class CreativeMSPanel
         if (Cursor < work.Track.totalWidth) return;
         CLog.i(Tag, "GameOver");
         Pause();
+        contentNode.setPositionX(heardFrom);
+        OnScrollChange(default);
     }
 
     void _collision()

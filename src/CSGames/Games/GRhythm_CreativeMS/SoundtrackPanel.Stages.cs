@@ -90,6 +90,7 @@ public sealed partial class SoundtrackPanel
         (Button pressed, Button other) = direction > 0 ? (next, previous) : (previous, next);
         if (!pressed.Interactable) return;
         other.Interactable = true;
+        Tween.Kill(list.content);
         float end = Math.Min(0, WindowOf(list) - list.content.SizeDelta.x);
         float x = Math.Clamp(list.content.AnchoredPosition.x - direction * step, end, 0);
         Tween.MoveAnchoredX(list.content, x, 0.25f).OnEnd(() => pressed.Interactable = direction > 0 ? x > end : x < -15);

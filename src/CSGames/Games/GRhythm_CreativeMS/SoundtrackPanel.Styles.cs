@@ -143,6 +143,7 @@ public sealed partial class SoundtrackPanel
 
     void SlideMenu(bool isOpen, float listSeconds)
     {
+        DropWaits(HideMenu);
         isMenuShow = isOpen;
         float width = styleContent.Rect.LocalRect.width;
         menuArrorObj.setRotation(isOpen ? 0 : 180);

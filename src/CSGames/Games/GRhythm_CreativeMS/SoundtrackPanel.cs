@@ -194,7 +194,7 @@ public sealed partial class SoundtrackPanel : Component
     public void OnEffectStep(bool isOn)
     {
         if (!isOn) return;
-        bool isTooEarly = playMode == SoundtrackStep.Melody && !track.HasMelody;
+        bool isTooEarly = playMode != SoundtrackStep.Effect && LacksMelody;
         if (isTooEarly) PanelManager.ShowToast(1, NeedsMelody);
         GoToStep(isTooEarly ? SoundtrackStep.Melody : SoundtrackStep.Effect);
     }

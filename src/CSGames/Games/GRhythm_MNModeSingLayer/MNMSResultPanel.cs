@@ -136,7 +136,7 @@ public sealed class MNMSResultPanel : Component
             yield return Wait.Seconds(1);
         }
         countDownCoroutine = null;
-        OnResultCallBack();
+        if (isSection == 1) OnResultCallBack(); else StopCountDown();
     }
 
     // The recording

@@ -57,7 +57,6 @@ public sealed partial class MNModeSingLayer
             GameResultInfo earned = new() { status = status, score = points };
             recorder.Finish(() =>
             {
-                // After the older form a stage drops its film.
                 if (IsEnterStageShow()) GameEnd(earned);
                 else Report(status, points, ResultMode.WithPanel);
             }, earned);

@@ -92,13 +92,15 @@ public sealed partial class MNModeSingLayer
         bool wasPlaying = staff.IsMoving || isCountingDown, toTeacher = curPlayMode == PlayMode.Sing;
         Pause();
         SetPlayMode(toTeacher ? PlayMode.TeacherDemo : PlayMode.Sing);
-        if (toTeacher && OffersSegments) (isOpenTeacher, teachePlayStartTime) = (true, curPlayTime);
+        if (toTeacher) teachePlayStartTime = curPlayTime;
+        bool wasHeard = !toTeacher && curPlayTime != teachePlayStartTime;
+        isOpenTeacher |= wasHeard && OffersSegments;
         if (!toTeacher && OffersSegments && wasPlaying) NoteListeningTime();
         // A whole song that was listened to is sung from its start.
-        bool isNewRun = !toTeacher && !OffersSegments;
+        bool isNewRun = wasHeard && !OffersSegments;
         if (isNewRun) Reset();
         if (!wasPlaying) return;
-        if (isNewRun) CountdonwStart(COUNTDOWN_TIME);
+        if (isNewRun || !toTeacher && !wasHeard) CountdonwStart(COUNTDOWN_TIME);
         else Play();
     }
 }

@@ -124,7 +124,7 @@ public sealed class RhythmGame : TimedGame
         judge = new(strokes, StrokeWindow.Around(GoodTime));
         (rightPointIndex, comboCount, hitCount, resultGoodCount, resultMissCount, playerScoreLevel, gameStatus) = (0, 0, 0, 0, 0, 0, 1);
         missOnceInt = -1;
-        scoreSlider.Max = Math.Max(1, 3 * noteDataList.Length);
+        scoreSlider.Max = Math.Max(1, PointsOfNote * noteDataList.Length);
         titleText.Value = scoreData.title;
         totleTimeText.Value = Clock(MathF.Round(totalTime));
         currentTimeText.Value = Clock(0);

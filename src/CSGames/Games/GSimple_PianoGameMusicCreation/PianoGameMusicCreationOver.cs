@@ -44,7 +44,7 @@ public sealed class PianoGameMusicCreationOver : Component
     protected override void OnCreated()
     {
         pianoGame.OnGameOverCall = GameOver;
-        onceAgainButton.Clicked.Add(BackOrOnceAgain);
+        onceAgainButton.Clicked.Add(() => { if (!isShowResultPane || !UserHelper.Instance.isLogin) BackOrOnceAgain(); });
         playButon.Clicked.Add(() => { if (playing == null) Play(); else Stop(); });
         shareButton.Clicked.Add(Share);
         nextButton.Clicked.Add(() =>

@@ -113,8 +113,7 @@ public sealed class ListenSingGameLayer : SingGame
 
     void ShowProgress()
     {
-        int fullGroups = GroupEnd / currentShowBeatCount;
-        if (fullGroups >= 2) progress.SetProgressUI(GroupEnd % currentShowBeatCount == 0 ? fullGroups - 1 : fullGroups);
+        if (first > 0) progress.SetProgressUI(first / currentShowBeatCount);
     }
 
     protected override void ShowExample(SceneObject figure) => Pop(figure);
@@ -128,11 +127,12 @@ public sealed class ListenSingGameLayer : SingGame
     protected override IEnumerator Invite()
     {
         OfferRestart(true);
-        return Say(Invitation, "xiaopengyoudaonile");
+        return Say(prompt.Value, "xiaopengyoudaonile");
     }
 
     protected override void Listen()
     {
+        prompt.Value = Invitation;
         // Talk and examples before do not tell how loud the child sings.
         VoiceMeter.BeginRun();
         softPitches = 0;
@@ -180,7 +180,6 @@ public sealed class ListenSingGameLayer : SingGame
 
     IEnumerator ListenSoon()
     {
-        prompt.Value = Invitation;
         yield return Rest(1);
         isDoTunering = true;
         Listen();

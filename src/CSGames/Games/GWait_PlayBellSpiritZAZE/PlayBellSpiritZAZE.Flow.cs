@@ -85,9 +85,11 @@ public sealed partial class PlayBellSpiritZAZE
         {
             Image_Playing.Color = Color.white;
             MidiPlayer.stop();
+            // Who begins while the voice still speaks has begun.
+            (played, isSentBack) = ([], true);
             Say("youTurn", IsPiano ? "轮到你啦，照样弹出来！" : "轮到你啦，照样敲出来！", () =>
             {
-                isMidiPlayerPlaying = false;
+                (isMidiPlayerPlaying, played, isSentBack) = (false, played is { Count: > 0 } ? played : null, false);
                 if (canCheck) MeasureComplete();
                 else IsCanCheck = true;
             });

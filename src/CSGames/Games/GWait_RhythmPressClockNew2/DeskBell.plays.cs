@@ -56,10 +56,11 @@ sealed class DeskBell : IGamePlays
         perform();
         child.WaitUntil(() => child.Strip().CurPlayTime > 7, "middle");
         child.Pose("playing");
+        SceneObject shown = child.Find("scoreObj/scoreTxt");
         child.WaitUntil(() => child.Sees(Panel + "Next"), "result", 40);
         child.Hush();
         child.Wait(1);
-        Assert.Equal(points.ToString(), child.Read("scoreObj/scoreTxt"));
+        Assert.Equal(points.ToString(), shown.Get<Text>().Value);
     }
 
     static void Play(Child child, Action perform, int points)

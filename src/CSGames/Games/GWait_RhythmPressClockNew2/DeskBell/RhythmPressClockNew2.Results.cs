@@ -156,6 +156,8 @@ public sealed partial class RhythmPressClockNew2
         log("SetmnPracticeHierarchy......可以滑动..");
         if (Dic_Result.Count == 0) logError("选择结果集合为空，Dic_Result is empty");
         (isReviewing, clocks.Active, videoContent.Active) = (true, false, false);
+        // The card counts in percent, the corner in points.
+        Object.getChildByName("scoreObj").Active = false;
         (float top, float bottom) = PlatformUtil.isIpad() ? (540, 40) : (overMusicScoreTop, 30);
         PlaceStrip(top, bottom, scale);
         SceneObject band = bg2Canvas.getChildByName("Image");
@@ -173,6 +175,7 @@ public sealed partial class RhythmPressClockNew2
 
     public void RewindmnPracticeHierarchy()
     {
+        Object.getChildByName("scoreObj").Active = true;
         mnLayer.setEnableScroll(false);
         Strip.Transform.SiblingIndex = startSiblingIndex;
         PlaceStrip(musicScoreTop, musicScoreBottom, 1);
