@@ -131,7 +131,7 @@ public sealed class CCCalculationManager
                 continue;
             }
 
-            float overflow = lyricsWidth[i - 1] - beats[lyrics[i - 1].beatRenderIndex].beatWidth;
+            float overflow = lyricsLeftSpan[i - 1] + lyricsWidth[i - 1] - beats[lyrics[i - 1].beatRenderIndex].beatWidth;
             if (overflow >= 10) lyricsTopSpan[i] = LyricDrop;
             else if (overflow > 0) lyricsLeftSpan[i] = LyricNudge;
         }

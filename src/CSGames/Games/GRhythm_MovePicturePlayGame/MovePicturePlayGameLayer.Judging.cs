@@ -36,6 +36,8 @@ public sealed partial class MovePicturePlayGameLayer
     int endBeatIndex;
     float waitTime = 10;
     Action afterTip;
+    /// <summary>The points of the last part that the child played to its end.</summary>
+    int played;
 
     [NotCopied] public int score { get; private set; }
     /// <summary>The strip stands on a card and waits for it.</summary>
@@ -276,7 +278,11 @@ public sealed partial class MovePicturePlayGameLayer
     {
         if (isHavePiano && CanChangePiano) pianoToggle.Flip();
         // Before the first card nothing has to begin anew.
-        else if (!isPlayAudio && endBeatIndex == 0) pianoToggle.SetState(PianoOrKey.isKeyBorad);
+        else if (!isPlayAudio && (endBeatIndex == 0 || !IsCountingDown))
+        {
+            if (endBeatIndex > 0) Rewind();
+            pianoToggle.SetState(PianoOrKey.isKeyBorad);
+        }
     }
 
     /// <summary>Who has no piano taps the covered keys. In time with the music, or with points, a child only leans on them.</summary>

@@ -193,6 +193,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
 
     public void ResetData()
     {
+        played = 0;
         if (isPlay) Pause();
         ShowHostButtons(true);
         resultPanel.Hide();
@@ -282,6 +283,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     {
         Halt();
         ClearHighLight();
+        if (!isPlayDemo) played = score;
         if (isMusic) onGameOver();
         else onGameOverCallback?.Invoke(score);
     }
@@ -290,6 +292,8 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
     {
         Halt();
         ClearHighLight();
+        // A film or words may close the material.
+        if (isPlayDemo || isPlayAudio) score = played;
         (isCollision, correctScore) = (false, score);
         if (strokes.Length > 0) starNum = StarsFor(score, strokes.Length);
         recording.Finish();

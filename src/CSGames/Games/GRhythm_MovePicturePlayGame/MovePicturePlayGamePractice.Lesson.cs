@@ -183,7 +183,11 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     /// <summary>Switches the camera on or off; the run begins anew.</summary>
     public void VideoRecordCallBack()
     {
-        if (!IsPaused) onPlayCtrlClick?.Invoke();
+        if (!IsPaused)
+        {
+            Choose(false);
+            BranchPause();
+        }
         if (camera.IsOpen) close();
         else
         {
@@ -268,6 +272,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
         if (!camera.IsOpen) return;
         if (camera.IsCapturing) camera.Drop();
         stopVideoProcess();
+        if (camera.Take.IsSaved) camera.Take.Delete();
         videoRecordDispalyNode.Active = false;
     }
 }

@@ -256,6 +256,7 @@ public sealed partial class MovePicturePlayGamePractice : LittleGameBase
         else if (next == RuleControl.Through)
         {
             Layer.Pause();
+            stopVideoCapture();
             _onResultCallback(0, 0, 0, 0, 0, ResultMode.PostAndLeave, "", "", -1, 0);
         }
         else

@@ -37,6 +37,10 @@ public sealed partial class StavePractice
         slider.onPointerDown = (_, _) => OnSpeedSliderPointDown();
         slider.onPointerUp = (_, _) => OnSpeedSliderPointUp();
         ClickListener.Get(_cycleButton.Object).onClick = _ => OnCycleButtonObjClick();
+        ClickListener.Get(_videoRecordButton.Object).onClick = _ =>
+        {
+            if (_videoRecordButton.isDisable) Tip("只有评分模式会录像，请切换到评分模式！");
+        };
         ClickListener.Get(_playTrackTextObj).onClick = _ => OnHiddenTrackButtonObjClick();
         _trackDropdown.Changed.Add(onTrackDropdownValueChanged);
         _cycleStartNumberInput.onValueChanged.Add(OnCycleBeginNumberChanged);
@@ -94,6 +98,7 @@ public sealed partial class StavePractice
     public void OnBluetoothButtonClick()
     {
         _resetTopButtonsStatus();
+        Pause(false);
         PanelManager.ShowPanel("BluePanel", Transform);
     }
 
@@ -175,8 +180,7 @@ public sealed partial class StavePractice
         _cycleButton.setDisable(!isFree);
         _speedSlider.Interactable = isFree;
         if (!isFree) _speedSlider.Value = 1;
-        if (!IsJudged) return;
-        _videoRecordButton.setDisable(false);
+        _videoRecordButton.setDisable(!IsJudged);
         if (mode != GameMode_Challenge) return;
 
         _cycleButton.Object.Active = _modeChangeButton.Object.Active = _moreButton.Object.Active = _bluetoothGameButtonObj.Active = false;

@@ -186,6 +186,7 @@ public sealed partial class StavePractice
         Click();
         if (bIsPassPractice)
         {
+            CloseCamera();
             goNextPractice?.Invoke();
             return;
         }
@@ -206,13 +207,13 @@ public sealed partial class StavePractice
     {
         PanelManager.PopPanel(RankPanel);
         playPreviewVideo.Object.Active = false;
+        resumeVideoProcess();
         if (bIsPassPractice)
         {
             retryPractice?.Invoke();
             return;
         }
         Reset();
-        resumeVideoProcess();
         if (isBranchPlaying) Play();
         // Whatever paused the lesson behind the panel, the next run does not stand still.
         else if (inBranchTimeline) onBranchPlayStatesChange?.Invoke(true);

@@ -64,6 +64,7 @@ public sealed partial class StavePractice
     {
         isExpand = true;
         OnExpandButtonClick();
+        _expandButton.setSelected(false);
     }
 
     public void OnExpandButtonClick()
@@ -155,10 +156,13 @@ public sealed partial class StavePractice
     public void stopVideoCapture()
     {
         isFilmInWork = camera.IsCapturing;
+        Take film = camera.Take;
         camera.End(isThere =>
         {
             isFilmInWork = false;
             OfferFilm(isThere);
+            // These results have no button for it, so the child finds it in the album.
+            if (isThere && (inBranchTimeline || inClassPractice)) film.Save();
             filmFinished?.Invoke();
             filmFinished = null;
         });

@@ -59,6 +59,8 @@ public sealed class CursorFishDemoGamePractice : FishPractice
         Held.practicePassed |= isTeacherPlayMode;
     }
 
+    protected override void OnLeft() => BLEHelper.instance.TurnOffAllLight();
+
     public void Back()
     {
         Pause();
