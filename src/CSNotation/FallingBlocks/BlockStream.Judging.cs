@@ -68,14 +68,16 @@ public abstract partial class BlockStream
         int[] sounds = [.. beats.SelectMany(beat => beat.soundArr)], pitches = [.. beats.SelectMany(beat => beat.pitchArr)];
         var moment = new StripMoment((int)point.startPiont, beats.Min(beat => beat.beatTime), sounds, pitches);
         ear.Expect(moment, piece.RightHand, convertPitchArrToFreArr(pitches));
-        ear.Send();
+        ear.SendForAll(piece.RightHand);
     }
 
     void audioCallBack(int status, int reserve, int isExistEndPoint, int offsetTime, int packageLength, int collisionIndex)
     {
         if (this == null) return;
         CLog.i(GetType().Name, $"audioCallBack status={status} index={reserve} isExistEndPoint={isExistEndPoint} offsetTime={offsetTime}");
-        try { dealAudioCallBack(AudioProcess.getNewStatus(status, offsetTime), reserve); }
+        int heard = AudioProcess.getNewStatus(status, offsetTime);
+        if (!ear.IsFinal(reserve, heard)) return;
+        try { dealAudioCallBack(heard, reserve); }
         catch (Exception e) { CLog.Ex("错误", e); }
     }
 

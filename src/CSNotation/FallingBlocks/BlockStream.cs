@@ -125,6 +125,8 @@ public abstract partial class BlockStream : Component
 
     public void startGame()
     {
+        // Until then the result may still ask what was heard, also in what came before a pause.
+        if (!isLoadGame) ear.BeginRun();
         updataContentScale();
         resumeGame();
     }
@@ -172,7 +174,6 @@ public abstract partial class BlockStream : Component
         isCollidedPointList.Clear();
         Piano.ClearKeyGroupColor(KeyGroup.所有组);
         (isLoadGame, isFirstMoveCenter) = (false, true);
-        ear.BeginRun();
         resetGameScore();
     }
 

@@ -121,7 +121,7 @@ public sealed partial class NumberedScoreLayer
         ear.Expect(moment, Main);
         audioEvent.sfftFlag = ApplicationData.Instance.sfftFlag ? 1 : 0;
         audioEvent.sfft_isBeforeSame = ApplicationData.Instance.drumTestModeEnable ? 1 : 0;
-        ear.Send();
+        ear.SendForAll(Main);
     }
 
     /// <param name="key">A beat's index, or with two tracks the key of their moment.</param>
@@ -149,7 +149,7 @@ public sealed partial class NumberedScoreLayer
 
     public override void dealAudioCallBack(int status, int reserve)
     {
-        if (!TryGetBeats(reserve, out (int Upper, int Lower) beats)) return;
+        if (!TryGetBeats(reserve, out (int Upper, int Lower) beats) || !ear.IsFinal(reserve, status)) return;
         if (TryGetHeldResult(beats, out int held)) status = held;
         if (beats.Upper >= 0) Paint(0, beats.Upper, StripEar.Keep(Main, beats.Upper, beatResultDict, status));
         if (beats.Lower >= 0) Paint(1, beats.Lower, StripEar.Keep(TrackOf(combineTrackIndex), beats.Lower, lowerResults, status));

@@ -114,6 +114,10 @@ public abstract partial class StaffStrip(
         (lyricsNode.lyricsRender, lyricsNode.lyricsIndex) = (track.lyricsRenderArr[index], index);
         (lyricsNode.lyricsRenderArr, lyricsNode.beatRenderArr) = (track.lyricsRenderArr, Main.beatRenderArr);
         lyricsNode.headWidth = HeadWidth / LyricsScale;
+        BeatRender[] notes = track.beatRenderArr;
+        float words = lyricsNode.Top + upper.Lyrics.Transform.LocalPosition.y;
+        lyricsNode.isBeside = ShowsMarks && !combineFlag && notes == Main.beatRenderArr
+            && (notes[lyricsNode.lyricsRender.beatRenderIndex].minPositionIndex - 1) * Space / 2 < words - 6;
         lyricsNode.initLyricsNode(LyricsScale);
         lyricsNode.drawLyricsNode(false, false);
         return lyricsNode.gameObject;

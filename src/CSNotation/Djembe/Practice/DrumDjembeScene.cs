@@ -43,7 +43,15 @@ public sealed class DrumDjembeScene : DjembeScreen
         metronomeToggle.Changed.Add(_ => ApplySwitches());
         musicToggle.Changed.Add(_ => ApplySwitches());
         controlSpeedSlider.Changed.Add(OnSpeedChanged);
-        foreach (Toggle toggle in modeToggleArr) toggle.Changed.Add(isOn => onToggleCallBack(toggle, isOn));
+        foreach (Toggle toggle in modeToggleArr)
+        {
+            toggle.Changed.Add(isOn => onToggleCallBack(toggle, isOn));
+            // The mode that is shown already changes nothing; the panel closes all the same.
+            ClickListener.Get(toggle).onClick = _ =>
+            {
+                if (switchingObj.Active) ClosePanel(switchingObj);
+            };
+        }
     }
 
     protected override void OnFirstFrame()

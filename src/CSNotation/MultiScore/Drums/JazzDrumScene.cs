@@ -29,6 +29,7 @@ public sealed partial class JazzDrumScene : PracticeScreen
     int[] measureSectionArr = [];
     int currentMeasureSectionIndex;
 
+    bool HasNextPiece => curBgtIndex < bgtListNode.Length - 1;
     bool HasSections => _enterType == EnterType.Practise && measureSectionArr.Length > 0;
 
     protected override void OnCreated()
@@ -57,6 +58,8 @@ public sealed partial class JazzDrumScene : PracticeScreen
         {
             bottomControllerLayer.getChildByName("rightButtons/listenButton").Active = false;
             bottomControllerLayer.getChildByName("rightButtons/speedButton").Active = false;
+            // An examination is played from its first note on.
+            Layer.EnableSelectBeat = false;
             bgtListNode = [.. JsonReading.Parse(Parameter("bgtlist")).Items()];
             LoadPiece();
         }
@@ -133,6 +136,8 @@ public sealed partial class JazzDrumScene : PracticeScreen
     {
         speedPanelObj.Active = false;
         if (_isPlaying) Pause();
+        // Only its result, which was closed, leads on.
+        else if (HasNextPiece && Layer.IsGameEnd) resultPanel.Object.Active = true;
         else if (!AskForKit())
         {
             bool repeatsSection = RewindIfOver();
@@ -226,9 +231,8 @@ public sealed partial class JazzDrumScene : PracticeScreen
         var offsets = new JsonObject();
         foreach ((int beat, int offset) in hits.playStatusDict.Where(beat => beat.Value != DrumHits.NotHit))
             offsets[beat.ToString()] = offset;
-        bool hasNext = curBgtIndex < bgtListNode.Length - 1;
-        string level = resultPanel.ShowDrumResult(hits.Score, hasNext ? "下一首" : "完成退出",
-            btnReplayClick, hasNext ? NextPiece : onResultDoneClick);
+        string level = resultPanel.ShowDrumResult(hits.Score, HasNextPiece ? "下一首" : "完成退出",
+            btnReplayClick, HasNextPiece ? NextPiece : onResultDoneClick);
         PostResult(level, hits.Score, offsets.ToJsonString(), ((int)_enterType).ToString(), 1, hits.playStatusDict.Count);
     }
 

@@ -45,7 +45,7 @@ public sealed partial class MultiScoreScene
         topControllerLayer.Get<Image>().Enabled = showReportFlag = isOn;
         Control("playButton").Active = Control("rightButtons").Active = !isOn;
         levelText.Object.Active = Control("rightButtons2").Active = isOn;
-        Layer.EnableSelectBeat = !isOn;
+        Layer.EnableSelectBeat = !isOn && _curGameMode != GameMode.Pingce;
         if (isOn) msPractice.showPlayResultMode(true);
         else Reset();
     }
@@ -125,6 +125,11 @@ public sealed partial class MultiScoreScene
         // It has no keys before it is first shown.
         if (!isKeyboardPlaced) keyboard.InitKeyboard(9, 35);
         isKeyboardPlaced = true;
+        // Who has no piano goes on by a marked key.
+        keyboard.onKeyDownToPitch = struck =>
+        {
+            if (_isPlaying && msPractice.IsWaiting && msPractice.LastPitchArr.Contains(struck[0])) onKeyboardSkipClick();
+        };
         keyboard.ResetKeyboeardStatus();
         foreach (int pitch in pitches) keyboard.OnLightKeyForPitch(pitch);
     }
@@ -136,5 +141,10 @@ public sealed partial class MultiScoreScene
         keyboardObj.Active = false;
     }
 
-    public void onKeyboardSkipClick() => Layer.GoOn();
+    public void onKeyboardSkipClick()
+    {
+        Layer.GoOn();
+        // The finger is still on it, and may go on at once.
+        keyboardObj.Active = true;
+    }
 }

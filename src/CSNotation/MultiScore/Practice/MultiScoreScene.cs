@@ -31,6 +31,8 @@ public sealed partial class MultiScoreScene : PracticeScreen
     {
         base.OnCreated();
         ScreenResolution.setOrientation(false);
+        // The hand that is chosen already changes nothing; the panel closes all the same.
+        foreach (Toggle hand in handPanel.GetAllInChildren<Toggle>(true)) ClickListener.Get(hand).onClick = _ => onHandPanelClick();
     }
 
     protected override void OnFirstFrame()
@@ -76,6 +78,8 @@ public sealed partial class MultiScoreScene : PracticeScreen
     void SetUpMode()
     {
         ChooseButtons();
+        // An evaluation is of the whole piece.
+        Layer.EnableSelectBeat = _curGameMode != GameMode.Pingce;
         msPractice.setPlayMode(ModeOfGame);
         switch (_curGameMode)
         {
@@ -114,6 +118,7 @@ public sealed partial class MultiScoreScene : PracticeScreen
     public void btnLinstenClick()
     {
         HideKeyboard();
+        speedPanelObj.Active = false;
         IsListenMode = true;
         msPractice.setPlayMode(PlayMode.Listen);
         StartPlay(keepsPlace: false);
@@ -191,6 +196,7 @@ public sealed partial class MultiScoreScene : PracticeScreen
     protected override void OnGameOver(GameScore score)
     {
         _isWating = false;
+        HideKeyboard();
         (VoiceTake finished, recording) = (recording, null);
         finished?.Finish();
         PracticeGrade grade = PracticeGrade.Of(score);

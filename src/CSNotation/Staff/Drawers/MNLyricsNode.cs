@@ -24,6 +24,8 @@ public class MNLyricsNode : MNNode
     /// <summary>Width of the heads, whose middle the words stand under; with 0 they begin at the note.</summary>
     public float headWidth;
     public float radius;
+    /// <summary>The note reaches down into the words. Its own stands beside it.</summary>
+    public bool isBeside;
     /// <summary>Height of the row, from the bottom line; null drops it with the size of the staff.</summary>
     public float? rowY;
 
@@ -46,8 +48,10 @@ public class MNLyricsNode : MNNode
         int index = lyricsRender.lyricsRenderIndex, pushes = 0;
         while (IsPushedDown(text, index - pushes)) pushes++;
         float shift = pushes == 0 && Overhang(text, index - 1) > 0 ? Shift : 0;
-        float width = Pen.Write(text, lyricsRender.data.Trim());
+        float over = Overhang(text, index), width = Pen.Write(text, lyricsRender.data.Trim());
         float left = verticalMode ? -width / 2 : headWidth > 0 ? (headWidth - width) / 2 : 0;
+        // Only where it does not run into the next one.
+        if (isBeside && over + (headWidth + width) / 2 + 6 < 0) left = headWidth + 6;
         text.setPosition(shift + radius + left, RowY - pushes % 2 * RowStep);
     }
 
