@@ -209,12 +209,14 @@ public sealed partial class KeyboardManager : Component
         SceneObject marker = key.getChildByName("keydownTips");
         if (marker != null) marker.Active = false;
         int index = findIndexByName(key.Name), pitch = index + PianoKeys.LowestPitch;
+        // Another key was blown since, and goes on.
+        bool isReplaced = currPitchList.IndexOf(pitch) > 0 && mouthorganDic.ContainsKey(currPitchList[0]);
         currPitchList.Remove(pitch);
         if (!isCanClickKey || index < 0) return;
 
         MidiToolbox.midiToolbox_stopNode([pitch], [0], 0);
         onKeyUpStopMidi?.Invoke();
-        if (!isMouthOrganGame || !mouthorganDic.ContainsKey(pitch)) return;
+        if (isReplaced || !isMouthOrganGame || !mouthorganDic.ContainsKey(pitch)) return;
         // The breath goes on for a moment, in case the next note follows.
         if (breath is { IsDone: false }) EndBreath();
         else breath = After(0.3f, EndBreath);

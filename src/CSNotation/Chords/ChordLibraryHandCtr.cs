@@ -142,9 +142,19 @@ public sealed class ChordLibraryHandCtr : Component
 
     public void OnShowClick() => OnShowDrapDownValueChange(isShow3d ? Hidden : Split);
 
+    /// <summary>The large hand lies over all that could be chosen next.</summary>
+    public void LeaveFullScreen()
+    {
+        if (!isfullscreen) return;
+        ForgetChoice();
+        ShowHand();
+        view.Camera.SetFullScreenClick(false);
+    }
+
     public void OnSimulateFingerboardButtonClick()
     {
         AudioManager.Instance.PlayOpenSound();
+        LeaveFullScreen();
         Pick(!simulateFingerboardEntranceCtr.isShow, MoveTime);
     }
 

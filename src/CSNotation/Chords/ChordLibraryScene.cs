@@ -160,6 +160,7 @@ public sealed class ChordLibraryScene : Component
     public void ChangeChordLibraryType()
     {
         AudioManager.Instance.PlayOpenSound();
+        hand.LeaveFullScreen();
         currentType = currentType == ChordLibraryType.ChordLibrary ? ChordLibraryType.ChordEgging : ChordLibraryType.ChordLibrary;
         Init();
     }

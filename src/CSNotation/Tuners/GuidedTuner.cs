@@ -211,7 +211,7 @@ public abstract class GuidedTuner(ToneWindow window, Vector2 way, float longestW
     protected IEnumerator updateVideoGuide(int index, float switchAfter, Action introduceNext)
     {
         isListening = false;
-        currentGuideIndex = StringBelow(currentGuideIndex);
+        currentGuideIndex = LastOutOfTune;
         float seconds = PlayTip(index, TuneTipsState.Correct);
         yield return Wait.Seconds(MathF.Max(0, seconds + (currentGuideIndex < 0 ? -0.1f : switchAfter)));
         if (currentGuideIndex >= 0)

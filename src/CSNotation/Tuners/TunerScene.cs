@@ -54,6 +54,7 @@ public sealed partial class TunerScene : TunerScreen
     protected override void OnCreated()
     {
         lastIsPortrait = ScreenResolution.isPortrait;
+        ScreenRecorder.Pause();
         CLog.E(nameof(TunerScene),
             $"打开调音器....instrument_type={instrument_type}...instrument={(instrument_type == "guitar" ? 0 : 1)}...alone={alone}");
         initSpecialTuner();
@@ -64,6 +65,7 @@ public sealed partial class TunerScene : TunerScreen
     protected override void OnDestroyed()
     {
         base.OnDestroyed();
+        ScreenRecorder.Resume();
         ScreenResolution.setOrientation(lastIsPortrait);
         alone = false;
         if (ApplicationData.Instance.isTunerPortrait) UtilTools.ShowStatusBar();

@@ -32,7 +32,8 @@ public abstract partial class TunerView
 
     public void stopTune()
     {
-        AudioProcess.enableTuneCal(false);
+        // Another tuner may have opened over this one.
+        if (instance == null || instance == this) AudioProcess.enableTuneCal(false);
         isListening = false;
         resetCursor();
     }

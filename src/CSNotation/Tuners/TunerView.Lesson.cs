@@ -158,6 +158,9 @@ public abstract partial class TunerView
     protected bool AreTuned(int[] rule) =>
         stringNameBtns.Count > 0 && stringNameBtns.TrueForAll(key => key.getIsSelected() || !IsAskedFor(rule, key.index));
 
+    /// <summary>-1 when all that are asked for are in tune.</summary>
+    protected int LastOutOfTune => stringNameBtns.FindLastIndex(key => !key.getIsSelected() && IsAskedFor(practiceRuleArr, key.index));
+
     public bool checkTunerSuccess() => !isOnLive && AreTuned(practiceRuleArr);
 
     /// <summary>Where a guide begins.</summary>

@@ -82,7 +82,7 @@ public sealed partial class Metronome
 
     // Parts of a beat
 
-    /// <summary>Beats are divided as far as the pictures go. The first pattern is marked, but the chosen one goes on sounding.</summary>
+    /// <summary>Beats are divided as far as the pictures go. The chosen pattern stays marked if it has one.</summary>
     void setSyncView(int den)
     {
         int k = System.Numerics.BitOperations.Log2((uint)den), offered = k < syncSpArr.Length ? syncSpArr[k].Length : 0;
@@ -92,7 +92,7 @@ public sealed partial class Metronome
             syncItemList[n].Active = n < offered;
             if (n < offered) syncIconList[n].Sprite = syncSpArr[k][n];
         }
-        MarkSync(0);
+        MarkSync(syncopationMode < offered ? syncopationMode : 0);
         if (offered == 0 && syncListObj.Active) HidePresets();
     }
 

@@ -152,7 +152,7 @@ public sealed partial class Metronome
         settingBtnObj.Active = settingDropdownBtnObj.Active = !isLesson;
         syncBtnObj.Active &= !isLesson;
         coverObj.Active = isLesson;
-        eggObj.Active = !isLesson;
+        eggObj.Active = !isLesson && AppConfig.isDebug;
         Object.setScale(isLesson ? LessonScale : 1);
         // At the upper edge, so that the film stays free.
         Object.setPosition(0, isLesson ? LessonHeight : 0);

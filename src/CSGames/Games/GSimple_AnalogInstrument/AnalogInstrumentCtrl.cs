@@ -74,7 +74,8 @@ public sealed class AnalogInstrumentCtrl : Component
         Tween.Rotate(targetObj.Transform, new(0, 0, -360), seconds).OnEnd(() =>
         {
             if (isScale) Tween.Scale(targetObj.Transform, 1.2f, 1);
-            targetHighlight.Object.Active = true;
+            // Who holds it already must not let go.
+            targetHighlight.Object.Active = !targetStrings.Exists(area => area.Get<StrokePad>().IsDown);
             targetHighlight.Color = targetHighlight.Color.WithAlpha(0.9f);
             Tween.Fade(targetHighlight, 0.3f, 0.5f).Loops(-1, LoopKind.ThereAndBack);
         });

@@ -55,7 +55,7 @@ public sealed class CameraPointSet : Component
         if (hiddenBody != null) hiddenBody.HideTheBody(true);
         hiddenBody = view == Back ? lefthandMgr.Object.GetInChildren<GuitaBodyCtr>(false) : null;
         if (hiddenBody != null) hiddenBody.HideTheBody(false);
-        if (view is >= Top and <= Back) lefthandMgr.HideHandOnly(view == Back);
+        lefthandMgr.HideHandOnly(view == Back);
         if (view == Follow) topFollow.Position = finger0TipTrans.Position + topPointDis;
 
         StopRoutines(nameof(MoveTo));

@@ -62,7 +62,7 @@ public sealed class SimulateFingerboardEntranceCtr : Component
         tipObj.Active = Data.selectChordNodeList.Count == 0;
         if (isAdded) AddItem(chord);
         for (int i = 0; i < items.Count; i++) Settle(i);
-        Scroll(0);
+        Scroll(isAdded ? -SlotWidth * items.Count : 0);
     }
 
     void AddItem(ChordNodeInfor chord)

@@ -118,6 +118,8 @@ public abstract class Musical(EMusicalType kind, int bank, int preset, int? loud
         return part != null && part.IsChildOf(Transform);
     }
 
+    protected bool IsTouched => input.Fingers.Exists(finger => !finger.IsUp && finger.Part != null);
+
     protected Ray RayOf(TouchFinger finger) => curCamera.RayThrough(finger.ScreenPosition);
 
     // Notes

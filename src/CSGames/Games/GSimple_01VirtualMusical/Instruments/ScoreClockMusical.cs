@@ -21,7 +21,10 @@ public abstract class ScoreClockMusical(EMusicalType kind, int bank, int preset)
         PlayOn();
     }
 
-    protected override void Lift(Transform part, TouchFinger finger) => Hold();
+    protected override void Lift(Transform part, TouchFinger finger)
+    {
+        if (!IsTouched) Hold();
+    }
 
     protected void PlayOn()
     {

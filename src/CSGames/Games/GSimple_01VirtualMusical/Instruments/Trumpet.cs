@@ -25,7 +25,7 @@ public sealed class Trumpet() : ScoreClockMusical(EMusicalType.Trumpet, 0, 56)
     protected override void Lift(Transform part, TouchFinger finger)
     {
         RaiseValves();
-        Hold();
+        base.Lift(part, finger);
     }
 
     void RaiseValves()

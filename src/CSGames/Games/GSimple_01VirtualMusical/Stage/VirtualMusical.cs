@@ -162,6 +162,7 @@ public sealed class VirtualMusical : Component
     public void Pause()
     {
         isCounting = false;
+        m_touchInput.Fingers.ForEach(finger => finger.IsUp = true);
         if (m_touchInput.Fingers.Count > 0 && m_curMusical != null) m_curMusical.OnFingerUp(m_touchInput.Fingers[^1]);
         m_touchInput.Enabled = false;
     }
