@@ -83,6 +83,7 @@ public abstract class Musical(EMusicalType kind, int bank, int preset, int? loud
     public override void OnFingerDown(TouchFinger finger)
     {
         if (!IsOnPart(finger, out Transform part)) return;
+        finger.HasPressed = true;
         if (input.Fingers.Exists(first => finger.IsSecondFingertipOf(first) && IsOnPart(first, out Transform same) && same == part))
         {
             // It rests there like the first.
@@ -118,7 +119,8 @@ public abstract class Musical(EMusicalType kind, int bank, int preset, int? loud
         return part != null && part.IsChildOf(Transform);
     }
 
-    protected bool IsTouched => input.Fingers.Exists(finger => !finger.IsUp && finger.Part != null);
+    protected List<TouchFinger> HoldingFingers =>
+        input.Fingers.FindAll(static finger => finger is { HasPressed: true, IsUp: false });
 
     protected Ray RayOf(TouchFinger finger) => curCamera.RayThrough(finger.ScreenPosition);
 

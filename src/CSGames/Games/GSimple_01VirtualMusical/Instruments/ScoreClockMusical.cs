@@ -23,7 +23,7 @@ public abstract class ScoreClockMusical(EMusicalType kind, int bank, int preset)
 
     protected override void Lift(Transform part, TouchFinger finger)
     {
-        if (!IsTouched) Hold();
+        if (HoldingFingers.Count == 0) Hold();
     }
 
     protected void PlayOn()

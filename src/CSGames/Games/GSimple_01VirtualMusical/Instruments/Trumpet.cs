@@ -16,16 +16,22 @@ public sealed class Trumpet() : ScoreClockMusical(EMusicalType.Trumpet, 0, 56)
 
     protected override void Press(Transform part, TouchFinger finger)
     {
-        foreach (RayHit hit in RayOf(finger).CastAll(Reach, layerMask))
-            if (Keys.IndexOf(hit.Transform) is >= 0 and int valve)
-                hit.Transform.LocalPosition = listCurKeyVec[valve] - Vector3.up * ValveTravel;
+        PushValves(finger);
         PlayOn();
     }
 
     protected override void Lift(Transform part, TouchFinger finger)
     {
         RaiseValves();
+        HoldingFingers.ForEach(PushValves);
         base.Lift(part, finger);
+    }
+
+    void PushValves(TouchFinger finger)
+    {
+        foreach (RayHit hit in RayOf(finger).CastAll(Reach, layerMask))
+            if (Keys.IndexOf(hit.Transform) is >= 0 and int valve)
+                hit.Transform.LocalPosition = listCurKeyVec[valve] - Vector3.up * ValveTravel;
     }
 
     void RaiseValves()

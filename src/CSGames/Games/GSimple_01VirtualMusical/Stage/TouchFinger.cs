@@ -14,6 +14,8 @@ public sealed class TouchFinger(int id, Vector2 position)
     /// <summary>Since the last frame.</summary>
     public Vector2 ScreenDelta { get; set; }
     public bool IsUp { get; set; }
+    /// <summary>It came down on an instrument, and holds it wherever it slides.</summary>
+    public bool HasPressed { get; set; }
     /// <summary>What it touches of an instrument, if anything.</summary>
     public Transform Part { get; private set; }
     /// <summary>In this frame. Where a finger rests, nothing sounds again when another is lifted.</summary>
