@@ -51,6 +51,8 @@ public sealed partial class KeyboardManager : Component
     readonly Dictionary<int, string> mouthorganDic = [];
     readonly List<Button> keyList = [], blackKeyList = [], whiteKeyList = [];
     readonly SceneObject[] songNames = new SceneObject[52];
+    /// <summary>The key whose recording was played last, as one sounds at a time.</summary>
+    int blownPitch;
     /// <summary>Goes on for a moment after the key.</summary>
     Routine breath;
     int currShowNum = 15;
@@ -194,6 +196,7 @@ public sealed partial class KeyboardManager : Component
             return;
         }
         StopRoutine(breath);
+        blownPitch = pitch;
         AudioManager.Instance.PlayMp3(recording);
     }
 
@@ -209,14 +212,13 @@ public sealed partial class KeyboardManager : Component
         SceneObject marker = key.getChildByName("keydownTips");
         if (marker != null) marker.Active = false;
         int index = findIndexByName(key.Name), pitch = index + PianoKeys.LowestPitch;
-        // Another key was blown since, and goes on.
-        bool isReplaced = currPitchList.IndexOf(pitch) > 0 && mouthorganDic.ContainsKey(currPitchList[0]);
         currPitchList.Remove(pitch);
         if (!isCanClickKey || index < 0) return;
 
         MidiToolbox.midiToolbox_stopNode([pitch], [0], 0);
         onKeyUpStopMidi?.Invoke();
-        if (isReplaced || !isMouthOrganGame || !mouthorganDic.ContainsKey(pitch)) return;
+        // The recording of a key that was struck since has taken its place, and goes on.
+        if (pitch != blownPitch) return;
         // The breath goes on for a moment, in case the next note follows.
         if (breath is { IsDone: false }) EndBreath();
         else breath = After(0.3f, EndBreath);
