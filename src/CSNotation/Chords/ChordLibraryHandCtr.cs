@@ -146,8 +146,9 @@ public sealed class ChordLibraryHandCtr : Component
     public void LeaveFullScreen()
     {
         if (!isfullscreen) return;
+        isfullscreen = false;
         ForgetChoice();
-        ShowHand();
+        if (view.Object.Active) ShowHand();
         view.Camera.SetFullScreenClick(false);
     }
 
