@@ -88,9 +88,7 @@ local function showExtras(node, data)
   Node.show(node, 'View/Step', isStep)
   Node.show(node, 'View/Close', isStep)
   Node.show(node, 'View/Share', isOffered and not isStep)
-  for _, button in ipairs({ 'View/Step', 'View/Share' }) do
-    Node.clicked(node, button, function() data.extra(data.staff) end)
-  end
+  Node.clicked(node, 'View/Share', function() data.extra(data.staff) end)
   Node.show(node, 'View/Listen', (data.recording or '') ~= '')
   Node.clicked(node, 'View/Listen', function() Sound.playFile(data.recording) end)
   if data.marks then
@@ -164,7 +162,8 @@ function result.open(node, given)
     require('UI.Panels').close(node)
   end
   local function choose(index) leave(function() if data.chosen then data.chosen(index) end end) end
-  -- Small children tap on when the song is over. Only who has stopped for a moment means a button, or has seen the stars.
+  -- Small children tap on when the song is over. A button waits until they have stopped for a moment,
+  -- or have had time to see the stars.
   local taps = 0
   local function wait()
     taps = taps + 1
@@ -179,6 +178,7 @@ function result.open(node, given)
   clicked('Continue', function() choose(1) end)
   clicked('Again', function() choose(2) end)
   clicked('Next', function() leave(data.goToNext) end)
+  clicked('Step', function() data.extra(data.staff) end)
   Node.clicked(node, 'View/Close', function() choose(1) end)
   if data.back_click and not data.chosen then
     Node.show(node, 'View/Again', false)

@@ -17,8 +17,6 @@ public abstract partial class LessonPlayer
     protected BranchKind _branchTimeLineType;
     /// <summary>The event of the practice on the screen. -1 for one between two items.</summary>
     protected int _currentPracticeIndex;
-    /// <summary>The event of the one whose pass was kept, and reported, before its end. Or -1.</summary>
-    int keptPractice = -1;
     /// <summary>For a tablature practice whose resource is shown by another kind of view.</summary>
     CCStaveLayer spareStave;
 
@@ -167,10 +165,7 @@ public abstract partial class LessonPlayer
 
     public void KeepPass()
     {
-        if (!stage.IsInPractice || _currentPracticeIndex < 0) return;
-        int index = NumberOf(_currentPracticeIndex);
-        Passed(index, false, 0);
-        keptPractice = index;
+        if (stage.IsInPractice && _currentPracticeIndex >= 0) Passed(NumberOf(_currentPracticeIndex), false, 0, isOver: false);
     }
 
     public void BeginRound()
@@ -256,7 +251,8 @@ public abstract partial class LessonPlayer
     }
 
     /// <param name="eventIndex">In the whole lesson.</param>
-    protected void Passed(int eventIndex, bool needPass, int passStatus)
+    /// <param name="isOver">Else its result has only just come.</param>
+    protected void Passed(int eventIndex, bool needPass, int passStatus, bool isOver = true)
     {
         CLog.i(_tag, "onBranchBackCallBack_______________________" + passStatus);
         PracticeMark mark = practices.Find(p => p.EventIndex == eventIndex);
@@ -272,8 +268,8 @@ public abstract partial class LessonPlayer
         if (mark.IsGate) SetCurrentEventItem(eventIndex, EventNodeScroll.Passed, false);
         if (mark.Ordinal > 0) StorePass(mark, passStatus);
         _setDotColor(mark.Dot, passStatus == 0 ? greenColor : redColor);
-        if (eventIndex != keptPractice) checkAndSendLessonComplete();
-        keptPractice = -1;
+        if (!mark.IsReported) checkAndSendLessonComplete();
+        mark.IsReported = !isOver;
     }
 
     // How far the learner has come, on this device

@@ -10,6 +10,8 @@ public sealed class PracticeMark
     /// <summary>It must be passed before the lesson goes on.</summary>
     public bool IsGate;
     public bool IsPassed;
+    /// <summary>The service has heard of the pass with the result, and does not hear of it again at the practice's end.</summary>
+    public bool IsReported;
     /// <summary>It could not be opened, so it holds nobody on this visit.</summary>
     public bool IsWaived;
     public SceneObject Dot;
