@@ -276,13 +276,16 @@ public sealed partial class MovePicturePlayGameLayer
 
     public void ChooseKeys()
     {
-        if (isHavePiano && CanChangePiano) pianoToggle.Flip();
-        // Before the first card nothing has to begin anew.
-        else if (!isPlayAudio && (endBeatIndex == 0 || !IsCountingDown))
+        if (!isHavePiano || isPlayAudio) return;
+        // Before the first card nothing has to begin anew, and a pause stays one.
+        bool hasBegun = endBeatIndex > 0;
+        if (CanChangePiano || hasBegun && IsCountingDown)
         {
-            if (endBeatIndex > 0) Rewind();
-            pianoToggle.SetState(PianoOrKey.isKeyBorad);
+            pianoToggle.Flip();
+            return;
         }
+        if (hasBegun) Rewind();
+        pianoToggle.SetState(PianoOrKey.isKeyBorad);
     }
 
     /// <summary>Who has no piano taps the covered keys. In time with the music, or with points, a child only leans on them.</summary>

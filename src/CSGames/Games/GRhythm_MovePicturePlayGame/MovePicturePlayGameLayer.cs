@@ -104,6 +104,7 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
 
     public void InitData(JsonNode json)
     {
+        played = 0;
         string text = json.AsText();
         if (text == curJsonStr)
         {
@@ -193,7 +194,6 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
 
     public void ResetData()
     {
-        played = 0;
         if (isPlay) Pause();
         ShowHostButtons(true);
         resultPanel.Hide();
@@ -293,8 +293,8 @@ public sealed partial class MovePicturePlayGameLayer : ScoreStrip
         Halt();
         ClearHighLight();
         // A film or words may close the material.
-        if (isPlayDemo || isPlayAudio) score = played;
-        (isCollision, correctScore) = (false, score);
+        score = correctScore = played;
+        isCollision = false;
         if (strokes.Length > 0) starNum = StarsFor(score, strokes.Length);
         recording.Finish();
         if (isMusic)
