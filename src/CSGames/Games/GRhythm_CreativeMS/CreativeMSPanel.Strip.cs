@@ -21,7 +21,9 @@ public sealed partial class CreativeMSPanel
     readonly Dictionary<string, Row> rows = [];
     SpriteAtlasUtil spriteAtlas;
     int curBeatIndex;
-    float curPlayTime, heardFrom;
+    float curPlayTime;
+    /// <summary>Where the child began to listen, and where it has paused since.</summary>
+    float heardFrom, pausedAt = -1;
     bool isRun;
 
     /// <summary>How far the strip has moved past the cursor.</summary>
@@ -215,12 +217,13 @@ public sealed partial class CreativeMSPanel
         if (!isPlaying)
         {
             Pause();
+            pausedAt = Cursor;
             return;
         }
         mainScrollRect.StopMovement();
         if (Cursor > work.Track.totalWidth - 1) ReturnToFirstNote();
         OnScrollChange(default);
-        heardFrom = contentNode.Rect.AnchoredPosition.x;
+        if (Cursor != pausedAt) heardFrom = Cursor;
         (isRun, planeObj.Active, mainScrollRect.Horizontal) = (true, true, false);
         _creativeMSPlayer.Play(curPlayTime);
     }
@@ -243,7 +246,7 @@ public sealed partial class CreativeMSPanel
         if (Cursor < work.Track.totalWidth) return;
         CLog.i(Tag, "GameOver");
         Pause();
-        contentNode.setPositionX(heardFrom);
+        contentNode.setPositionX(-heardFrom);
         OnScrollChange(default);
     }
 

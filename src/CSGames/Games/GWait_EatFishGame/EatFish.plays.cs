@@ -10,7 +10,7 @@ sealed class EatFish : IGamePlays
         {
             child.WaitUntil(() => child.Sees("LessonCompleteNewPanel2"), "end", 60);
             Xunit.Assert.Equal("继续努力呦！", child.Read("LessonCompleteNewPanel2/View/Title"));
-            Xunit.Assert.Contains("麦克风", child.Read("LessonCompleteNewPanel2/View/Content"));
+            Xunit.Assert.Equal(!Classroom.HearsItself, child.Read("LessonCompleteNewPanel2/View/Content").Contains("麦克风"));
         }, "completed=0 getStar=1"),
         new(49, "calls in the first round and is silent in the second", child =>
         {

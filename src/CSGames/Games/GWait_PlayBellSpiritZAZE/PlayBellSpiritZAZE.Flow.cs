@@ -19,7 +19,7 @@ public sealed partial class PlayBellSpiritZAZE
     (List<int> Places, double Until) chord = ([], 0);
     int eggCoins = Passed;
     bool IsGameInit, IsUserSelect, isMidiPlayerPlaying, isSecond;
-    /// <summary>Bells or keys since the last mistake in this measure; null before the first.</summary>
+    /// <summary>Bells or keys since the last mistake in this measure, or since an early beginning; null without either.</summary>
     List<int> played;
     /// <summary>The voice asks for the measure from its beginning.</summary>
     bool isSentBack;
