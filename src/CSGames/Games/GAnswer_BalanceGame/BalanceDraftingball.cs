@@ -12,8 +12,8 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
     internal static readonly Vector2 AboveFinger = new(0, 37.5f);
     /// <summary>Of the screen's height. A ball let go higher up would hang where no finger reaches it.</summary>
     const float HighestRest = 0.75f;
-    /// <summary>So high do the pans begin, and so wide is each half of the ground between them; of the screen's height, too.</summary>
-    const float LowestPan = 0.2f, HalfBetweenPans = 0.1f;
+    /// <summary>From the middle of the screen: so deep do the pans come, and so wide is each half of the ground between them.</summary>
+    const float LowestPan = -188, HalfBetweenPans = 72;
     static readonly Color pressed = new(0, 1, 0);
 
     // Set by the template
@@ -125,9 +125,7 @@ public class BalanceDraftingball : Component, IPointerDown, IPointerUp, IBeginDr
         bool wasInPan = from != home, isOverPan = beam.IsOverPan(e), isOverRing = beam.IsOverRing(e);
         bool isTooHigh = e.Position.y > HighestRest * Platform.ScreenHeight;
         // There it would seem to weigh.
-        float height = Math.Min(Platform.ScreenHeight, Platform.ScreenWidth * 0.5625f);
-        bool isAtPan = e.Position.y - Platform.ScreenHeight / 2f > (LowestPan - 0.5f) * height
-            && MathF.Abs(e.Position.x - Platform.ScreenWidth / 2f) > HalfBetweenPans * height;
+        bool isAtPan = Rect.AnchoredPosition.y > LowestPan && MathF.Abs(Rect.AnchoredPosition.x) > HalfBetweenPans;
         if (wasInPan && !beam.IsTimeUp) beam.Take(this);
         Transform.SetParent(home, true);
         if (isOverRing) origlPos = Vector2.zero;

@@ -220,8 +220,9 @@ public sealed class CardGameController : LittleGameBase
 
     /// <summary>The root fills the screen.</summary>
     float UnitsPerPixel => Rect.Size.y / Platform.ScreenHeight;
-    void PutAt(SceneObject o, Vector2 screen) =>
-        o.Rect.AnchoredPosition = (screen - new Vector2(Platform.ScreenWidth, Platform.ScreenHeight) / 2) * UnitsPerPixel;
+    Vector2 OnTable(Vector2 screen) => (screen - new Vector2(Platform.ScreenWidth, Platform.ScreenHeight) / 2) * UnitsPerPixel;
+    void PutAt(SceneObject o, Vector2 screen) => o.Rect.AnchoredPosition = OnTable(screen);
+    bool IsOn(UiRect goal, Vector2 finger) => goal.LocalRect.Contains(OnTable(finger) - goal.AnchoredPosition);
 
     void Swipe()
     {
@@ -282,8 +283,7 @@ public sealed class CardGameController : LittleGameBase
         if (!counts || MathF.Abs(dx) <= SlidingDistance)
         {
             // A tap on a goal judges nothing, but shows the way.
-            float side = finger.x / Platform.ScreenWidth;
-            int lean = MathF.Abs(dx) > Tremor ? 0 : side < 0.25f ? 1 : side > 0.75f ? -1 : 0;
+            int lean = MathF.Abs(dx) > Tremor ? 0 : IsOn(rightGoal, finger) ? 1 : IsOn(wrongGoal, finger) ? -1 : 0;
             if (lean != 0) Card.Peek().Transform.LocalEulerAngles = Vector3.zero;
             Tween way = Tween.Rotate(Card.Peek().Transform, new Vector3(0, 0, lean * 15), 0.3f).SetEase(Ease.OutBack).SetId(this);
             if (lean != 0) way.Loops(2, LoopKind.ThereAndBack);

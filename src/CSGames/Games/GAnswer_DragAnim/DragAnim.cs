@@ -39,6 +39,7 @@ public sealed class DragAnim : KeyboardLesson
     bool isDragCorrect, _isDanceing;
     Dictionary<string, AudioClip> _audioClipCache = [];
     readonly List<PointerHit> hits = [];
+    Vector2 pressedAt;
     Animal hippo, sheep, bird;
     Animal[] animals;
     AudioSource player;
@@ -237,8 +238,9 @@ public sealed class DragAnim : KeyboardLesson
 
     // Carrying
 
-    static void Lift(Animal animal)
+    void Lift(Animal animal)
     {
+        pressedAt = Touches.PointerPosition;
         // It would pull the animal out of the child's hand.
         animal.Shaking?.Complete();
         animal.Object.Transform.SetLast();
@@ -254,7 +256,9 @@ public sealed class DragAnim : KeyboardLesson
         animal.Area.Color = JudgePos(animal.Keys, out _) ? Color.Parse("#FFD84D") : Color.white;
     }
 
-    /// <summary>Do the feet, or the finger, stand on something of that name? If not, the answer is false with what they stand on, if anything.</summary>
+    /// <summary>
+    /// Do the feet, or the finger, stand on something of that name? If not, the answer is false with what they stand on, if anything.
+    /// </summary>
     bool JudgePos(string nameTest, out SceneObject hitObject)
     {
         hitObject = null;
@@ -272,17 +276,17 @@ public sealed class DragAnim : KeyboardLesson
     void Drop(Animal animal)
     {
         if (isDragCorrect) return;
-        if (!IsInputOpen || !JudgePos(animal.Keys, out _) && (animal.Object.Transform.LocalPosition - animal.Start).Length < 130)
+        bool isRight = JudgePos(animal.Keys, out SceneObject hitObject) && _curAudioLevel == animal.Register;
+        bool isOnlyTouched = !isRight && (Touches.PointerPosition - pressedAt).Length < Platform.ScreenWidth / 24;
+        animal.Area.Color = Color.white;
+        if (!IsInputOpen || isOnlyTouched)
         {
-            // A pause has taken it out of the child's hand, or it was only touched.
+            // A pause that takes it out of the child's hand is no answer either.
             animal.Object.Transform.LocalPosition = animal.Start;
-            animal.Area.Color = Color.white;
             return;
         }
         resultCall.dragNum++;
-        bool isOnKeys = JudgePos(animal.Keys, out SceneObject hitObject);
-        animal.Area.Color = Color.white;
-        if (isOnKeys && _curAudioLevel == animal.Register) Dance(animal, hitObject);
+        if (isRight) Dance(animal, hitObject);
         else SendBack(animal, hitObject != null);
     }
 

@@ -117,13 +117,12 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     {
         if (touched == null) return;
         Gap gap = CheckDragResult();
-        bool isOnlyTouched = gap == null && (touched.AnchoredPosition - loose[touched.Object].Home).Length < touched.Size.y;
+        bool isOnlyTouched = gap == null && (e.Position - e.PressPosition).Length < Platform.ScreenWidth / 24;
         if (!isOnlyTouched) selectTime++;
         if (gap != null) PutIn(gap);
-        else if (isOnlyTouched) SendHome();
         else
         {
-            AudioManager.Instance.PlayMp3(Platform.PackagedFolder + uhOhAudioPath);
+            if (!isOnlyTouched) AudioManager.Instance.PlayMp3(Platform.PackagedFolder + uhOhAudioPath);
             SendHome();
         }
         touched = null;

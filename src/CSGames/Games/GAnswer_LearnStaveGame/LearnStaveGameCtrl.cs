@@ -6,14 +6,13 @@ namespace CSGames;
 public sealed class LearnStaveGameCtrl : StaveGame
 {
     static readonly Color ink = Color.Parse("#33415C"), green = new(0.22f, 0.78f, 0.31f), orange = new(1, 0.56f, 0.33f);
-    /// <summary>From a slot's origin to where its lamp hangs.</summary>
-    const float RestOffset = 14;
+    /// <summary>From a slot's origin to where its lamp hangs, and half way from a line to the next space.</summary>
+    const float RestOffset = 14, HalfStep = 20;
 
     [TemplateField] Text scoreText;
     [TemplateField] Sprite litRoom, emptyRoom, litLine, emptyLine;
     public Sprite litLamp, unlitLamp;
 
-    readonly List<PointerHit> hits = [];
     SceneObject bgImg, arrangement;
     LearnStaveGameDragLamp[] lamps = [];
     int score;
@@ -68,13 +67,15 @@ public sealed class LearnStaveGameCtrl : StaveGame
     static bool IsSlot(SceneObject thing) => thing.Name.EndsWith('_');
     static bool IsLine(SceneObject slot) => slot.Name.Contains("line");
 
-    /// <summary>The ring under the finger, or the one whose line or space that is.</summary>
-    SceneObject SlotUnder(PointerEvent pointer)
+    /// <summary>A lamp is at home in its ring and beside it, all along its line or space. Elsewhere counts what the finger is on.</summary>
+    SceneObject SlotUnder(LearnStaveGameDragLamp lamp, PointerEvent pointer)
     {
-        hits.Clear();
-        PointerDispatcher.Current.CastAll(pointer.Position, hits);
-        return hits.Select(hit => hit.Object).FirstOrDefault(IsSlot) ?? arrangement.GetChilds().Find(slot => IsSlot(slot)
-            && UiSpace.ScreenToLocal(slot.Rect, pointer.Position, pointer.PressCamera, out Vector2 at) && MathF.Abs(at.y) < 20);
+        SceneObject own = arrangement.getChildByName(lamp.SlotName);
+        return IsOn(own, true) ? own : arrangement.GetChilds().Find(slot => IsSlot(slot) && IsOn(slot, false));
+
+        bool IsOn(SceneObject slot, bool countsRing) =>
+            UiSpace.ScreenToLocal(slot.Rect, pointer.Position, pointer.PressCamera, out Vector2 finger)
+            && (MathF.Abs(finger.y) < HalfStep || countsRing && slot.Rect.LocalRect.Contains(finger));
     }
 
     // The whole line or space takes the colour, so that the child sees what it is.
@@ -90,7 +91,7 @@ public sealed class LearnStaveGameCtrl : StaveGame
     public void Hover(LearnStaveGameDragLamp lamp, PointerEvent pointer)
     {
         ClearMarks();
-        SceneObject slot = SlotUnder(pointer);
+        SceneObject slot = SlotUnder(lamp, pointer);
         if (slot == null || slot.GetInChildren<LearnStaveGameDragLamp>() != null) return;
         MarkOf(slot).Color = slot.Name == lamp.SlotName ? green : orange;
     }
@@ -98,7 +99,7 @@ public sealed class LearnStaveGameCtrl : StaveGame
     public void Drop(LearnStaveGameDragLamp lamp, PointerEvent pointer)
     {
         ClearMarks();
-        SceneObject slot = SlotUnder(pointer);
+        SceneObject slot = SlotUnder(lamp, pointer);
         if (IsPaused || slot == null || slot.Name != lamp.SlotName)
         {
             lamp.GoHome(0.2f);

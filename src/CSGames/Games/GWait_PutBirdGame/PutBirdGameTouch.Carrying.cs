@@ -57,7 +57,7 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
     {
         if (!isDragged) return;
         if (MathF.Abs(PositionOf(1) - Position) < 0.5f) Settle();
-        else if ((e.Position - e.PressPosition).Length < Platform.ScreenHeight / 12)
+        else if ((e.Position - e.PressPosition).Length < Platform.ScreenWidth / 24)
         {
             // It was only touched.
             ShowResultTip(Color.clear, true);
