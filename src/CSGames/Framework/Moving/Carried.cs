@@ -25,6 +25,9 @@ public sealed class Carried : Component, IPointerDown, IPointerUp, IBeginDrag, I
     public void OnDrag(PointerEvent e) => Follow(Rect, e);
     public void OnEndDrag(PointerEvent e) => Dropped?.Invoke(e);
 
+    /// <summary>A piece that was moved no farther was only touched, which is no answer.</summary>
+    public static bool IsTouch(Vector2 way) => way.Length < Platform.ScreenWidth / 24;
+
     /// <summary>To the place under the finger, in the plane where it lies.</summary>
     public static void Follow(UiRect thing, PointerEvent e)
     {

@@ -277,7 +277,7 @@ public sealed class DragAnim : KeyboardLesson
     {
         if (isDragCorrect) return;
         bool isRight = JudgePos(animal.Keys, out SceneObject hitObject) && _curAudioLevel == animal.Register;
-        bool isOnlyTouched = !isRight && (Touches.PointerPosition - pressedAt).Length < Platform.ScreenWidth / 24;
+        bool isOnlyTouched = !isRight && Carried.IsTouch(Touches.PointerPosition - pressedAt);
         animal.Area.Color = Color.white;
         if (!IsInputOpen || isOnlyTouched)
         {

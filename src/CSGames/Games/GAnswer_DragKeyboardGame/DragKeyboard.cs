@@ -117,7 +117,7 @@ public sealed class DragKeyboard : Component, IPointerDown, IDrag, IPointerUp
     {
         if (touched == null) return;
         Gap gap = CheckDragResult();
-        bool isOnlyTouched = gap == null && (e.Position - e.PressPosition).Length < Platform.ScreenWidth / 24;
+        bool isOnlyTouched = gap == null && Carried.IsTouch(e.Position - e.PressPosition);
         if (!isOnlyTouched) selectTime++;
         if (gap != null) PutIn(gap);
         else

@@ -78,7 +78,7 @@ public sealed class KnowFingering : KeyboardLesson
         if (!IsInputOpen || !Judge(pointer, finger))
         {
             // A pause that takes the hat out of the child's hand is no mistake, nor is a mere touch.
-            if (IsInputOpen && (pointer.Position - pointer.PressPosition).Length > Platform.ScreenWidth / 24) AnswerWrong();
+            if (IsInputOpen && !Carried.IsTouch(pointer.Position - pointer.PressPosition)) AnswerWrong();
             Tween.MoveAnchored(hat.Rect, Vector2.zero, SlideTime).SetEase(Ease.OutQuad);
             return;
         }

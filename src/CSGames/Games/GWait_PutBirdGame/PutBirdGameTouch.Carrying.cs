@@ -57,9 +57,8 @@ public sealed partial class PutBirdGameTouch : IPointerDown, IBeginDrag, IDrag, 
     {
         if (!isDragged) return;
         if (MathF.Abs(PositionOf(1) - Position) < 0.5f) Settle();
-        else if ((e.Position - e.PressPosition).Length < Platform.ScreenWidth / 24)
+        else if (Carried.IsTouch(e.Position - e.PressPosition))
         {
-            // It was only touched.
             ShowResultTip(Color.clear, true);
             GoBack();
         }
