@@ -116,6 +116,7 @@ public sealed class GAnswer_ChoiceQuestion : LittleGameBase
     // Playing and pausing
 
     protected override void _BranchPlay() => ContinueGame();
+
     protected override void _BranchPause()
     {
         isStemCut |= stemHorn.isCanPlay;

@@ -113,6 +113,7 @@ public sealed class NewLearnStaveGameCtrl : StaveGame
         isFirstPlay = false;
     }
 
+    /// <summary>A song that is cut off begins again.</summary>
     protected override void _BranchPause() => isFirstPlay |= AudioManager.Instance.isPlaying;
 
     void Sing()

@@ -43,6 +43,8 @@ public abstract class PutPitchGame : LittleGameBase
     /// <summary>Seconds before the singers introduce themselves.</summary>
     float TempTime = 1.5f;
     bool isFaceOpen, isGameOver;
+    /// <summary>The singers are still heard, one after the other. Who pulls one of them is told to wait, but only once.</summary>
+    bool tellsToWait;
     /// <summary>Everybody sits on a pillar.</summary>
     bool isover;
 
@@ -54,8 +56,6 @@ public abstract class PutPitchGame : LittleGameBase
 
     /// <summary>It is the child's turn.</summary>
     public bool IsOpen => !IsPaused && isFaceOpen;
-    /// <summary>The singers are still heard, one after the other.</summary>
-    public bool IsIntroducing => !IsPaused && !isFaceOpen && Targeface.TrueForAll(singer => !singer.isOnpillar);
 
     /// <summary>Whether the singers can be touched: not while they sing for the child or are led about.</summary>
     public void OpenfaceClick() => isFaceOpen = true;
@@ -175,6 +175,7 @@ public abstract class PutPitchGame : LittleGameBase
         ClosefaceClick();
         AgainText();
         if (clips.Length >= FewestNotes) ActivePillar(clips);
+        tellsToWait = true;
         StartRoutine(StartPlayMusics());
     }
 
@@ -188,7 +189,16 @@ public abstract class PutPitchGame : LittleGameBase
             singer.SingSong();
             yield return Wait.Seconds(singer.Length);
         }
+        tellsToWait = false;
         OpenfaceClick();
+    }
+
+    /// <summary>When a singer is pulled.</summary>
+    public void TellToWait()
+    {
+        if (IsPaused || !tellsToWait) return;
+        tellsToWait = false;
+        PanelManager.ShowToast(1, "听完再送它们上去哦", Object);
     }
 
     /// <summary>Clears the board.</summary>

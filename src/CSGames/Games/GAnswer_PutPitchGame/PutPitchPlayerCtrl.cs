@@ -110,7 +110,7 @@ public class PutPitchPlayerCtrl : Component, IPointerClick, IBeginDrag, IDrag, I
 
     public void OnBeginDrag(PointerEvent e)
     {
-        if (game != null && game.IsIntroducing) PanelManager.ShowToast(1, "听完再送它们上去哦", game.Object);
+        if (game != null) game.TellToWait();
         if (MayMove) OnDragSingSong();
         isCarried = MayMove && !isTheone;
         if (!isCarried) return;

@@ -44,6 +44,7 @@ public sealed class PianoGameMusicCreationOver : Component
     protected override void OnCreated()
     {
         pianoGame.OnGameOverCall = GameOver;
+        // The panel that follows the result offers the same. A guest gets none.
         onceAgainButton.Clicked.Add(() => { if (!isShowResultPane || !UserHelper.Instance.isLogin) BackOrOnceAgain(); });
         playButon.Clicked.Add(() => { if (playing == null) Play(); else Stop(); });
         shareButton.Clicked.Add(Share);
