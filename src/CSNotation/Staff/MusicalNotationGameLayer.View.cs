@@ -17,6 +17,7 @@ public partial class MusicalNotationGameLayer
     protected override bool ShowsLines => !IsNumbered && !hiddenStringNodeFlag && !MULTIPLE_LINE_MODE;
     protected override bool ShowsClefs => !IsNumbered && !hiddenMeasureKeyAndTimeFlag;
     protected override bool ShowsMarks => !IsNumbered;
+    protected override bool KeepsWordsClear => combineFlag;
     protected override float LyricsScale => IsNumbered ? 1.5f : 1;
     protected override float HeadWidth => IsNumbered ? 6 * CCStaveSpriteSet.Instance.Radius : base.HeadWidth;
     protected override float StaffDistance => MULTIPLE_LINE_MODE ? TRACK_SPACE_HEIGHT + 4 * Space : TRACK_SPACE_HEIGHT;

@@ -104,6 +104,8 @@ public abstract partial class StaffStrip(
     protected virtual float LyricsScale => 1;
     /// <summary>Words stand under the middle of this.</summary>
     protected virtual float HeadWidth => Width(spriteSet.noteHeadQuarter);
+    /// <summary>All words lie below the lowest note.</summary>
+    protected virtual bool KeepsWordsClear => false;
     /// <summary>From a beat's node to the middle of its head and its word.</summary>
     public float BeatMiddle => HeadWidth / 2;
 
@@ -114,10 +116,12 @@ public abstract partial class StaffStrip(
         (lyricsNode.lyricsRender, lyricsNode.lyricsIndex) = (track.lyricsRenderArr[index], index);
         (lyricsNode.lyricsRenderArr, lyricsNode.beatRenderArr) = (track.lyricsRenderArr, Main.beatRenderArr);
         lyricsNode.headWidth = HeadWidth / LyricsScale;
-        BeatRender[] notes = track.beatRenderArr;
-        float words = lyricsNode.Top + upper.Lyrics.Transform.LocalPosition.y;
-        lyricsNode.isBeside = ShowsMarks && !combineFlag && notes == Main.beatRenderArr
-            && (notes[lyricsNode.lyricsRender.beatRenderIndex].minPositionIndex - 1) * Space / 2 < words - 6;
+        ref BeatRender note = ref track.beatRenderArr[lyricsNode.lyricsRender.beatRenderIndex];
+        float words = LyricsScale * lyricsNode.Top + upper.Lyrics.Transform.LocalPosition.y;
+        bool isInWords = ShowsMarks && !KeepsWordsClear && trackIndex == curTrackIndex
+            && (note.minPositionIndex - 1) * Space / 2 < words - 0.5f;
+        float dots = 0.8f * Space * (note.isDotted + 2 * note.isDoubleDotted);
+        lyricsNode.noteEnd = isInWords ? (HeadWidth + dots) / LyricsScale : 0;
         lyricsNode.initLyricsNode(LyricsScale);
         lyricsNode.drawLyricsNode(false, false);
         return lyricsNode.gameObject;

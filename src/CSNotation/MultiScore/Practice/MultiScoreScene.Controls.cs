@@ -7,6 +7,8 @@ namespace MultiScore;
 public sealed partial class MultiScoreScene
 {
     const float SecondsBeforeHelp = 5;
+    /// <summary>By then the ear has taken a key that sounds from the loudspeaker.</summary>
+    const float SecondsToHear = 0.5f;
 
     [TemplateField] Text levelText, playText, speedFactorText;
     [TemplateField] Image playImage;
@@ -18,7 +20,7 @@ public sealed partial class MultiScoreScene
     [TemplateField] Text speedText;
 
     bool AIErrorCorrectionFlag;
-    Tween comingHelp;
+    Tween comingHelp, comingSkip;
 
     SceneObject Control(string path) => topControllerLayer.getChildByName(path);
 
@@ -111,7 +113,12 @@ public sealed partial class MultiScoreScene
     {
         base.OnWaiting(isWaiting);
         comingHelp?.Kill();
-        if (!isWaiting) HideKeyboard();
+        if (!isWaiting)
+        {
+            bool hasKeyed = comingSkip is { IsRunning: true };
+            HideKeyboard();
+            keyboardObj.Active = hasKeyed;
+        }
         else if (keyboardObj.Active) ShowKeyboardTips();
         else comingHelp = Tween.Delay(SecondsBeforeHelp, ShowKeyboardTips, this);
     }
@@ -125,18 +132,26 @@ public sealed partial class MultiScoreScene
         // It has no keys before it is first shown.
         if (!isKeyboardPlaced) keyboard.InitKeyboard(9, 35);
         isKeyboardPlaced = true;
-        // Who has no piano goes on by a marked key.
-        keyboard.onKeyDownToPitch = struck =>
-        {
-            if (_isPlaying && msPractice.IsWaiting && msPractice.LastPitchArr.Contains(struck[0])) onKeyboardSkipClick();
-        };
+        keyboard.onKeyDownToPitch = OnKeyStruck;
         keyboard.ResetKeyboeardStatus();
         foreach (int pitch in pitches) keyboard.OnLightKeyForPitch(pitch);
+    }
+
+    /// <summary>Who has no piano goes on by a marked key. Its note counts if the ear hears it, and is skipped otherwise.</summary>
+    void OnKeyStruck(int[] struck)
+    {
+        bool isAwaited = _isPlaying && msPractice.IsWaiting && msPractice.LastPitchArr.Contains(struck[0]);
+        if (!isAwaited || comingSkip is { IsRunning: true }) return;
+        comingSkip = Tween.Delay(SecondsToHear, () =>
+        {
+            if (_isPlaying) onKeyboardSkipClick();
+        }, this);
     }
 
     void HideKeyboard()
     {
         comingHelp?.Kill();
+        comingSkip?.Kill();
         if (keyboardObj.Active) keyboard.ResetKeyboeardStatus();
         keyboardObj.Active = false;
     }

@@ -24,8 +24,8 @@ public class MNLyricsNode : MNNode
     /// <summary>Width of the heads, whose middle the words stand under; with 0 they begin at the note.</summary>
     public float headWidth;
     public float radius;
-    /// <summary>The note reaches down into the words. Its own stands beside it.</summary>
-    public bool isBeside;
+    /// <summary>Right end of a note that reaches down into the words: its own stands beside it. 0 for all others.</summary>
+    public float noteEnd;
     /// <summary>Height of the row, from the bottom line; null drops it with the size of the staff.</summary>
     public float? rowY;
 
@@ -50,8 +50,9 @@ public class MNLyricsNode : MNNode
         float shift = pushes == 0 && Overhang(text, index - 1) > 0 ? Shift : 0;
         float over = Overhang(text, index), width = Pen.Write(text, lyricsRender.data.Trim());
         float left = verticalMode ? -width / 2 : headWidth > 0 ? (headWidth - width) / 2 : 0;
+        float beside = noteEnd + 6;
         // Only where it does not run into the next one.
-        if (isBeside && over + (headWidth + width) / 2 + 6 < 0) left = headWidth + 6;
+        if (noteEnd > 0 && over + beside - left < 0) left = beside;
         text.setPosition(shift + radius + left, RowY - pushes % 2 * RowStep);
     }
 
