@@ -239,8 +239,8 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
         });
     }
 
-    /// <summary>Of the current window, by the stage or by its game.</summary>
-    public bool HasFilm => take.Path != "" || moreVideoHomeWork.GiveFilm() is { Film.Path: not "" };
+    /// <summary>Of the current window, made by the stage.</summary>
+    public bool HasFilm => take.Path != "";
 
     /// <summary>Of a game that has filmed the child itself.</summary>
     bool TakeOver()
