@@ -72,6 +72,8 @@ public sealed class Take(string path, Take recorded = null)
         }
     }
     public bool IsSaved { get; private set; } = recorded?.IsSaved == true;
+    /// <summary>The album has it, or is getting it.</summary>
+    public bool IsKept => IsSaved || saved != null;
     public bool IsUploaded => Ticket != null;
     public bool IsSubmitted { get; private set; }
     /// <summary>It is being uploaded or submitted.</summary>
@@ -170,8 +172,8 @@ public sealed class Take(string path, Take recorded = null)
     public void Delete()
     {
         recorded?.Delete();
-        // The album may not have begun to copy it.
-        if (saved != null) saved += _ => Delete();
+        // The album may not have begun to copy it, or has no room for it.
+        if (saved != null) saved += isSaved => { if (isSaved) Delete(); };
         else if (Exists) CFile.DeleteFile(Path, null);
     }
 

@@ -60,8 +60,13 @@ public abstract class IRecordVideo : Component
     }
 
     public void OnsaveButtonClick() => Save(Take);
-    /// <summary>The child is done with its film, and finds it in the album.</summary>
-    public void Keep() => Take.Keep();
+
+    /// <summary>The child is done with its film, which goes into the album, and with the camera.</summary>
+    public void Keep()
+    {
+        Take.Keep();
+        VideoClear();
+    }
 
     /// <summary>Into the album, once. Only success is told.</summary>
     internal static void Save(Take take) => take.Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved =>

@@ -27,7 +27,7 @@ public sealed class RecordVideo : IRecordVideo
         DropCapture();
         stopVideoProcess();
         VideoClear();
-        if (saveOk) Take.Delete();
+        if (Take.IsKept) Take.Delete();
     }
 
     // The camera

@@ -5,7 +5,7 @@ namespace CSGames;
 /// </summary>
 public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
 {
-    const string CapturePanel = "VideoCaptureResultPanel", PleaseWait = "请稍等。。";
+    const string CapturePanel = "VideoCaptureResultPanel", PleaseWait = "请稍等。。", ToFilm = "看录像";
 
     [NotCopied] public Action onRecordEnd { private get; set; }
     [NotCopied] public Action OnReplayCapture { private get; set; }
@@ -188,9 +188,8 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         if (!IsLoggedIn(IsEnd(mode))) return;
         PostWithoutCoins(PostOf(status, score, level, passCut, jsonData, integral));
         if (mode == ResultMode.PostOnly) return;
-        if (mode == ResultMode.PanelAtOnce || mode != ResultMode.PostAndLeave && !ShowsOwnEnd(mode))
-            ShowResultPanel(new() { status = status, getStar = status == 0 ? -1 : 0 });
-        else if (mode == ResultMode.Usual) OpenCapturePanel();
+        if (mode == ResultMode.PanelAtOnce || mode != ResultMode.PostAndLeave && !ShowsOwnEnd(mode)) showResultDialog(status);
+        else if (mode == ResultMode.Usual && IsFilmed) OpenCapturePanel();
         else if (mode != ResultMode.StaysOpen) onBackClick();
     }
 
@@ -241,14 +240,21 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
         // Such a game stays in view; the panel would cover half of the child's picture until the next round.
         if (shown != null) onSetGameStatus?.Invoke(false);
         ResultPanel panel = PanelOf(info);
-        (panel with { Next = NextStep.Question, NextQuestion = LookAtFilm, Extra = ("看录像", panel.Extra.Do), Shown = shown }).Show();
-
-        void LookAtFilm()
-        {
-            isOver = false;
-            OpenCapturePanel();
-        }
+        (panel with { Next = NextStep.Question, NextQuestion = LookAtFilm, Extra = (ToFilm, panel.Extra.Do), Shown = shown }).Show();
     }
 
-    public void showResultDialog(int status) => WordsFor(status).ShowWords(DialogName);
+    void LookAtFilm()
+    {
+        isOver = false;
+        OpenCapturePanel();
+    }
+
+    /// <summary>Some games don't tell the stage to film.</summary>
+    static bool IsFilmed => MoreVideoRecordLayer.Instance is { HasFilm: true };
+
+    public void showResultDialog(int status)
+    {
+        ResultPanel words = WordsFor(status);
+        (IsFilmed ? words with { GoOnText = ToFilm, GoOn = LookAtFilm } : words).ShowWords(DialogName);
+    }
 }

@@ -239,6 +239,9 @@ public sealed partial class MoreVideoRecordLayer : Component, IInterruptible
         });
     }
 
+    /// <summary>Of the current window, made by the stage.</summary>
+    public bool HasFilm => take.Path != "";
+
     /// <summary>Of a game that has filmed the child itself.</summary>
     bool TakeOver()
     {

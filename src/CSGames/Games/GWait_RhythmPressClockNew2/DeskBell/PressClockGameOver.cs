@@ -206,6 +206,7 @@ public sealed class PressClockGameOver(RhythmPressClockNew2 gameManager) : MyGam
 
     void Complete()
     {
+        if (!IsHomework) take.Keep();
         if (!PlayPreviewVideo.IsSpecialLessonOrUser)
         {
             Submit();
