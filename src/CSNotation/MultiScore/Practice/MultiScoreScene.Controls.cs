@@ -111,7 +111,10 @@ public sealed partial class MultiScoreScene
 
     protected override void OnWaiting(bool isWaiting)
     {
+        // Nobody has answered at a rest, or where only the other hand plays: the keys stay as they are.
+        bool isPassed = !isWaiting && !_isWating;
         base.OnWaiting(isWaiting);
+        if (isPassed) return;
         comingHelp?.Kill();
         if (!isWaiting)
         {
