@@ -41,6 +41,7 @@ public static class LessonCatalog
     /// <summary>A lesson of blocks is known by its id alone.</summary>
     public static string ProgressKey(string id) => $"LessonPracticeStatus-{UserHelper.Instance.UID}-{id}";
     public static string ProgressKey(string id, int type) => $"{ProgressKey(id)}-{type}";
+    public static string PlaceKey(string id) => $"lastPlayedTimeKey-{UserHelper.Instance.UID}-{id}";
     static string LearnedKey(string id) => $"LessonLearned-{UserHelper.Instance.UID}-{id}";
 
     /// <summary>Its end was reached with all passed that must be; other practices may have been left out.</summary>
@@ -48,7 +49,7 @@ public static class LessonCatalog
     public static bool IsLearned(string id) => Preferences.Has(LearnedKey(id));
 
     /// <summary>It was left at a place where the next visit goes on, perhaps before its first practice.</summary>
-    public static bool HasBegun(string id) => Preferences.GetInt($"lastPlayedTimeKey-{UserHelper.Instance.UID}-{id}") > 0;
+    public static bool HasBegun(string id) => Preferences.GetInt(PlaceKey(id)) > 0;
 
     /// <summary>The share of its practices that the user has passed on this device.</summary>
     public static float ProgressOf(string id)

@@ -218,7 +218,7 @@ public abstract partial class LessonPlayer
     protected void _dealLastTimeView()
     {
         if (LessonData.Instance.completed) return;
-        lastPlayedTimeKey = $"lastPlayedTimeKey-{UserHelper.Instance.UID}-{LessonData.Instance.lessonId}";
+        lastPlayedTimeKey = LessonCatalog.PlaceKey(LessonData.Instance.lessonId);
         if (!Preferences.Has(lastPlayedTimeKey)) return;
         lastPlayedTime = Preferences.GetInt(lastPlayedTimeKey);
         if (CSceneManager.GetStrParams("resume") != "1") _showLastTimeView();

@@ -57,6 +57,7 @@ public sealed class MNMSResultPanel : Component
         if (!isOfSegment) Upload(voice, bgt_url, bgt_time);
 
         passed |= Israplaykit;
+        if (passed && !isOfSegment) ILessonScreen.Open?.KeepPass();
         int playTimes = isOfSegment ? segmentPlayTimes : times;
         goNextButton.Active = inLiveMode == 0 && (passed || playTimes >= SkipFrom);
         if (!passed) CLog.i(nameof(MNMSResultPanel), "playTimes ====" + playTimes);
