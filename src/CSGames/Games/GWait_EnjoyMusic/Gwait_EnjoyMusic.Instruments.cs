@@ -36,20 +36,30 @@ public sealed partial class Gwait_EnjoyMusic
     {
         if (!IsSounding) return;
         Vector2 way = e.Position - e.PressPosition;
-        isDrag = MathF.Abs(way.x) < MathF.Abs(way.y);
-        CurrenDragObj = isDrag ? card : null;
-        if (!isDrag)
-        {
-            instrumentList.OnBeginDrag(e);
-            return;
-        }
+        (isDrag, CurrenDragObj) = (false, null);
+        if (MathF.Abs(way.x) < MathF.Abs(way.y)) Lift(card);
+        else instrumentList.OnBeginDrag(e);
+    }
+
+    void Lift(SceneObject card)
+    {
+        (isDrag, CurrenDragObj) = (true, card);
         card.Transform.SetParent(stage.Transform, true);
         SetDragObjLocalScale(false, card);
     }
 
+    bool IsOnStage(PointerEvent e) =>
+        UiSpace.ScreenToLocal(stage.Rect, e.Position, e.PressCamera, out Vector2 at) && stage.Rect.LocalRect.Contains(at);
+
     public void OnDrag(SceneObject card, PointerEvent e)
     {
         if (!IsSounding) return;
+        // A finger that comes to the stage takes the card along.
+        if (!isDrag && IsOnStage(e))
+        {
+            instrumentList.OnEndDrag(e);
+            Lift(card);
+        }
         if (isDrag) Carried.Follow(card.Rect, e);
         else instrumentList.OnDrag(e);
     }
@@ -57,8 +67,7 @@ public sealed partial class Gwait_EnjoyMusic
     public void OnEndDrag(SceneObject card, PointerEvent e)
     {
         if (!isDrag) instrumentList.OnEndDrag(e);
-        else if (IsSounding && UiSpace.ScreenToLocal(stage.Rect, e.Position, e.PressCamera, out Vector2 at)
-            && stage.Rect.LocalRect.Contains(at))
+        else if (IsSounding && IsOnStage(e))
             Tween.MoveLocal(card.Transform, pos.Transform.LocalPosition, MoveTime).OnEnd(() => Land(card));
         else
         {
