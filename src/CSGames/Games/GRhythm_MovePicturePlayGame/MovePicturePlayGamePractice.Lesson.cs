@@ -237,7 +237,12 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
     {
         Take take = camera.Take;
         if (camera.IsCapturing) log("stopVideoCapture: " + take.Path);
-        camera.End(_ => take.Save());
+        camera.End(_ =>
+        {
+            take.Save();
+            // The child may have left before the film was whole.
+            if (!camera.IsOpen) take.Delete();
+        });
         StopBlinking();
     }
 
@@ -272,7 +277,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
         if (!camera.IsOpen) return;
         if (camera.IsCapturing) camera.Drop();
         stopVideoProcess();
-        if (camera.Take.IsSaved) camera.Take.Delete();
+        if (camera.Take.IsKept) camera.Take.Delete();
         videoRecordDispalyNode.Active = false;
     }
 }
