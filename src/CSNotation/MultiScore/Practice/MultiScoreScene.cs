@@ -146,8 +146,11 @@ public sealed partial class MultiScoreScene : PracticeScreen
 
     protected override void StartPlay(bool keepsPlace)
     {
+        bool wasWaiting = _isWating;
         base.StartPlay(keepsPlace);
         if (msPractice.IsWaiting) OnWaiting(true);
+        // The child has gone on from another place.
+        else if (wasWaiting) HideKeyboard();
         if (!enableAudioRecord || IsListenMode) return;
         recording ??= new();
         recording.Start();
