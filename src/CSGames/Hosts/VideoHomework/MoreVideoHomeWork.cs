@@ -250,7 +250,7 @@ public sealed class MoreVideoHomeWork : RewardingHost, IShowCaptureHost
     }
 
     /// <summary>Some games don't tell the stage to film.</summary>
-    static bool IsFilmed => MoreVideoRecordLayer.Instance is { HasFilm: true };
+    static bool IsFilmed => MoreVideoRecordLayer.Instance != null && MoreVideoRecordLayer.Instance.HasFilm;
 
     public void showResultDialog(int status)
     {
