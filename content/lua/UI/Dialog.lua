@@ -98,9 +98,10 @@ function dialog.open(node, data, name)
     require('UI.Panels').close(node)
     leave()
   end)
-  Node.clicked(node, 'View/Right', function() choose(1) end)
-  Node.clicked(node, 'View/Only', function() choose(1) end)
-  Node.clicked(node, 'View/Left', function() choose(offersLogin and 3 or 2) end)
+  local clicked = ending and require('UI.Panels').patient(node) or function(button, act) Node.clicked(node, 'View/' .. button, act) end
+  clicked('Right', function() choose(1) end)
+  clicked('Only', function() choose(1) end)
+  clicked('Left', function() choose(offersLogin and 3 or 2) end)
   Node.arrive(node, 'View')
 end
 

@@ -98,6 +98,22 @@ function panels.arrow(node, data, choose)
   end)
 end
 
+-- Gives the buttons of a result their clicks. Small children tap on when the song is over: a button waits until they have stopped for a
+-- moment, or have had time to see how it went.
+function panels.patient(node)
+  local taps = 0
+  local function wait()
+    taps = taps + 1
+    local tap = taps
+    App.after(0.6, function() if tap == taps then taps = 0 end end)
+  end
+  wait()
+  App.after(1.5, function() taps = 0 end)
+  return function(button, act)
+    Node.clicked(node, 'View/' .. button, function() if taps > 0 then wait() else act() end end)
+  end
+end
+
 panels.ShowView = panels.ShowPanel
 panels.HideView = panels.ClosePanel
 

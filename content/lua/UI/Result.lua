@@ -162,19 +162,7 @@ function result.open(node, given)
     require('UI.Panels').close(node)
   end
   local function choose(index) leave(function() if data.chosen then data.chosen(index) end end) end
-  -- Small children tap on when the song is over. A button waits until they have stopped for a moment,
-  -- or have had time to see the stars.
-  local taps = 0
-  local function wait()
-    taps = taps + 1
-    local tap = taps
-    App.after(0.6, function() if tap == taps then taps = 0 end end)
-  end
-  wait()
-  App.after(1.5, function() taps = 0 end)
-  local function clicked(button, act)
-    Node.clicked(node, 'View/' .. button, function() if taps > 0 then wait() else act() end end)
-  end
+  local clicked = require('UI.Panels').patient(node)
   clicked('Continue', function() choose(1) end)
   clicked('Again', function() choose(2) end)
   clicked('Next', function() leave(data.goToNext) end)

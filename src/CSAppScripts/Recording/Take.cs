@@ -72,8 +72,6 @@ public sealed class Take(string path, Take recorded = null)
         }
     }
     public bool IsSaved { get; private set; } = recorded?.IsSaved == true;
-    /// <summary>The album has it, or is getting it.</summary>
-    public bool IsKept => IsSaved || saved != null;
     public bool IsUploaded => Ticket != null;
     public bool IsSubmitted { get; private set; }
     /// <summary>It is being uploaded or submitted.</summary>
@@ -175,6 +173,12 @@ public sealed class Take(string path, Take recorded = null)
         // The album may not have begun to copy it, or has no room for it.
         if (saved != null) saved += isSaved => { if (isSaved) Delete(); };
         else if (Exists) CFile.DeleteFile(Path, null);
+    }
+
+    /// <summary>Nobody needs the program's own file of a film that the album has, or is getting.</summary>
+    public void DeleteKept()
+    {
+        if (IsSaved || saved != null) Delete();
     }
 
     /// <summary>The child records another in its place, also when nobody knows whether the service has taken this one.</summary>

@@ -59,7 +59,7 @@ public sealed class BirdGameLayer : BirdGame
         if (IsPutBird || !IsCourseSource || IsTwoBird && littleGameMode == LittleGameMode.TestLibrary) countDownPanel.Start();
         else
         {
-            PanelManager.ShowToast(1, "休息一下，再来一段。", Object);
+            PanelManager.ShowToast(1, StageOrder.RestWords, Object);
             ContinueGame();
         }
     }

@@ -8,6 +8,7 @@ public sealed class StageOrder(int count, float passPercentage, int moreAttempts
 {
     /// <summary>Seconds of rest before a score comes again or the next one begins.</summary>
     public const float Rest = 7;
+    public const string RestWords = "休息一下，再来一段。";
 
     readonly Queue<int> ahead = new(Enumerable.Range(1, Math.Max(0, count - 1)));
     readonly List<int> failed = [];
@@ -50,7 +51,7 @@ public sealed class StageOrder(int count, float passPercentage, int moreAttempts
     /// <summary>Says that a score follows; if it is the same one again, how often it still may.</summary>
     public void Announce(SceneObject game)
     {
-        PanelManager.ShowToast(1, repeatNum == 0 ? "休息一下，再来一段。" : "没关系，再试一次！", game);
+        PanelManager.ShowToast(1, repeatNum == 0 ? RestWords : "没关系，再试一次！", game);
         if (repeatNum == 0) return;
         AudioManager.Instance.PlayMp3(GetGameNumAudio(Math.Max(1, moreAttempts + 1 - repeatNum)));
     }

@@ -27,7 +27,7 @@ public sealed class RecordVideo : IRecordVideo
         DropCapture();
         stopVideoProcess();
         VideoClear();
-        if (Take.IsKept) Take.Delete();
+        Take.DeleteKept();
     }
 
     // The camera

@@ -241,7 +241,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
         {
             take.Save();
             // The child may have left before the film was whole.
-            if (!camera.IsOpen) take.Delete();
+            if (!camera.IsOpen) take.DeleteKept();
         });
         StopBlinking();
     }
@@ -277,7 +277,7 @@ public sealed partial class MovePicturePlayGamePractice : IBITResourcePlayObject
         if (!camera.IsOpen) return;
         if (camera.IsCapturing) camera.Drop();
         stopVideoProcess();
-        if (camera.Take.IsKept) camera.Take.Delete();
+        camera.Take.DeleteKept();
         videoRecordDispalyNode.Active = false;
     }
 }

@@ -118,7 +118,7 @@ public sealed partial class PlayDrumGameLayer
         {
             EnterNextGame(run.Order.Current);
             if (run.Order.IsRetry) run.Order.Announce(Object);
-            else Say(isPassed ? "真棒！休息一下，下一段马上开始。" : "休息一下，再来一段。");
+            else Say(isPassed ? "真棒！休息一下，下一段马上开始。" : StageOrder.RestWords);
         }
         else if (rounds.Length > 1) Report();
         else

@@ -48,6 +48,7 @@ public class MNLyricsNode : MNNode
         int index = lyricsRender.lyricsRenderIndex, pushes = 0;
         while (IsPushedDown(text, index - pushes)) pushes++;
         float shift = pushes == 0 && Overhang(text, index - 1) > 0 ? Shift : 0;
+        // Measuring writes into the text, so its own word comes last.
         float over = Overhang(text, index), width = Pen.Write(text, lyricsRender.data.Trim());
         float left = verticalMode ? -width / 2 : headWidth > 0 ? (headWidth - width) / 2 : 0;
         float beside = noteEnd + 6;

@@ -161,19 +161,17 @@ public sealed partial class StavePractice
         {
             isFilmInWork = false;
             OfferFilm(isThere);
-            if (isThere && (inBranchTimeline || inClassPractice)) MoveToAlbum(film);
+            // These results have no button for it, so the child finds it in the album.
+            if (isThere && (inBranchTimeline || inClassPractice))
+            {
+                film.Save();
+                film.DeleteKept();
+            }
             filmFinished?.Invoke();
             filmFinished = null;
         });
         Blink(false);
     }
-
-    /// <summary>The results of a lesson and of a class have no button for the film, so the child finds it there.</summary>
-    static void MoveToAlbum(Take film) => film.Save($"{TimeUtil.TimeUtil.getTimeStamp()}.mp4", isSaved =>
-    {
-        UploadChain.Toast(isSaved ? UploadChain.Saved : UploadChain.SaveFailed);
-        if (isSaved) film.Delete();
-    });
 
     /// <summary>A film that was broken off is not kept.</summary>
     void DropCapture()
